@@ -1,0 +1,70 @@
+export interface RepeatPeriod {
+  readonly id: string;
+  readonly durationTitle: string;
+  readonly rolloverTitle: string;
+  readonly periodTitle: string;
+}
+
+const WEEKDAYS: Readonly<Record<string, string>> = {
+  1: 'Monday',
+  2: 'Tuesday',
+  3: 'Wednesday',
+  4: 'Thursday',
+  5: 'Friday',
+  6: 'Saturday',
+  7: 'Sunday',
+};
+
+export class RepeatTypes {
+  static readonly DAILY_TYPE = 'daily';
+  static readonly WEEKLY_TYPE = 'weekly';
+  static readonly FORTNIGHTLY_TYPE = 'fortnightly';
+  static readonly MONTHLY_TYPE = 'monthly';
+  static readonly YEARLY_TYPE = 'yearly';
+  static readonly RANGE_TYPE = 'range';
+
+  /** A period code is the period's length in days: several screens reckon with it. */
+  static readonly DAY_NUM_TYPE = '1';
+  static readonly WEEKLY_NUM_TYPE = '7';
+  static readonly FORTNIGHT_NUM_TYPE = '14';
+  static readonly WEEK3_NUM_TYPE = '21';
+  static readonly WEEK4_NUM_TYPE = '28';
+  static readonly MONTHLY_NUM_TYPE = '30';
+  static readonly MONTH6_NUM_TYPE = '182';
+  static readonly YEARLY_NUM_TYPE = '365';
+
+  /** Memberships find these words inside the service's duration texts: keep them free of digits and of "s". */
+  static readonly REPEAT_TITLES: Readonly<Record<string, string>> = {
+    1: 'day',
+    7: 'week',
+    14: 'fortnight',
+    21: 'three-week',
+    28: 'four-week',
+    30: 'month',
+    182: 'half-year',
+    365: 'year',
+  };
+
+  static readonly REPEAT_TYPES: readonly RepeatPeriod[] = [
+    { id: '1', durationTitle: 'days', rolloverTitle: 'Daily', periodTitle: 'day' },
+    { id: '7', durationTitle: 'weeks', rolloverTitle: 'Weekly', periodTitle: 'week' },
+    { id: '14', durationTitle: 'fortnights', rolloverTitle: 'Fortnightly', periodTitle: 'fortnight' },
+    { id: '21', durationTitle: '3-weeks', rolloverTitle: 'Three-weekly', periodTitle: 'three-week' },
+    { id: '28', durationTitle: '4-weeks', rolloverTitle: 'Four-weekly', periodTitle: 'four-week' },
+    { id: '30', durationTitle: 'months', rolloverTitle: 'Monthly', periodTitle: 'month' },
+    { id: '182', durationTitle: '6-months', rolloverTitle: 'Half-yearly', periodTitle: 'half-year' },
+    { id: '365', durationTitle: 'years', rolloverTitle: 'Yearly', periodTitle: 'year' },
+  ];
+
+  static readonly WEEK_COLS: Readonly<Record<string, string>> = {
+    1: 'Mon',
+    2: 'Tue',
+    3: 'Wed',
+    4: 'Thu',
+    5: 'Fri',
+    6: 'Sat',
+    7: 'Sun',
+  };
+  static readonly WEEK_COLS_LONG = WEEKDAYS;
+  static readonly WEEKDAYS_COL_FULL = WEEKDAYS;
+}

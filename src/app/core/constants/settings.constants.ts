@@ -1,0 +1,28 @@
+export class SettingsConstants {
+  static readonly CODE = 'settings';
+  /** The same settings, as a client's session may read them. */
+  static readonly CLIENT_CODE = 'client_pt_settings';
+  static readonly PUSH_SETTINGS_REQUEST = 'push_settings';
+  static readonly CLIENT_PUSH_SETTINGS_REQUEST = 'client_push_settings';
+  static readonly GET_CLIENT_QUESTIONS_REQUEST = 'client_questions';
+  static readonly SAVE_SMS_SENDER_ID = 'sms_sender';
+}
+
+export class PersonalInfoConstants {
+  static readonly GET_ENDPOINT = 'personal_info_get';
+  static readonly SAVE_ENDPOINT = 'personal_info_set';
+}
+
+export class ClientAreaSettingsConstants {
+  static readonly CODE = 'client_area_settings';
+  static readonly SORT_STORE_TYPES = 'store_types_order';
+  static readonly TIMESLOTS_INCREMENT: readonly number[] = [5, 10, 15, 20, 30, 45, 60];
+}
+
+/** Where the business can ask for its terms and conditions to be accepted. */
+export class TcDisplayPlace {
+  static readonly CLIENT_SIGNUP = 'tc_display_on_client_signup';
+  static readonly PURCHASING_PACKAGE = 'tc_display_purchasing_package';
+  static readonly PURCHASING_MEMBERSHIP = 'tc_display_purchasing_membership';
+  static readonly PURCHASING_PRODUCT = 'tc_display_purchasing_product';
+}
