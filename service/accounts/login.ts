@@ -1,0 +1,156 @@
+import { digest, newSecret } from '../core/passwords.ts';
+import { sameAccount } from '../core/accounts.ts';
+import type { Account } from '../core/accounts.ts';
+import type { Service } from '../core/context.ts';
+import { Refusal, refuse } from '../core/refusal.ts';
+import { flag, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { nameOf, userOf } from './user.ts';
+
+const WRONG = 'Sorry, your email & password was incorrect or your account is not active. Please try again.';
+
+/** The reply to a login: a session, or the accounts to choose from. */
+export function login(service: Service, request: Fields): object {
+  try {
+    return { message: 'success', result: service.store.transaction(() => signIn(service, request)) };
+  } catch (error) {
+    if (error instanceof Refusal) return { error: true, message: error.message };
+    throw error;
+  }
+}
+
+function signIn(service: Service, request: Fields): object {
+  if (flag(request['reload'])) return switchAccount(service, request);
+  const { accounts } = service;
+  const opens = accounts.open(text(request['email']), String(request['password'] ?? ''));
+  const place = idOf(request['diff_account_id']);
+  const inPlace = opens.filter((account) => !place || account.business === place);
+  const choice = chosen(inPlace, request);
+  if (choice.length === 0) throw refuse(WRONG);
+  const [account] = choice;
+  if (!account || choice.length > 1) return choicesOf(service, choice, text(request['email']));
+
+  const device = text(request['device_token']);
+  if (flag(request['remember_me']) && device) remember(service, account, opens, device);
+  return sessionOf(service, account, opens);
+}
+
+export function sessionOf(service: Service, account: Account, opens: readonly Account[]): object {
+  return {
+    token: service.accounts.start(account, opens),
+    user: userOf(service, account),
+    module: account.role === 'client' ? 'client' : 'business',
+  };
+}
+
+/** Another account of the same person, or another member of the client's family, for a live session. */
+function switchAccount(service: Service, request: Fields): object {
+  const { accounts } = service;
+  const session = accounts.session(request['token']);
+  if (!session) throw refuse(WRONG);
+  const parent =
+    session.role === 'client' &&
+    accounts.clients(session.business).get(session.person).parent_family_account_id;
+  const head: Account = parent ? { ...session, person: parent } : session;
+  const within = [...session.opens, head, ...accounts.family(head)].filter((account) =>
+    accounts.isAlive(account),
+  );
+  const client = idOf(request['signin_with_client_id']);
+  const account = client
+    ? within.find(({ role, person }) => role === 'client' && person === client)
+    : chosen(within, request)[0];
+  if (!account) throw refuse(WRONG);
+  accounts.end(request['token']);
+  const { role, business, person } = account;
+  return sessionOf(service, { role, business, person }, session.opens);
+}
+
+/** The accounts left after what was picked in a chooser. */
+function chosen(accounts: readonly Account[], request: Fields): readonly Account[] {
+  const client = idOf(request['family_client_id']);
+  if (client) return accounts.filter(({ role, person }) => role === 'client' && person === client);
+  const trainer = idOf(request['additional_trainer_id']);
+  if (trainer) return accounts.filter(({ role, person }) => role === 'staff' && person === trainer);
+  const account = idOf(request['extra_pt_id']);
+  if (account) {
+    return accounts.filter(
+      ({ role, business, person }) =>
+        role !== 'client' && (person === account || (role === 'owner' && business === account)),
+    );
+  }
+  const kind = request['login_as'];
+  if (kind === 'pts') return accounts.filter(({ role }) => role === 'owner').slice(0, 1);
+  if (kind === 'trainer') return accounts.filter(({ role }) => role === 'staff').slice(0, 1);
+  return accounts;
+}
+
+function choicesOf(service: Service, choice: readonly Account[], email: string): object {
+  const { accounts } = service;
+  const businessName = (account: Account) => accounts.businesses.get(account.business).business_name;
+  const roles = new Set(choice.map(({ role }) => role));
+  if (roles.size > 1) {
+    return {
+      multiple_users: choice.map((account) => {
+        const first = choice.find(({ role }) => role === account.role);
+        const isFirst = first !== undefined && sameAccount(first, account);
+        return {
+          user_id: account.person,
+          user_name: `${nameOf(service, account)} (${businessName(account)})`,
+          // "pts" and "trainer" name no account, so only one of each can go by them.
+          login_as:
+            account.role === 'client'
+              ? 'client'
+              : !isFirst
+                ? 'pt'
+                : account.role === 'owner'
+                  ? 'pts'
+                  : 'trainer',
+        };
+      }),
+    };
+  }
+  if (roles.has('owner')) {
+    return {
+      extra_pts: choice.map(({ business }) => {
+        const { business_name, photo } = accounts.businesses.get(business);
+        return { id: business, name: business_name, photo_url: photo };
+      }),
+    };
+  }
+  if (roles.has('staff')) {
+    return {
+      additional_trainers: choice.map((account) => ({
+        id: account.person,
+        name_pt: nameOf(service, account),
+        business_name_pt: businessName(account),
+      })),
+    };
+  }
+  const places = [...new Set(choice.map(({ business }) => business))];
+  if (places.length > 1) {
+    return {
+      available_accounts: places.map((id) => ({
+        account_id: id,
+        account_name: accounts.businesses.get(id).business_name,
+      })),
+    };
+  }
+  return {
+    family_email: email,
+    family_clients: choice.map(({ business, person }) => {
+      const { first, last, photo_filename_webpath, color } = accounts.clients(business).get(person);
+      return { client_id: person, first, last, photo_url: photo_filename_webpath, avatar_color: color };
+    }),
+  };
+}
+
+function remember(service: Service, account: Account, opens: readonly Account[], deviceToken: string): void {
+  const { remembered } = service.accounts;
+  const device = digest(deviceToken);
+  for (const entry of remembered.where(
+    (known) => known.device === device && sameAccount(known.account, account),
+  )) {
+    remembered.remove(entry.id);
+  }
+  remembered.add({ session_id: newSecret(), device, account, opens });
+}

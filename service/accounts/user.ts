@@ -1,0 +1,69 @@
+import type { Account } from '../core/accounts.ts';
+import type { Service } from '../core/context.ts';
+import { countryOf, signOf } from './countries.ts';
+
+export function nameOf(service: Service, { role, business, person }: Account): string {
+  if (role === 'client') {
+    const { first, last } = service.accounts.clients(business).get(person);
+    return `${first} ${last}`.trim();
+  }
+  const { first_name, last_name } = service.accounts.trainers(business).get(person);
+  return `${first_name} ${last_name}`.trim();
+}
+
+/** The signed-in user, as the app stores it on the phone. */
+export function userOf(service: Service, account: Account): object {
+  const { accounts } = service;
+  const business = accounts.businesses.get(account.business);
+  const country = countryOf(business.country_id);
+  const shared = {
+    user_id: business.id,
+    business_name: business.business_name,
+    country_id: business.country_id,
+    country_name: country?.name ?? '',
+    dial_code: country?.phone_code ?? '',
+    currency_sign: signOf(business.currency),
+    date_format: business.date_format,
+    payment_gateway: business.payment_gateway,
+    has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
+    has_paypal_clientpay: 0,
+    hide_schedule_rate: 0,
+    disallow_register_payment_info_without_purchases: 0,
+    default_cost: 80,
+    default_class_duration: 3600,
+    default_session_duration: 3600,
+    redirect_after_login: '',
+    redirect_after_signup: '',
+  };
+  if (account.role === 'client') {
+    const client = accounts.clients(business.id).get(account.person);
+    return {
+      ...shared,
+      id: client.id,
+      client_id: client.id,
+      first: client.first,
+      last: client.last,
+      email: client.email,
+      phone: client.phone1,
+      phone1: client.phone1,
+      phone2: client.phone2,
+      photo: client.photo_filename_webpath,
+      parent_family_account_id: client.parent_family_account_id,
+    };
+  }
+  const trainer = accounts.trainers(business.id).get(account.person);
+  return {
+    ...shared,
+    id: business.id,
+    ...(trainer.is_owner ? { account_owner_trainer_id: trainer.id } : { trainer_id: trainer.id }),
+    first: trainer.first_name,
+    last: trainer.last_name,
+    email: trainer.email,
+    phone: trainer.mobile || business.phone,
+    phone1: trainer.mobile,
+    phone2: '',
+    photo: trainer.photo,
+    trainer_permissions: Object.fromEntries(trainer.permissions.map((permission) => [permission, 1])),
+    parent_family_account_id: null,
+  };
+}

@@ -1,0 +1,174 @@
+import type { Business, Client, Trainer } from './people.ts';
+import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
+import type { Collection, Store, Stored } from './store.ts';
+
+/** One way into the service: a person in one business. */
+export interface Account {
+  readonly role: 'owner' | 'staff' | 'client';
+  readonly business: string;
+  /** Id of the trainer or client record. */
+  readonly person: string;
+}
+
+export interface Session extends Account {
+  /** All that the same credentials opened at login; switching stays within these. */
+  readonly opens: readonly Account[];
+}
+
+export const sameAccount = (one: Account, other: Account) =>
+  one.person === other.person && one.business === other.business;
+
+/** Who may sign in, with which password, and who is signed in. */
+export class Accounts {
+  readonly #store: Store;
+  readonly businesses: Collection<Business>;
+
+  constructor(store: Store) {
+    this.#store = store;
+    this.businesses = store.collection<Business>('', 'business');
+  }
+
+  trainers(business: string): Collection<Trainer> {
+    return this.#store.collection<Trainer>(business, 'trainer');
+  }
+
+  clients(business: string): Collection<Client> {
+    return this.#store.collection<Client>(business, 'client');
+  }
+
+  owner(business: string): Stored<Trainer> {
+    const owner = this.trainers(business)
+      .all()
+      .find((trainer) => trainer.is_owner);
+    if (!owner) throw new Error(`Business ${business} has no owner`);
+    return owner;
+  }
+
+  /** Everybody who signs in with this address and may do so now. */
+  withEmail(email: string): Account[] {
+    const wanted = email.trim().toLowerCase();
+    if (!wanted) return [];
+    const has = (person: { readonly email: string }) => person.email.trim().toLowerCase() === wanted;
+    return this.businesses.all().flatMap(({ id: business }) => [
+      ...this.trainers(business)
+        .where(has)
+        .map(({ id, is_owner }): Account => ({ role: is_owner ? 'owner' : 'staff', business, person: id })),
+      ...this.clients(business)
+        .where(has)
+        .map(({ id }): Account => ({ role: 'client', business, person: id })),
+    ]);
+  }
+
+  /** Accounts that the credentials open; a client's family comes along, since it shares the address. */
+  open(email: string, password: string): Account[] {
+    const found = this.withEmail(email).filter((account) => this.isAlive(account));
+    // An unknown address takes as long as a wrong password, so that the time tells nothing.
+    if (found.length === 0) checkPassword(password, UNKNOWN);
+    const opened = found
+      .filter((account) => this.passwordFits(account.person, password))
+      .flatMap((account) => [account, ...this.family(account)]);
+    return opened.filter(
+      (account, place) => opened.findIndex((other) => sameAccount(account, other)) === place,
+    );
+  }
+
+  family(account: Account): Account[] {
+    if (account.role !== 'client') return [];
+    return this.clients(account.business)
+      .where((client) => client.parent_family_account_id === account.person)
+      .map(({ id }): Account => ({ ...account, person: id }))
+      .filter((member) => this.isAlive(member));
+  }
+
+  /** False once the person is gone, deactivated or no longer allowed to sign in. */
+  isAlive({ role, business, person }: Account): boolean {
+    if (role === 'client') {
+      const client = this.clients(business).find(person);
+      return client !== undefined && client.is_not_suspended_account === 1;
+    }
+    const trainer = this.trainers(business).find(person);
+    return (
+      trainer !== undefined &&
+      (trainer.is_owner === 1 || (trainer.login_enabled === 1 && !trainer.is_deactivated))
+    );
+  }
+
+  hasPassword(person: string): boolean {
+    return this.#hashOf(person) !== undefined;
+  }
+
+  passwordFits(person: string, password: string): boolean {
+    const hash = this.#hashOf(person);
+    return hash !== undefined && checkPassword(password, hash);
+  }
+
+  /** Ends every session of the person but the one that `except` opens. */
+  setPassword(person: string, password: string, except?: string | null): void {
+    this.setPasswordHash(person, hashPassword(password));
+    this.endSessions(person, except);
+  }
+
+  setPasswordHash(person: string, hash: string): void {
+    this.#store.database
+      .prepare('INSERT OR REPLACE INTO passwords (person, hash) VALUES (?, ?)')
+      .run(person, hash);
+  }
+
+  /** After a person was removed: no password, no session, nothing remembered. */
+  forget(person: string): void {
+    this.#store.database.prepare('DELETE FROM passwords WHERE person = ?').run(person);
+    this.endSessions(person);
+  }
+
+  start(account: Account, opens: readonly Account[] = [account]): string {
+    const token = newSecret();
+    const session: Session = { ...account, opens };
+    this.#store.database
+      .prepare('INSERT INTO sessions (token, person, data) VALUES (?, ?, ?)')
+      .run(digest(token), account.person, JSON.stringify(session));
+    return token;
+  }
+
+  session(token: unknown): Session | undefined {
+    if (typeof token !== 'string' || !token) return undefined;
+    const row = this.#store.database.prepare('SELECT data FROM sessions WHERE token = ?').get(digest(token));
+    if (!row) return undefined;
+    const session = JSON.parse(String(row['data'])) as Session;
+    return this.isAlive(session) ? session : undefined;
+  }
+
+  end(token: unknown): void {
+    if (typeof token === 'string')
+      this.#store.database.prepare('DELETE FROM sessions WHERE token = ?').run(digest(token));
+  }
+
+  endSessions(person: string, except?: string | null): void {
+    this.#store.database
+      .prepare('DELETE FROM sessions WHERE person = ? AND token <> ?')
+      .run(person, except ? digest(except) : '');
+    const remembered = this.remembered;
+    for (const entry of remembered.all()) {
+      if (entry.account.person === person) remembered.remove(entry.id);
+    }
+  }
+
+  get remembered(): Collection<Remembered> {
+    return this.#store.collection<Remembered>('', 'remembered');
+  }
+
+  #hashOf(person: string): string | undefined {
+    const row = this.#store.database.prepare('SELECT hash FROM passwords WHERE person = ?').get(person);
+    return row && String(row['hash']);
+  }
+}
+
+/** An account that one device may sign in to without a password. */
+export interface Remembered {
+  readonly session_id: string;
+  /** Digest of the device's own token. */
+  readonly device: string;
+  readonly account: Account;
+  readonly opens: readonly Account[];
+}
+
+const UNKNOWN = hashPassword(newSecret());

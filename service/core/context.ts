@@ -1,0 +1,95 @@
+import type { Account, Accounts, Session } from './accounts.ts';
+import type { Files } from './files.ts';
+import type { Business, Client, Trainer } from './people.ts';
+import { refuse, SessionEnded } from './refusal.ts';
+import type { Collection, Store, Stored } from './store.ts';
+
+/** What all requests share. */
+export interface Service {
+  readonly store: Store;
+  readonly accounts: Accounts;
+  readonly files: Files;
+  readonly now: () => Date;
+}
+
+/** One request's view of the service: who asks, and the records of that person's business. */
+export class Context {
+  readonly service: Service;
+  readonly token: string | null;
+  readonly #session: Session | undefined;
+
+  constructor(service: Service, token: unknown) {
+    this.service = service;
+    this.#session = service.accounts.session(token);
+    this.token = this.#session ? String(token) : null;
+  }
+
+  get isSignedIn(): boolean {
+    return this.#session !== undefined;
+  }
+
+  get session(): Session {
+    if (!this.#session) throw new SessionEnded();
+    return this.#session;
+  }
+
+  get now(): Date {
+    return this.service.now();
+  }
+
+  get accounts(): Accounts {
+    return this.service.accounts;
+  }
+
+  get isClient(): boolean {
+    return this.session.role === 'client';
+  }
+
+  /** The signed-in client's id; null for the business. */
+  get clientId(): string | null {
+    return this.isClient ? this.session.person : null;
+  }
+
+  /** Set for staff members only, whose rights are limited. */
+  get staffId(): string | null {
+    return this.session.role === 'staff' ? this.session.person : null;
+  }
+
+  /** The signed-in trainer, owner or staff. */
+  get trainerId(): string | null {
+    return this.isClient ? null : this.session.person;
+  }
+
+  get business(): Stored<Business> {
+    return this.accounts.businesses.get(this.session.business);
+  }
+
+  get trainers(): Collection<Trainer> {
+    return this.accounts.trainers(this.session.business);
+  }
+
+  get clients(): Collection<Client> {
+    return this.accounts.clients(this.session.business);
+  }
+
+  /** Records of one kind in the business of the person who asks. */
+  collection<T extends object>(kind: string): Collection<T> {
+    return this.service.store.collection<T>(this.session.business, kind);
+  }
+
+  /** The owner may do everything, a staff member what was granted, a client nothing of the business's. */
+  allowed(permission: string): boolean {
+    if (this.session.role === 'owner') return true;
+    return this.staffId !== null && this.trainers.get(this.staffId).permissions.includes(permission);
+  }
+
+  demand(permission: string): void {
+    if (!this.allowed(permission)) throw refuse(NOT_ALLOWED);
+  }
+
+  account(person: string, role: Account['role']): Account {
+    return { role, business: this.session.business, person };
+  }
+}
+
+export const NOT_ALLOWED = 'You are not allowed to do this.';

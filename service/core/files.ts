@@ -1,0 +1,87 @@
+import { newSecret } from './passwords.ts';
+import { refuse } from './refusal.ts';
+import type { Store } from './store.ts';
+
+export interface StoredFile {
+  readonly name: string;
+  readonly type: string;
+  /** The name to keep it under. */
+  readonly title: string;
+  readonly content: Uint8Array;
+}
+
+/**
+ * Records hold the addresses of pictures and files with this in front. Replies carry the service's own address
+ * instead, so that a record survives a change of port.
+ */
+export const FILES = 'https://files.invalid/';
+export const FILES_PATH = '/pts/files/';
+
+const PICTURES: readonly (readonly [type: string, extension: string, start: readonly number[]])[] = [
+  ['image/png', 'png', [0x89, 0x50, 0x4e, 0x47]],
+  ['image/jpeg', 'jpg', [0xff, 0xd8, 0xff]],
+  ['image/gif', 'gif', [0x47, 0x49, 0x46, 0x38]],
+];
+
+/** Types that a browser may show in place; everything else is only handed out to be kept. */
+const SHOWN = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/svg+xml', 'application/pdf'];
+
+export class Files {
+  readonly #store: Store;
+
+  constructor(store: Store) {
+    this.#store = store;
+  }
+
+  /** Keeps the file at an address that nobody can guess, and returns that address. */
+  add(content: Uint8Array, type: string, title: string, extension = ''): string {
+    const name = `${newSecret()}${extension && `.${extension}`}`;
+    this.#store.database
+      .prepare('INSERT INTO files (name, type, title, content) VALUES (?, ?, ?, ?)')
+      .run(name, type, title, content);
+    return FILES + name;
+  }
+
+  /** Goes by what the file holds, whatever its name and declared type say. */
+  addPicture(content: Uint8Array): string {
+    const found = PICTURES.find(([, , start]) => start.every((byte, place) => content[place] === byte));
+    const webp = Buffer.from(content.subarray(0, 12)).toString('latin1');
+    if (found) return this.add(content, found[0], 'photo', found[1]);
+    if (/^RIFF.{4}WEBP$/s.test(webp)) return this.add(content, 'image/webp', 'photo', 'webp');
+    throw refuse('This file is not a picture.');
+  }
+
+  find(name: string): StoredFile | undefined {
+    const row = this.#store.database.prepare('SELECT * FROM files WHERE name = ?').get(name);
+    return (
+      row && {
+        name,
+        type: String(row['type']),
+        title: String(row['title']),
+        content: row['content'] as Uint8Array,
+      }
+    );
+  }
+
+  remove(address: string | null | undefined): void {
+    if (address?.startsWith(FILES)) {
+      this.#store.database.prepare('DELETE FROM files WHERE name = ?').run(address.slice(FILES.length));
+    }
+  }
+}
+
+export function fileResponse({ type, title, content }: Omit<StoredFile, 'name'>, keep: boolean): Response {
+  const shown = SHOWN.includes(type);
+  return new Response(content as Uint8Array<ArrayBuffer>, {
+    headers: {
+      'Content-Type': shown ? type : 'application/octet-stream',
+      'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(title)}`,
+      'X-Content-Type-Options': 'nosniff',
+      // Drawings can carry script: none of it runs.
+      ...(type === 'image/svg+xml' && {
+        'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+      }),
+      'Cache-Control': keep ? 'private, max-age=31536000, immutable' : 'no-store',
+    },
+  });
+}

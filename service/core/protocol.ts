@@ -1,0 +1,93 @@
+import { Context, NOT_ALLOWED } from './context.ts';
+import type { Service } from './context.ts';
+import type { Area, Code, Upload } from './area.ts';
+import { refuse, Refusal, SessionEnded } from './refusal.ts';
+import { fieldsOf } from './values.ts';
+import type { Fields } from './values.ts';
+
+export type Verb = 'get' | 'set' | 'delete';
+
+const ENDED = 'Login session has expired. Please log in again.';
+
+export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
+  const codes = new Map<string, Code>();
+  for (const [name, code] of areas.flatMap((area) => Object.entries(area.codes))) {
+    // Two areas may each answer a verb of one code, never the same verb.
+    const known = codes.get(name);
+    const clash = known && Object.keys(code).find((key) => key in known && !RIGHTS.includes(key));
+    if (clash) throw new Error(`Two areas answer ${clash} of "${name}"`);
+    codes.set(name, { ...known, ...code });
+  }
+  return codes;
+}
+
+const RIGHTS = ['who', 'needs', 'writes'];
+
+/** The reply's envelope, or nothing when the code doesn't have the verb. */
+export function answer(
+  service: Service,
+  codes: ReadonlyMap<string, Code>,
+  verb: Verb,
+  name: string,
+  body: Fields,
+): object | undefined {
+  const code = codes.get(name);
+  const handler = code?.[verb];
+  if (!code || !handler) return undefined;
+  return envelope(name, () => {
+    const context = new Context(service, body['token']);
+    checkRights(code, context, verb !== 'get');
+    const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
+    if (verb === 'delete') return { message: 'success', result: payload === true ? true : { success: true } };
+    return { message: name, result: { [name]: verb === 'set' ? (payload ?? { success: true }) : payload } };
+  });
+}
+
+/** As `answer`; an upload without a live session is told apart by its HTTP status, so it throws. */
+export function answerUpload(
+  service: Service,
+  code: Required<Pick<Code, 'upload'>> & Code,
+  name: string,
+  uploads: readonly Upload[],
+  body: Fields,
+): object {
+  const context = new Context(service, body['token']);
+  if (!context.isSignedIn) throw new SessionEnded();
+  return envelope(name, () => {
+    checkRights(code, context, true);
+    const payload = service.store.transaction(() => code.upload(uploads, body, context));
+    return { message: name, result: { [name]: payload ?? { success: true } } };
+  });
+}
+
+function envelope(name: string, work: () => object): object {
+  try {
+    return work();
+  } catch (error) {
+    if (error instanceof SessionEnded) return { message: name, error: ENDED, error_code: 403, result: {} };
+    if (error instanceof Refusal) {
+      return { message: name, error: error.message, result: { [name]: { [error.field]: error.message } } };
+    }
+    throw error;
+  }
+}
+
+function requestOf(verb: Verb, name: string, body: Fields): Fields {
+  const { token: _token, ...fields } = body;
+  if (verb === 'get') return { ...fields, ...fieldsOf(fields['get_params']) };
+  if (verb === 'delete') return fields;
+  const { [name]: record, ...extra } = fields;
+  return { ...extra, ...fieldsOf(record) };
+}
+
+function checkRights(code: Code, context: Context, isWrite: boolean): void {
+  const who = code.who ?? 'business';
+  if (who === 'anybody') return;
+  const role = context.session.role === 'client' ? 'client' : 'business';
+  if (who !== 'both' && who !== role) throw refuse(NOT_ALLOWED);
+  if (role === 'client') return;
+  for (const needed of [code.needs, isWrite ? code.writes : undefined]) {
+    if (needed && ![needed].flat().some((permission) => context.allowed(permission)))
+      throw refuse(NOT_ALLOWED);
+  }
+}

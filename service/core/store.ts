@@ -1,0 +1,160 @@
+import { DatabaseSync } from 'node:sqlite';
+import { refuse } from './refusal.ts';
+
+/** A record as it was read: frozen all through, since every reader shares it. */
+export type Stored<T> = Readonly<T> & { readonly id: string };
+
+type Shelf = Map<string, Stored<object>>;
+
+const SCHEMA = `
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = FULL;
+  CREATE TABLE IF NOT EXISTS records (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    business TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    data TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS records_by_kind ON records (business, kind);
+  CREATE TABLE IF NOT EXISTS files (name TEXT PRIMARY KEY, type TEXT NOT NULL, title TEXT NOT NULL, content BLOB NOT NULL);
+  CREATE TABLE IF NOT EXISTS passwords (person TEXT PRIMARY KEY, hash TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, person TEXT NOT NULL, data TEXT NOT NULL);
+`;
+
+/**
+ * JSON records by business and kind, in SQLite. One sequence numbers them all. What was read once stays in
+ * memory, so that lists of thousands of records are quick; every write goes to the file at once.
+ */
+export class Store {
+  readonly database: DatabaseSync;
+  readonly #shelves = new Map<string, Shelf>();
+  #inTransaction = false;
+
+  constructor(file: string) {
+    this.database = new DatabaseSync(file);
+    this.database.exec(SCHEMA);
+  }
+
+  collection<T extends object>(business: string, kind: string): Collection<T> {
+    return new Collection<T>(this, business, kind);
+  }
+
+  /** All or nothing: an error takes back every write of `work`. */
+  transaction<T>(work: () => T): T {
+    if (this.#inTransaction) return work();
+    this.database.exec('BEGIN');
+    this.#inTransaction = true;
+    try {
+      const result = work();
+      this.database.exec('COMMIT');
+      return result;
+    } catch (error) {
+      this.database.exec('ROLLBACK');
+      this.#shelves.clear();
+      throw error;
+    } finally {
+      this.#inTransaction = false;
+    }
+  }
+
+  shelf(business: string, kind: string): Shelf {
+    const key = `${business}/${kind}`;
+    let shelf = this.#shelves.get(key);
+    if (!shelf) {
+      const rows = this.database
+        .prepare('SELECT id, data FROM records WHERE business = ? AND kind = ? ORDER BY id')
+        .all(business, kind);
+      shelf = new Map(rows.map((row) => [String(row['id']), thaw(String(row['id']), String(row['data']))]));
+      this.#shelves.set(key, shelf);
+    }
+    return shelf;
+  }
+
+  insert(business: string, kind: string, data: object): Stored<object> {
+    const shelf = this.shelf(business, kind);
+    const text = JSON.stringify(data);
+    const { lastInsertRowid } = this.database
+      .prepare('INSERT INTO records (business, kind, data) VALUES (?, ?, ?)')
+      .run(business, kind, text);
+    const record = thaw(String(lastInsertRowid), text);
+    shelf.set(record.id, record);
+    return record;
+  }
+
+  update(business: string, kind: string, id: string, data: object): Stored<object> {
+    const text = JSON.stringify(data);
+    this.database.prepare('UPDATE records SET data = ? WHERE id = ?').run(text, Number(id));
+    const record = thaw(id, text);
+    this.shelf(business, kind).set(id, record);
+    return record;
+  }
+
+  remove(business: string, kind: string, id: string): void {
+    this.database.prepare('DELETE FROM records WHERE id = ?').run(Number(id));
+    this.shelf(business, kind).delete(id);
+  }
+
+  close(): void {
+    this.database.close();
+  }
+}
+
+/** The records of one kind in one business. */
+export class Collection<T extends object> {
+  readonly #store: Store;
+  readonly #business: string;
+  readonly #kind: string;
+
+  constructor(store: Store, business: string, kind: string) {
+    this.#store = store;
+    this.#business = business;
+    this.#kind = kind;
+  }
+
+  /** In the order in which they were made. */
+  all(): Stored<T>[] {
+    return [...this.#shelf.values()];
+  }
+
+  where(test: (record: Stored<T>) => boolean): Stored<T>[] {
+    return this.all().filter(test);
+  }
+
+  find(id: unknown): Stored<T> | undefined {
+    return this.#shelf.get(String(id));
+  }
+
+  /** Refuses the request when there is no such record. */
+  get(id: unknown): Stored<T> {
+    const record = this.find(id);
+    if (!record) throw refuse('This record no longer exists.');
+    return record;
+  }
+
+  add(data: T): Stored<T> {
+    return this.#store.insert(this.#business, this.#kind, data) as Stored<T>;
+  }
+
+  /** Fields that are not named keep their values. */
+  change(id: unknown, changes: Partial<T>): Stored<T> {
+    const record = this.get(id);
+    return this.#store.update(this.#business, this.#kind, record.id, { ...record, ...changes }) as Stored<T>;
+  }
+
+  remove(id: unknown): void {
+    this.#store.remove(this.#business, this.#kind, this.get(id).id);
+  }
+
+  get #shelf(): Map<string, Stored<T>> {
+    return this.#store.shelf(this.#business, this.#kind) as Map<string, Stored<T>>;
+  }
+}
+
+function thaw(id: string, text: string): Stored<object> {
+  return freeze({ ...(JSON.parse(text) as object), id });
+}
+
+function freeze<T extends object>(value: T): T {
+  for (const part of Object.values(value)) if (part && typeof part === 'object') freeze(part as object);
+  return Object.freeze(value);
+}

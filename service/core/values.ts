@@ -1,0 +1,49 @@
+/** What a request carries, before anyone has looked at it. */
+export type Fields = Readonly<Record<string, unknown>>;
+
+/** Flags arrive as 1, true, "1", "true" and "on"; they go out as 1 and 0. */
+export function flag(value: unknown): 0 | 1 {
+  return value === true || value === 1 || ['1', 'true', 'on'].includes(String(value)) ? 1 : 0;
+}
+
+export function text(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+}
+
+/** An id as text; null, "", 0 and "0" all say that there is none. */
+export function idOf(value: unknown): string | null {
+  const id = text(value);
+  return id === '' || id === '0' ? null : id;
+}
+
+export function idsOf(value: unknown): string[] {
+  return Array.isArray(value) ? value.map(text).filter((id) => id !== '') : [];
+}
+
+export function numberOf(value: unknown, otherwise = 0): number {
+  const number = typeof value === 'number' ? value : Number.parseFloat(text(value).replaceAll(',', ''));
+  return Number.isFinite(number) ? number : otherwise;
+}
+
+export function fieldsOf(value: unknown): Fields {
+  return value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {};
+}
+
+/** Those of the named fields that the request carries, so that the others keep their values. */
+export function pick<K extends string>(fields: Fields, names: readonly K[]): Partial<Record<K, unknown>> {
+  return Object.fromEntries(
+    names.filter((name) => name in fields).map((name) => [name, fields[name]]),
+  ) as Partial<Record<K, unknown>>;
+}
+
+export const PAGE_SIZE = 20;
+
+/** The rows that `page` (from 1), or `offset` and `limit`, ask for. */
+export function pageOf<T>(rows: readonly T[], request: Fields): T[] {
+  const limit = numberOf(request['limit']) || PAGE_SIZE;
+  const start =
+    'offset' in request
+      ? numberOf(request['offset'])
+      : (Math.max(1, numberOf(request['page'], 1)) - 1) * limit;
+  return rows.slice(start, start + limit);
+}

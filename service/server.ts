@@ -1,0 +1,180 @@
+import { mkdirSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { serve } from '@hono/node-server';
+import type { ServerType } from '@hono/node-server';
+import { Hono } from 'hono';
+import type { Context as Call } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { login } from './accounts/login.ts';
+import { areas } from './areas.ts';
+import { Accounts } from './core/accounts.ts';
+import type { Upload } from './core/area.ts';
+import { Context } from './core/context.ts';
+import type { Service } from './core/context.ts';
+import { fileResponse, Files, FILES, FILES_PATH } from './core/files.ts';
+import { answer, answerUpload, codesOf } from './core/protocol.ts';
+import type { Verb } from './core/protocol.ts';
+import { Refusal, SessionEnded } from './core/refusal.ts';
+import { serveApp } from './core/static-files.ts';
+import { Store } from './core/store.ts';
+import { fieldsOf } from './core/values.ts';
+import type { Fields } from './core/values.ts';
+import { seedDemo } from './demo/seed.ts';
+
+export interface ServiceOptions {
+  /** 0 takes any free port. */
+  readonly port: number;
+  /** Where the records are kept. Without it they live in memory and are gone with the service. */
+  readonly dataFile?: string;
+  /** The built app, served beside the data. */
+  readonly staticFolder?: string;
+  readonly now?: () => Date;
+}
+
+export interface RunningService {
+  readonly url: string;
+  readonly port: number;
+  close(): Promise<void>;
+}
+
+const HOST = '127.0.0.1';
+const LARGEST_BODY = 40 * 1024 * 1024;
+
+/** Starts the service on this machine's own address; nobody else can reach it. */
+export async function startService(options: ServiceOptions): Promise<RunningService> {
+  if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
+  const store = new Store(options.dataFile ?? ':memory:');
+  const service: Service = {
+    store,
+    accounts: new Accounts(store),
+    files: new Files(store),
+    now: options.now ?? (() => new Date()),
+  };
+  try {
+    if (service.accounts.businesses.all().length === 0) store.transaction(() => seedDemo(service));
+    const app = buildApp(service, options.staticFolder);
+    const { server, port } = await listen(app, options.port);
+    return {
+      url: `http://${HOST}:${port}`,
+      port,
+      close: async () => {
+        await new Promise<void>((done) => {
+          server.close(() => done());
+          if ('closeAllConnections' in server) server.closeAllConnections();
+        });
+        store.close();
+      },
+    };
+  } catch (error) {
+    store.close();
+    throw error;
+  }
+}
+
+function listen(app: Hono, port: number): Promise<{ server: ServerType; port: number }> {
+  return new Promise((done, failed) => {
+    const server = serve({ fetch: app.fetch, port, hostname: HOST }, (info) =>
+      done({ server, port: info.port }),
+    );
+    server.on('error', failed);
+  });
+}
+
+function buildApp(service: Service, staticFolder: string | undefined): Hono {
+  const codes = codesOf(areas);
+  const app = new Hono();
+  app.use('/hapi/*', cors());
+  app.use('/pts/*', cors());
+  app.use('/ip', cors());
+  app.use('/hapi/*', bodyLimit({ maxSize: LARGEST_BODY }));
+
+  app.post('/hapi/login/', async (c) => {
+    const body = await readBody(c);
+    return body ? reply(c, login(service, body)) : c.text('Not JSON', 400);
+  });
+  app.post('/hapi/logout/', async (c) => {
+    const body = await readBody(c);
+    service.accounts.end(body?.['token']);
+    return reply(c, { message: 'success', result: { success: true } });
+  });
+  app.post('/hapi/data/:verb{get|set|delete}/:code/', async (c) => {
+    const { verb, code: name } = c.req.param();
+    const code = codes.get(name);
+    if (c.req.header('Content-Type')?.startsWith('multipart/form-data')) {
+      const { upload } = code ?? {};
+      if (!code || !upload || verb !== 'set') return c.notFound();
+      const { uploads, fields } = await readForm(c);
+      try {
+        return reply(c, answerUpload(service, { ...code, upload }, name, uploads, fields));
+      } catch (error) {
+        if (error instanceof SessionEnded) return c.text('Login session has expired', 401);
+        throw error;
+      }
+    }
+    const body = await readBody(c);
+    if (!body) return c.text('Not JSON', 400);
+    const envelope = answer(service, codes, verb as Verb, name, body);
+    return envelope ? reply(c, envelope) : c.notFound();
+  });
+
+  app.get(`${FILES_PATH}:name`, (c) => {
+    const file = service.files.find(c.req.param('name'));
+    return file ? fileResponse(file, true) : c.notFound();
+  });
+  for (const [path, download] of areas.flatMap((area) => Object.entries(area.downloads ?? {}))) {
+    app.get(path, (c) => {
+      const { t, hapi_token, ...request } = c.req.query();
+      try {
+        const context = new Context(service, t ?? hapi_token);
+        return fileResponse(
+          service.store.transaction(() => download({ ...request, ...c.req.param() }, context)),
+          false,
+        );
+      } catch (error) {
+        if (error instanceof SessionEnded) return c.text('Login session has expired', 401);
+        if (error instanceof Refusal) return c.text(error.message, 404);
+        throw error;
+      }
+    });
+  }
+  app.get('/ip', (c) => c.json({ ip: HOST }));
+  for (const path of ['/hapi/*', '/pts/*']) app.all(path, (c) => c.notFound());
+  if (staticFolder) serveApp(app, resolve(staticFolder));
+  app.onError((error, c) => {
+    console.error(error);
+    return c.text('Something went wrong', 500);
+  });
+  return app;
+}
+
+/** The body is JSON whatever the header says. */
+async function readBody(c: Call): Promise<Fields | null> {
+  const text = await c.req.text();
+  try {
+    return fieldsOf(JSON.parse(text.replaceAll(filesAddress(c), FILES)));
+  } catch {
+    return null;
+  }
+}
+
+async function readForm(c: Call): Promise<{ uploads: readonly Upload[]; fields: Fields }> {
+  const entries = [...(await c.req.formData()).entries()];
+  const uploads: Upload[] = [];
+  const fields: Record<string, string> = {};
+  for (const [name, value] of entries) {
+    if (typeof value === 'string') fields[name] = value;
+    else uploads.push({ title: value.name, content: new Uint8Array(await value.arrayBuffer()) });
+  }
+  return { uploads, fields };
+}
+
+function reply(c: Call, envelope: object): Response {
+  const text = JSON.stringify(envelope).replaceAll(FILES, filesAddress(c));
+  return c.body(text, 200, {
+    'Content-Type': 'application/json; charset=utf-8',
+    'Cache-Control': 'no-store',
+  });
+}
+
+const filesAddress = (c: Call) => new URL(c.req.url).origin + FILES_PATH;
