@@ -1,0 +1,14 @@
+import { Injectable, Pipe, type PipeTransform, inject } from '@angular/core';
+import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+
+/** Lets a web address into an embedded frame; any other address leaves the frame empty. */
+@Pipe({ name: 'safeUrl' })
+@Injectable({ providedIn: 'root' })
+export class SafeUrlPipe implements PipeTransform {
+  readonly #sanitizer = inject(DomSanitizer);
+
+  transform(address: string | null | undefined): SafeResourceUrl {
+    const isWebAddress = /^https?:\/\//i.test(address ?? '');
+    return this.#sanitizer.bypassSecurityTrustResourceUrl(isWebAddress ? address! : 'about:blank');
+  }
+}

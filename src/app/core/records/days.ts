@@ -1,0 +1,105 @@
+import {
+  addMonths as plusMonths,
+  format as write,
+  isSameWeek as inSameWeek,
+  isValid,
+  parse as read,
+  parseISO,
+  subDays,
+} from 'date-fns';
+import { now } from './clock';
+
+export const DAY_PATTERN = 'yyyy-MM-dd';
+export const DATE_TIME_PATTERN = 'yyyy-MM-dd HH:mm:ss';
+export const TIME_PATTERN = 'HH:mm';
+
+export type DateValue = Date | number | string | null | undefined;
+
+/** The business writes its patterns with the capitals that other systems use for year and day. */
+function toPattern(pattern: string): string {
+  return pattern.replace(/'[^']*'|[DY]/g, (part) => (part.length > 1 ? part : part.toLowerCase()));
+}
+
+/** Reads a text as local time; what the pattern lacks comes from now. An unreadable text gives an invalid date. */
+export function parse(value: DateValue, pattern = DAY_PATTERN): Date {
+  if (value instanceof Date) return value;
+  if (typeof value === 'number') return new Date(value);
+  return read(value ?? '', toPattern(pattern), now());
+}
+
+/** Writes a date or a text read with the parse pattern; the empty text when there is no readable date. */
+export function format(pattern: string | null | undefined, value: DateValue, parsePattern?: string): string {
+  const date = parse(value, parsePattern);
+  return isValid(date) ? write(date, toPattern(pattern || DAY_PATTERN)) : '';
+}
+
+/** The local day of any date, day text, time text or ISO text with a zone; the empty text when there is none. */
+export function toDay(value: DateValue): string {
+  return format(DAY_PATTERN, typeof value === 'string' ? parseISO(value) : value);
+}
+
+/** A point in time as the service takes it, in local time. */
+export function toDateTime(value: DateValue = now()): string {
+  return format(DATE_TIME_PATTERN, typeof value === 'string' ? parseISO(value) : value);
+}
+
+/** A count of 0, or none, adds one month. */
+export function addMonths(date?: Date | number | null, count?: number | null): Date {
+  return plusMonths(date ?? now(), count || 1);
+}
+
+export function isFuture(date: Date | number, reference: Date | number = now()): boolean {
+  return Number(date) > Number(reference);
+}
+
+/** Past is what lies a whole calendar day back: a time less than a day old isn't past yet. */
+export function isPast(date: Date | number): boolean {
+  return Number(date) <= subDays(now(), 1).getTime();
+}
+
+export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {
+  return (stamp || 0) + (period || 0) < now();
+}
+
+/** Whether the date lies before the reference. */
+export function isBefore(date: Date | number, reference: Date | number = now()): boolean {
+  return Number(date) < Number(reference);
+}
+
+/** Whether the reference comes after the date: the same answer as `isBefore`, which its callers rely on. */
+export const isAfter = isBefore;
+
+export function isWithinRange(date: Date | number, start: Date | number, end: Date | number): boolean {
+  return Number(start) <= Number(date) && Number(date) <= Number(end);
+}
+
+/** Weeks start on Monday, unless another day is given (Sunday is 0). */
+export function isSameWeek(
+  a: Date | number,
+  b: Date | number,
+  weekStartsOn: 0 | 1 | 2 | 3 | 4 | 5 | 6 = 1,
+): boolean {
+  return inSameWeek(a, b, { weekStartsOn });
+}
+
+export function isLeapYear(year: number): boolean {
+  return new Date(year, 1, 29).getDate() === 29;
+}
+
+/** Full years from the birth date to today. */
+export function getAge(birthDate: DateValue): number {
+  const birth = parse(birthDate);
+  const current = new Date(now());
+  const isBeforeBirthday =
+    current.getMonth() < birth.getMonth() ||
+    (current.getMonth() === birth.getMonth() && current.getDate() < birth.getDate());
+  return current.getFullYear() - birth.getFullYear() - (isBeforeBirthday ? 1 : 0);
+}
+
+export function isCorrectTimeRange(start: DateValue, end: DateValue): boolean {
+  return !(parse(start, TIME_PATTERN) > parse(end, TIME_PATTERN));
+}
+
+export function isCorrectDateRange(start: DateValue, end: DateValue): boolean {
+  return !(parse(start) > parse(end));
+}

@@ -1,0 +1,51 @@
+import { readNumber } from './numbers';
+
+/** Fractions of a per cent that are told apart. */
+const PERCENT_STEPS = 10_000;
+
+/**
+ * The amount in whole cents, rounded half away from zero on its decimal digits: 1.005 is 101 cents, although the
+ * nearest binary number lies below it.
+ */
+export function toCents(amount: number): number {
+  const [digits, exponent = '0'] = String(Math.abs(amount)).split('e');
+  return signed(Math.round(Number(`${digits}e${Number(exponent) + 2}`)), amount);
+}
+
+/** Never gives the negative zero, which would show and compare as something else than 0. */
+function signed(cents: number, like: number): number {
+  return like < 0 && cents ? -cents : cents;
+}
+
+export function roundMoney(amount: number): number {
+  return toCents(amount) / 100;
+}
+
+export function addMoney(...amounts: readonly number[]): number {
+  return amounts.reduce((sum, amount) => sum + toCents(amount), 0) / 100;
+}
+
+/** So many per cent of an amount, to the cent. */
+export function percentOf(amount: number, percent: number): number {
+  const share = toCents(amount) * Math.round(percent * PERCENT_STEPS);
+  return signed(Math.round(Math.abs(share) / (100 * PERCENT_STEPS)), share) / 100;
+}
+
+/** The price less so many per cent, to the cent. */
+export function percentOff(price: number, percent: number): number {
+  return percentOf(price, 100 - percent);
+}
+
+/** The tax that an amount holds when it includes a tax of so many per cent, to the cent. */
+export function taxIncluded(amount: number, rate: number): number {
+  const steps = Math.round(rate * PERCENT_STEPS);
+  const share = toCents(amount) * steps;
+  return signed(Math.round(Math.abs(share) / (100 * PERCENT_STEPS + steps)), share) / 100;
+}
+
+/** The sign, then the amount with grouped thousands and cents: "$1,250.00", "$-5.00". No amount reads as 0.00. */
+export function formatMoney(sign: string | null | undefined, amount: unknown): string {
+  const cents = toCents(readNumber(amount) || 0);
+  const [whole, decimals] = (Math.abs(cents) / 100).toFixed(2).split('.');
+  return `${sign ?? ''}${cents < 0 ? '-' : ''}${whole.replace(/\B(?=(\d{3})+$)/g, ',')}.${decimals}`;
+}

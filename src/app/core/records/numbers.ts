@@ -1,0 +1,75 @@
+const NUMBER = /(?:(?<![\p{L}\d])([-−])(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<!\p{L})\.\d+|\d[\d,]*(?:\.\d*)?)/u;
+
+/**
+ * The first number in a text that people or the service wrote: "Rs.1,250.00" gives 1250, "8-10" gives 8. Commas group
+ * thousands. An empty text gives 0, a text without a number not-a-number.
+ */
+export function readNumber(value: unknown): number {
+  if (typeof value === 'number') return value;
+  const text = String(value ?? '')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&(?:nbsp|#160);/gi, ' ')
+    .replace(/&#?\w+;/g, '¤')
+    .trim();
+  if (!text) return 0;
+  const [, minus, digits] = NUMBER.exec(text) ?? [];
+  return digits ? Number(digits.replaceAll(',', '')) * (minus ? -1 : 1) : NaN;
+}
+
+export const parseNumberInString = readNumber;
+
+/**
+ * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
+ * before exactly three digits groups thousands, any other comma is the decimal point.
+ */
+export function typedNumber(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null;
+  const text = String(value ?? '').replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
+  let digits = /^\s*([-+]?[\d.,]+)/.exec(text)?.[1] ?? '';
+  if (/\..*,/.test(digits)) digits = digits.replaceAll('.', '').replace(',', '.');
+  else if (!/^[-+]?0*,/.test(digits)) digits = digits.replace(/,(?=\d{3}(?!\d))/g, '');
+  const number = Number.parseFloat(digits.replace(',', '.'));
+  return Number.isNaN(number) ? null : number;
+}
+
+/** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */
+export function loneNumber(value: unknown): number | null {
+  const [, digits] = /^\s*([-+]?[\d.,]+)\s*(?:\p{L}+\.?|%)?\s*$/u.exec(String(value ?? '')) ?? [];
+  return digits ? typedNumber(digits) : null;
+}
+
+/** The decimal number at the start of a field of the service's record: 0 for none, not-a-number for other texts. */
+export function readDecimal(value: unknown): number {
+  return isAbsent(value) ? 0 : Number.parseFloat(String(value).replace(/(?<=\d),(?=\d{3})/g, ''));
+}
+
+/** The whole number at the start of a field of the service's record: 0 for none, not-a-number for other texts. */
+export function readWhole(value: unknown): number {
+  return Math.trunc(readDecimal(value));
+}
+
+function isAbsent(value: unknown): boolean {
+  return value === undefined || value === null || value === '' || value === false;
+}
+
+/** The forms in which switches and the service say "on". */
+export function isTrue(value: unknown): boolean {
+  return value === true || value === 'on' || Number.parseInt(String(value), 10) === 1;
+}
+
+export function toBit(value: unknown): 0 | 1 {
+  return isTrue(value) ? 1 : 0;
+}
+
+export function isUnlimited(value: unknown): boolean {
+  return Number.parseInt(String(value), 10) === -1;
+}
+
+export function parseSecToMin(seconds: number): number {
+  return Math.floor(seconds / 60);
+}
+
+export function getFileSize(bytes: number): string {
+  const kilobytes = bytes / 1000;
+  return kilobytes > 1000 ? `${(kilobytes / 1000).toFixed(2)} mb` : `${kilobytes.toFixed(2)} kb`;
+}

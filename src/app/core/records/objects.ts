@@ -1,0 +1,75 @@
+import { DATE_TIME_PATTERN, DAY_PATTERN, format } from './days';
+
+type Fields = Readonly<Record<string, unknown>>;
+export type DayGroups<T> = Readonly<Record<string, readonly T[]>>;
+
+/** Every value of object type, lists and null included. */
+export function isObject(value: unknown): boolean {
+  return typeof value === 'object';
+}
+
+/** Adds items to the lists of their days, in the order of their time, and gives the days in ascending order. */
+export function groupByDate<T extends object>(
+  groups: DayGroups<T> | null | undefined,
+  items: readonly T[],
+  field = 'date',
+  parsePattern = DATE_TIME_PATTERN,
+  prepend = false,
+): DayGroups<T> {
+  const timeOf = (item: T) => String((item as Fields)[field] ?? '');
+  const days = new Map(Object.entries(groups ?? {}).map(([day, list]) => [day, [...list]]));
+  const sorted = items.toSorted((a, b) => compare(timeOf(a), timeOf(b)));
+  for (const item of sorted) {
+    const day = format(DAY_PATTERN, timeOf(item), parsePattern);
+    const list = days.get(day) ?? [];
+    if (prepend) list.unshift(item);
+    else list.push(item);
+    days.set(day, list);
+  }
+  return Object.fromEntries([...days].sort(([a], [b]) => compare(a, b)));
+}
+
+function compare(a: string, b: string): number {
+  return a < b ? -1 : Number(a > b);
+}
+
+/** Orders entries by their key, the largest first: day groups with the newest on top. */
+export function descOrder(a: { readonly key: string }, b: { readonly key: string }): number {
+  return compare(b.key, a.key);
+}
+
+/** What of the current record differs from the base, down to the changed fields of the records inside. */
+export function getChanges(current: unknown, base: unknown): Record<string, unknown> {
+  const [now, before] = [toData(current), toData(base)];
+  return isRecord(now) && isRecord(before) ? differences(now, before) : {};
+}
+
+function differences(current: Fields, base: Fields): Record<string, unknown> {
+  const changes: Record<string, unknown> = {};
+  for (const [key, value] of Object.entries(current)) {
+    const before = base[key];
+    if (isEqual(value, before)) continue;
+    changes[key] = isRecord(value) && isRecord(before) ? differences(value, before) : value;
+  }
+  return changes;
+}
+
+function toData(value: unknown): unknown {
+  try {
+    return JSON.parse(JSON.stringify(value));
+  } catch {
+    return value;
+  }
+}
+
+function isRecord(value: unknown): value is Fields {
+  return typeof value === 'object' && value !== null;
+}
+
+/** Whether two values hold the same data, whatever the order of their fields. */
+export function isEqual(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (!isRecord(a) || !isRecord(b) || Array.isArray(a) !== Array.isArray(b)) return false;
+  const keys = Object.keys(a);
+  return keys.length === Object.keys(b).length && keys.every((key) => key in b && isEqual(a[key], b[key]));
+}

@@ -1,0 +1,16 @@
+const OPENED = ['http:', 'https:', 'mailto:'];
+
+/**
+ * The address as it may be handed to the phone, or null. Phone numbers lose their blanks and brackets; one that holds
+ * more than digits after that could be a code that changes the phone's settings.
+ */
+export function openExternalAddress(address: string | null | undefined): string | null {
+  const text = (address ?? '').trim().replace(/^www\./i, 'http://www.');
+  if (/^tel:/i.test(text)) {
+    const number = text.slice(4).replace(/[\s()./-]/g, '');
+    return /^\+?\d+$/.test(number) ? `tel:${number}` : null;
+  }
+  if (!URL.canParse(text)) return null;
+  const url = new URL(text);
+  return OPENED.includes(url.protocol) ? url.href : null;
+}

@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+
+/** Values that pages share by key. Each stream hands its latest value to whoever subscribes. */
+@Injectable({ providedIn: 'root' })
+export class DataService {
+  readonly #streams = new Map<string, BehaviorSubject<unknown>>();
+
+  set<T>(key: string, value: T): BehaviorSubject<T> {
+    const stream = this.get<T>(key) as BehaviorSubject<T>;
+    stream.next(value);
+    return stream;
+  }
+
+  get<T>(key: string): BehaviorSubject<T | null> {
+    const stream = this.#streams.get(key) ?? new BehaviorSubject<unknown>(null);
+    this.#streams.set(key, stream);
+    return stream as BehaviorSubject<T | null>;
+  }
+
+  remove(key: string): void {
+    this.#streams.delete(key);
+  }
+}

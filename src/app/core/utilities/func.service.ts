@@ -1,0 +1,45 @@
+import { Injectable } from '@angular/core';
+import { isLeapYear } from '@core/records/days';
+import {
+  getFileSize,
+  isTrue,
+  isUnlimited,
+  parseSecToMin,
+  readNumber,
+  toBit,
+} from '@core/records/numbers';
+import {
+  getIntDecimalPrice,
+  getLink,
+  isEmail,
+  isEmpty,
+  isNull,
+  isUrlValid,
+  linkify,
+} from '@core/records/texts';
+import { isAuthenticateRoute, isBookingsRoute, isDashboardRoute, isEventListRoute } from './routes';
+
+/** Tests and conversions of values, for templates and for code that is handed its helpers. */
+@Injectable({ providedIn: 'root' })
+export class FuncService {
+  readonly isEmail = isEmail;
+  readonly isEmpty = isEmpty;
+  readonly isNull = isNull;
+  readonly isTrue = isTrue;
+  readonly isUnlimited = isUnlimited;
+  readonly toBit = toBit;
+  readonly parseSecToMin = parseSecToMin;
+  readonly getIntDecimalPrice = getIntDecimalPrice;
+  readonly getFileSize = getFileSize;
+  readonly getNumInString = readNumber;
+  readonly isLeapYear = isLeapYear;
+  readonly isUrlValid = isUrlValid;
+  readonly linkify = linkify;
+  readonly getLink = getLink;
+  readonly isDashboardRoute = isDashboardRoute;
+  readonly isEventListRoute = isEventListRoute;
+  readonly isBookingsRoute = isBookingsRoute;
+  readonly isAuthenticateRoute = isAuthenticateRoute;
+
+  readonly trackByFn = (index: number, _item?: unknown): number => index;
+}

@@ -1,0 +1,18 @@
+import { Injectable } from '@angular/core';
+import { cleanMarkup } from '@core/records/markup';
+
+@Injectable({ providedIn: 'root' })
+export class NativeService {
+  /** Takes the element out of the page; a missing or removed one is ignored. */
+  remove(element: Element | null | undefined): void {
+    element?.remove();
+  }
+
+  createFragment(markup: string): DocumentFragment {
+    return document.createRange().createContextualFragment(cleanMarkup(markup));
+  }
+
+  hasClass(element: Element | null | undefined, name: string): boolean {
+    return element?.classList.contains(name) ?? false;
+  }
+}

@@ -1,0 +1,25 @@
+import { Injectable, inject } from '@angular/core';
+import { NavService } from './nav.service';
+
+/**
+ * What a page hands to the page that it opens. It lives in memory only: it can hold a password, which the browser's
+ * history would keep.
+ */
+@Injectable({ providedIn: 'root' })
+export class NavParamsService {
+  readonly #nav = inject(NavService);
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each pair of pages agrees on its own fields
+  state: Record<string, any> | null = null;
+
+  /** Leaves the page for the one that the user came from, or for the start page when there is none. */
+  backRouter(): void {
+    if (canGoBack()) this.#nav.back();
+    else void this.#nav.navigateRoot('/');
+  }
+}
+
+function canGoBack(): boolean {
+  const { navigation } = window as { navigation?: { readonly canGoBack: boolean } };
+  return navigation?.canGoBack ?? history.length > 1;
+}

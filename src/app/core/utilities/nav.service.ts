@@ -1,0 +1,1 @@
+export { NavController as NavService } from '@ionic/angular';

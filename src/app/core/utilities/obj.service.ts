@@ -1,0 +1,10 @@
+import { Injectable } from '@angular/core';
+import { descOrder, getChanges, groupByDate, isObject } from '@core/records/objects';
+
+@Injectable({ providedIn: 'root' })
+export class ObjService {
+  readonly isObject = isObject;
+  readonly groupByDate = groupByDate;
+  readonly descOrder = descOrder;
+  readonly getChanges = getChanges;
+}
