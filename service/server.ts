@@ -12,7 +12,7 @@ import { Accounts } from './core/accounts.ts';
 import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
-import { fileResponse, Files, FILES, FILES_PATH } from './core/files.ts';
+import { fileResponse, Files, FILES_PATH, HERE } from './core/files.ts';
 import { answer, answerUpload, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
@@ -45,12 +45,8 @@ const LARGEST_BODY = 40 * 1024 * 1024;
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
   const store = new Store(options.dataFile ?? ':memory:');
-  const service: Service = {
-    store,
-    accounts: new Accounts(store),
-    files: new Files(store),
-    now: options.now ?? (() => new Date()),
-  };
+  const now = options.now ?? (() => new Date());
+  const service: Service = { store, accounts: new Accounts(store, now), files: new Files(store), now };
   try {
     if (service.accounts.businesses.all().length === 0) store.transaction(() => seedDemo(service));
     const app = buildApp(service, options.staticFolder);
@@ -138,6 +134,7 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
       }
     });
   }
+  for (const area of areas) area.routes?.(app, service);
   app.get('/ip', (c) => c.json({ ip: HOST }));
   for (const path of ['/hapi/*', '/pts/*']) app.all(path, (c) => c.notFound());
   if (staticFolder) serveApp(app, resolve(staticFolder));
@@ -152,7 +149,7 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
 async function readBody(c: Call): Promise<Fields | null> {
   const text = await c.req.text();
   try {
-    return fieldsOf(JSON.parse(text.replaceAll(filesAddress(c), FILES)));
+    return fieldsOf(JSON.parse(text.replaceAll(addressOf(c), HERE)));
   } catch {
     return null;
   }
@@ -170,11 +167,11 @@ async function readForm(c: Call): Promise<{ uploads: readonly Upload[]; fields: 
 }
 
 function reply(c: Call, envelope: object): Response {
-  const text = JSON.stringify(envelope).replaceAll(FILES, filesAddress(c));
+  const text = JSON.stringify(envelope).replaceAll(HERE, addressOf(c));
   return c.body(text, 200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
   });
 }
 
-const filesAddress = (c: Call) => new URL(c.req.url).origin + FILES_PATH;
+const addressOf = (c: Call) => new URL(c.req.url).origin;

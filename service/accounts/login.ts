@@ -30,6 +30,7 @@ function signIn(service: Service, request: Fields): object {
   const [account] = choice;
   if (!account || choice.length > 1) return choicesOf(service, choice, text(request['email']));
 
+  accounts.welcomeBack(account);
   const device = text(request['device_token']);
   if (flag(request['remember_me']) && device) remember(service, account, opens, device);
   return sessionOf(service, account, opens);
@@ -48,21 +49,13 @@ function switchAccount(service: Service, request: Fields): object {
   const { accounts } = service;
   const session = accounts.session(request['token']);
   if (!session) throw refuse(WRONG);
-  const parent =
-    session.role === 'client' &&
-    accounts.clients(session.business).get(session.person).parent_family_account_id;
-  const head: Account = parent ? { ...session, person: parent } : session;
-  const within = [...session.opens, head, ...accounts.family(head)].filter((account) =>
-    accounts.isAlive(account),
-  );
   const client = idOf(request['signin_with_client_id']);
   const account = client
-    ? within.find(({ role, person }) => role === 'client' && person === client)
-    : chosen(within, request)[0];
+    ? accounts.reach(session).find(({ role, person }) => role === 'client' && person === client)
+    : chosen(session.opens, request).find((other) => accounts.isAlive(other));
   if (!account) throw refuse(WRONG);
   accounts.end(request['token']);
-  const { role, business, person } = account;
-  return sessionOf(service, { role, business, person }, session.opens);
+  return sessionOf(service, account, session.opens);
 }
 
 /** The accounts left after what was picked in a chooser. */

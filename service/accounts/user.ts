@@ -1,6 +1,6 @@
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
-import { countryOf, signOf } from './countries.ts';
+import { countryOf, signOf } from '../core/countries.ts';
 
 export function nameOf(service: Service, { role, business, person }: Account): string {
   if (role === 'client') {

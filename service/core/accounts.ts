@@ -1,5 +1,7 @@
 import type { Business, Client, Trainer } from './people.ts';
+import { timeOf } from './dates.ts';
 import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
+import { settingOf } from './settings.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** One way into the service: a person in one business. */
@@ -18,13 +20,20 @@ export interface Session extends Account {
 export const sameAccount = (one: Account, other: Account) =>
   one.person === other.person && one.business === other.business;
 
+export const accountOf = ({ role, business, person }: Account): Account => ({ role, business, person });
+
+const distinct = (accounts: readonly Account[]): Account[] =>
+  accounts.filter((account, place) => accounts.findIndex((other) => sameAccount(account, other)) === place);
+
 /** Who may sign in, with which password, and who is signed in. */
 export class Accounts {
   readonly #store: Store;
+  readonly #now: () => Date;
   readonly businesses: Collection<Business>;
 
-  constructor(store: Store) {
+  constructor(store: Store, now: () => Date) {
     this.#store = store;
+    this.#now = now;
     this.businesses = store.collection<Business>('', 'business');
   }
 
@@ -61,30 +70,38 @@ export class Accounts {
 
   /** Accounts that the credentials open; a client's family comes along, since it shares the address. */
   open(email: string, password: string): Account[] {
-    const found = this.withEmail(email).filter((account) => this.isAlive(account));
+    const found = this.withEmail(email).filter((account) => this.isAlive(account) || this.mayReturn(account));
     // An unknown address takes as long as a wrong password, so that the time tells nothing.
     if (found.length === 0) checkPassword(password, UNKNOWN);
-    const opened = found
-      .filter((account) => this.passwordFits(account.person, password))
-      .flatMap((account) => [account, ...this.family(account)]);
-    return opened.filter(
-      (account, place) => opened.findIndex((other) => sameAccount(account, other)) === place,
+    return distinct(
+      found
+        .filter((account) => this.passwordFits(account.person, password))
+        .flatMap((account) => [account, ...this.family(account)]),
     );
   }
 
+  /** The sub-accounts of a client's family account. */
   family(account: Account): Account[] {
     if (account.role !== 'client') return [];
     return this.clients(account.business)
       .where((client) => client.parent_family_account_id === account.person)
-      .map(({ id }): Account => ({ ...account, person: id }))
+      .map(({ id }): Account => ({ ...accountOf(account), person: id }))
       .filter((member) => this.isAlive(member));
+  }
+
+  /** The accounts in the same business that a client's session may look at and switch to. */
+  reach(session: Session): Account[] {
+    const own = [accountOf(session), ...session.opens.filter(({ business }) => business === session.business)];
+    return distinct(own.flatMap((account) => [account, ...this.family(account)])).filter((account) =>
+      this.isAlive(account),
+    );
   }
 
   /** False once the person is gone, deactivated or no longer allowed to sign in. */
   isAlive({ role, business, person }: Account): boolean {
     if (role === 'client') {
       const client = this.clients(business).find(person);
-      return client !== undefined && client.is_not_suspended_account === 1;
+      return client !== undefined && client.is_not_suspended_account === 1 && client.status !== 'inactive';
     }
     const trainer = this.trainers(business).find(person);
     return (
@@ -93,8 +110,27 @@ export class Accounts {
     );
   }
 
+  /** An inactive client may come back by signing in, when the business wants that. */
+  mayReturn({ role, business, person }: Account): boolean {
+    const client = role === 'client' ? this.clients(business).find(person) : undefined;
+    return (
+      client?.status === 'inactive' &&
+      client.is_not_suspended_account === 1 &&
+      settingOf(this.#store, business, 'client_area', { clients_reactivate: 0 }).clients_reactivate === 1
+    );
+  }
+
+  welcomeBack(account: Account): void {
+    if (this.mayReturn(account)) this.clients(account.business).change(account.person, { status: 'active' });
+  }
+
   hasPassword(person: string): boolean {
     return this.#hashOf(person) !== undefined;
+  }
+
+  /** For long lists: everybody with a password, in one go. */
+  withPassword(): ReadonlySet<string> {
+    return new Set(this.#store.database.prepare('SELECT person FROM passwords').all().map((row) => String(row['person'])));
   }
 
   passwordFits(person: string, password: string): boolean {
@@ -102,10 +138,14 @@ export class Accounts {
     return hash !== undefined && checkPassword(password, hash);
   }
 
-  /** Ends every session of the person but the one that `except` opens. */
-  setPassword(person: string, password: string, except?: string | null): void {
-    this.setPasswordHash(person, hashPassword(password));
-    this.endSessions(person, except);
+  /** Ends every session that the old password opened, but the one with the token `except`. */
+  setPassword(account: Account, password: string, except?: string | null): void {
+    this.setPasswordHash(account.person, hashPassword(password));
+    for (const { person } of [account, ...this.family(account)]) this.endSessions(person, except);
+    const trainer = account.role === 'client' ? undefined : this.trainers(account.business).get(account.person);
+    if (trainer && !trainer.activation_date) {
+      this.trainers(account.business).change(trainer.id, { activation_date: timeOf(this.#now()) });
+    }
   }
 
   setPasswordHash(person: string, hash: string): void {

@@ -1,4 +1,5 @@
-import type { Context } from './context.ts';
+import type { Hono } from 'hono';
+import type { Context, Service } from './context.ts';
 import type { StoredFile } from './files.ts';
 import type { Fields } from './values.ts';
 
@@ -34,4 +35,6 @@ export interface Area {
   readonly codes: Readonly<Record<string, Code>>;
   /** By path; a token is looked for in `t` and `hapi_token`. */
   readonly downloads?: Readonly<Record<string, Download>>;
+  /** Pages for people, beside the data. */
+  readonly routes?: (app: Hono, service: Service) => void;
 }

@@ -1,7 +1,10 @@
 import type { Account, Accounts, Session } from './accounts.ts';
+import { signOf } from './countries.ts';
 import type { Files } from './files.ts';
+import { priceText } from './money.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
+import { settingOf } from './settings.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** What all requests share. */
@@ -75,6 +78,22 @@ export class Context {
   /** Records of one kind in the business of the person who asks. */
   collection<T extends object>(kind: string): Collection<T> {
     return this.service.store.collection<T>(this.session.business, kind);
+  }
+
+  /** The one record of this kind that the business has: what was saved, over the defaults. */
+  setting<T extends object>(kind: string, defaults: T): T {
+    return settingOf(this.service.store, this.session.business, kind, defaults);
+  }
+
+  saveSetting(kind: string, changes: object): void {
+    const settings = this.collection<object>(kind);
+    const [saved] = settings.all();
+    if (saved) settings.change(saved.id, changes);
+    else settings.add(changes);
+  }
+
+  price(amount: number): string {
+    return priceText(signOf(this.business.currency), amount);
   }
 
   /** The owner may do everything, a staff member what was granted, a client nothing of the business's. */

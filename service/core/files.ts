@@ -11,11 +11,12 @@ export interface StoredFile {
 }
 
 /**
- * Records hold the addresses of pictures and files with this in front. Replies carry the service's own address
- * instead, so that a record survives a change of port.
+ * Stands in records for the service's own address, which replies carry in its place. So a record survives a
+ * change of port.
  */
-export const FILES = 'https://files.invalid/';
+export const HERE = 'https://service.invalid';
 export const FILES_PATH = '/pts/files/';
+const FILES = HERE + FILES_PATH;
 
 const PICTURES: readonly (readonly [type: string, extension: string, start: readonly number[]])[] = [
   ['image/png', 'png', [0x89, 0x50, 0x4e, 0x47]],

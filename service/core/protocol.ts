@@ -39,7 +39,8 @@ export function answer(
     checkRights(code, context, verb !== 'get');
     const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
     if (verb === 'delete') return { message: 'success', result: payload === true ? true : { success: true } };
-    return { message: name, result: { [name]: verb === 'set' ? (payload ?? { success: true }) : payload } };
+    const done = verb === 'set' ? { success: true } : null;
+    return { message: name, result: { [name]: payload === undefined ? done : payload } };
   });
 }
 

@@ -94,6 +94,14 @@ export class Store {
     this.shelf(business, kind).delete(id);
   }
 
+  /** Removes everything that hangs on a record that is gone, by the field that names it. */
+  removeAbout(business: string, field: 'client_id', id: string): void {
+    this.database
+      .prepare('DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ?')
+      .run(business, `$.${field}`, id);
+    this.#shelves.clear();
+  }
+
   close(): void {
     this.database.close();
   }

@@ -1,0 +1,130 @@
+import type { Context as Call, Hono } from 'hono';
+import { html } from 'hono/html';
+import type { Account } from '../core/accounts.ts';
+import type { Service } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { digest, newSecret } from '../core/passwords.ts';
+
+/** What would have been sent: this service sends no mail, it shows it on a page of its own. */
+interface Mail {
+  readonly to: string;
+  readonly date: string;
+  readonly subject: string;
+  readonly text: string;
+  /** Path on this service where the reader goes on. */
+  readonly link: string | null;
+}
+
+interface PasswordLink {
+  readonly token: string;
+  readonly accounts: readonly Account[];
+  readonly until: number;
+}
+
+const OUTBOX = '/outbox';
+const HOUR = 3_600_000;
+
+const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
+const links = (service: Service) => service.store.collection<PasswordLink>('', 'password_link');
+
+/** A mail with a link that lets its reader choose a new password, once and within a day. */
+export function mailPasswordLink(service: Service, to: string, subject: string, accounts: readonly Account[]): void {
+  const token = newSecret();
+  links(service).add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
+  mails(service).add({
+    to,
+    date: timeOf(service.now()),
+    subject,
+    text: 'Follow this link to choose your password. It works once, within a day.',
+    link: `${OUTBOX}/password/${token}`,
+  });
+}
+
+export function addOutbox(app: Hono, service: Service): void {
+  // Another name for this machine could let a foreign page read the links.
+  app.use(`${OUTBOX}/*`, async (c, next) => {
+    if (!['127.0.0.1', 'localhost', '[::1]'].includes(new URL(c.req.url).hostname)) return c.notFound();
+    await next();
+    c.header('Cache-Control', 'no-store');
+    c.header('X-Frame-Options', 'DENY');
+    c.header('Referrer-Policy', 'no-referrer');
+    return undefined;
+  });
+
+  app.get(OUTBOX, (c) =>
+    page(
+      c,
+      'Outbox',
+      html`${mails(service)
+        .all()
+        .reverse()
+        .map(
+          ({ to, date, subject, text, link }) =>
+            html`<article>
+              <h2>${subject}</h2>
+              <small>To ${to}, ${date}</small>
+              <p>${text}</p>
+              ${link ? html`<a href="${link}">Choose a password</a>` : ''}
+            </article>`,
+        )}`,
+    ),
+  );
+
+  const find = (c: Call) => {
+    const token = digest(c.req.param('token') ?? '');
+    return links(service)
+      .all()
+      .find((link) => link.token === token && link.until > service.now().getTime());
+  };
+  const gone = (c: Call) => page(c, 'Link expired', html`<p>This link has been used or is too old.</p>`);
+
+  app.get(`${OUTBOX}/password/:token`, (c) =>
+    find(c)
+      ? page(
+          c,
+          'Choose your password',
+          html`<form method="post">
+            <label>New password <input type="password" name="password" minlength="8" maxlength="32" required /></label>
+            <button>Save</button>
+          </form>`,
+        )
+      : gone(c),
+  );
+  app.post(`${OUTBOX}/password/:token`, async (c) => {
+    const password = (await c.req.formData()).get('password');
+    const link = find(c);
+    if (!link) return gone(c);
+    if (typeof password !== 'string' || password.length < 8 || password.length > 32) {
+      return page(c, 'Choose your password', html`<p>A password has 8 to 32 characters.</p>`);
+    }
+    service.store.transaction(() => {
+      for (const account of link.accounts) service.accounts.setPassword(account, password);
+      links(service).remove(link.id);
+    });
+    return page(c, 'Password saved', html`<p>You can sign in with your new password now.</p>`);
+  });
+}
+
+function page(c: Call, title: string, content: ReturnType<typeof html>): Response | Promise<Response> {
+  return c.html(
+    html`<!doctype html>
+      <html lang="en">
+        <meta charset="utf-8" />
+        <meta name="viewport" content="width=device-width" />
+        <title>${title}</title>
+        <style>
+          body {
+            max-width: 36rem;
+            margin: 2rem auto;
+            padding: 0 1rem;
+            font: 1rem/1.5 system-ui;
+          }
+          article {
+            border-top: 1px solid #ccc;
+          }
+        </style>
+        <h1>${title}</h1>
+        ${content}
+      </html>`,
+  );
+}

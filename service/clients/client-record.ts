@@ -1,0 +1,56 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Context } from '../core/context.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+
+/** A field that the business has added to its client records. */
+export interface ClientField {
+  /** The field's id on the client form, which the app may choose. */
+  readonly key: string;
+  readonly label: string;
+}
+
+export const clientFields = (context: Context) => context.collection<ClientField>('client_field');
+
+/** Turns stored clients into what the app reads; made once for a whole list. */
+export function clientWriter(context: Context): (client: Stored<Client>) => object {
+  const fields = clientFields(context).all();
+  const withPassword = context.accounts.withPassword();
+  const isWhole = context.isClient || context.allowed(TrainerConstants.CLIENTS_PERMISSION);
+  return (client) => {
+    const hasPassword = withPassword.has(client.id) ? 1 : 0;
+    const { custom_values, ...record } = client;
+    const known = {
+      ...record,
+      full_name: `${client.first} ${client.last}`.trim(),
+      has_password: hasPassword,
+      passw_exists: hasPassword,
+      client_login_status: hasPassword && client.is_not_suspended_account ? 'Activated' : 'Inactive',
+      custom_fields: Object.fromEntries(
+        fields.map(({ key, label }) => [key, { label, value: custom_values[key] ?? '' }]),
+      ),
+    };
+    // The calendar shows every staff member whom a booking is for, not their notes and health.
+    return isWhole ? known : { ...known, ...PRIVATE };
+  };
+}
+
+const PRIVATE = {
+  important_notes: '',
+  emergency_contact: '',
+  occupation: '',
+  address: '',
+  city: '',
+  state: '',
+  zip: '',
+  billing_address: '',
+  billing_city: '',
+  billing_state: '',
+  billing_zip: '',
+  goals: '',
+  injuries: '',
+  medical_conditions: '',
+  plan: '',
+  nutrition: '',
+  custom_fields: {},
+} as const;

@@ -1,0 +1,186 @@
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { mailPasswordLink } from '../accounts/outbox.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
+import type { Client, ClientStatus } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientFor, clientsFor } from './access.ts';
+import { clientFields, clientWriter } from './client-record.ts';
+import { newClient } from './new-client.ts';
+
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+const STATUSES: readonly string[] = ClientConstants.STATUS_ARRAY.map(({ key }) => key);
+
+const TEXTS = [
+  'first',
+  'last',
+  'client_business_name',
+  'email',
+  'phone1',
+  'phone2',
+  'emergency_contact',
+  'address',
+  'city',
+  'state',
+  'zip',
+  'occupation',
+  'important_notes',
+  'gender',
+] as const;
+const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
+const BILLING = ['billing_address', 'billing_city', 'billing_state', 'billing_zip'] as const;
+const BIRTHDAY = ['birthday_day', 'birthday_month', 'birthday_year'] as const;
+
+export const clients: Area = {
+  codes: {
+    clients: {
+      who: 'both',
+      get: (_request, context) => clientsFor(context).map(clientWriter(context)),
+    },
+    client: {
+      needs: CLIENTS,
+      set: saveClient,
+      delete: (request, context) => removeClient(context, clientFor(context, request['delete_id'])),
+    },
+    client_info: {
+      needs: CLIENTS,
+      get: (request, context) => clientWriter(context)(clientFor(context, request['client_id'])),
+    },
+    edit_client_fields: {
+      needs: CLIENTS,
+      set: (request, context) => {
+        context.clients.change(clientFor(context, request['client_id']).id, textsOf(request, HEALTH));
+      },
+    },
+    client_billing_address: {
+      needs: CLIENTS,
+      set: (request, context) => {
+        context.clients.change(clientFor(context, request['cid']).id, {
+          ...textsOf(request, BILLING),
+          use_billing_address: flag(request['use_billing_address']),
+        });
+      },
+    },
+    get_custom_client_fields: {
+      get: (_request, context) =>
+        Object.fromEntries(
+          clientFields(context)
+            .all()
+            .map(({ key, label }) => [key, { label }]),
+        ),
+    },
+    send_activation_email: {
+      needs: CLIENTS,
+      set: (request, context) => {
+        const client = clientFor(context, request['client_id']);
+        if (!client.email) throw refuse('This client has no email address.');
+        mailPasswordLink(context.service, client.email, `Welcome to ${context.business.business_name}`, [
+          context.account(client.id, 'client'),
+        ]);
+        context.clients.change(client.id, { sent_activation_email_date: timeOf(context.now) });
+      },
+    },
+    restore_password: {
+      needs: CLIENTS,
+      set: (request, context) => {
+        const email = text(request['email']).toLowerCase();
+        const found = clientsFor(context).filter((client) => email && client.email.toLowerCase() === email);
+        if (found.length === 0) throw refuse('There is no client with this email address.');
+        mailPasswordLink(
+          context.service,
+          email,
+          'Reset your password',
+          found.map(({ id }) => context.account(id, 'client')),
+        );
+      },
+    },
+  },
+};
+
+function saveClient(request: Fields, context: Context): object {
+  const id = idOf(request['cid']);
+  const before = id ? clientFor(context, id) : undefined;
+  const changes = changesOf(request);
+  if (before && changes.status && changes.status !== before.status && context.staffId) {
+    const isKept = context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
+    if (isKept) throw refuse("You are not allowed to change a client's status.", 'errors');
+  }
+  if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name', 'errors');
+
+  saveFields(request, context);
+  const client = before
+    ? context.clients.change(before.id, { ...changes, ...valuesOf(request, before) })
+    : context.clients.add({
+        ...newClient(dayOf(context.now), context.clients.all().length),
+        ...changes,
+        ...valuesOf(request),
+      });
+  const password = typeof request['password'] === 'string' ? request['password'] : '';
+  if (password) context.accounts.setPassword(context.account(client.id, 'client'), password);
+  const record = clientWriter(context)(client);
+  return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
+}
+
+function changesOf(request: Fields): Partial<Client> {
+  const status = text(request['status']);
+  if (status && !STATUSES.includes(status)) throw refuse('Unknown status.', 'errors');
+  return {
+    ...textsOf(request, TEXTS),
+    ...textsOf(request, HEALTH),
+    ...Object.fromEntries(BIRTHDAY.filter((name) => name in request).map((name) => [name, text(request[name]) || null])),
+    ...(status && { status: status as ClientStatus }),
+    ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
+    ...('default_session_cost' in request && {
+      default_session_cost: text(request['default_session_cost']) ? numberOf(request['default_session_cost']) : null,
+    }),
+    ...('business_name_receipt_enabled' in request && {
+      business_name_receipt_enabled: flag(request['business_name_receipt_enabled']),
+    }),
+    ...('is_not_suspended_account' in request && {
+      is_not_suspended_account: flag(request['is_not_suspended_account']),
+    }),
+  };
+}
+
+export function textsOf<K extends string>(request: Fields, names: readonly K[]): Partial<Record<K, string>> {
+  return Object.fromEntries(names.filter((name) => name in request).map((name) => [name, text(request[name])])) as Partial<
+    Record<K, string>
+  >;
+}
+
+/** The form sends every field of the business: one that is missing has been removed, for all clients. */
+function saveFields(request: Fields, context: Context): void {
+  const isRemoved = flag(request['extra_fields_total_removed']) === 1;
+  if (!isRemoved && !('custom_field_label' in request)) return;
+  const labels = isRemoved ? {} : fieldsOf(request['custom_field_label']);
+  const fields = clientFields(context);
+  const known = fields.all();
+  for (const { id, key } of known) if (!(key in labels)) fields.remove(id);
+  for (const [key, value] of Object.entries(labels)) {
+    const field = known.find((other) => other.key === key);
+    const label = text(value);
+    if (!field) fields.add({ key, label });
+    else if (field.label !== label) fields.change(field.id, { label });
+  }
+}
+
+function valuesOf(request: Fields, before?: Stored<Client>): Pick<Client, 'custom_values'> {
+  const values = Object.entries(fieldsOf(request['custom_field'])).map(([key, value]) => [key, text(value)]);
+  return { custom_values: { ...before?.custom_values, ...(Object.fromEntries(values) as Record<string, string>) } };
+}
+
+export function removeClient(context: Context, client: Stored<Client>): void {
+  const { store } = context.service;
+  for (const member of context.clients.where(({ parent_family_account_id: parent }) => parent === client.id)) {
+    context.clients.change(member.id, { parent_family_account_id: null });
+  }
+  store.removeAbout(context.business.id, 'client_id', client.id);
+  context.service.files.remove(client.photo_filename_webpath);
+  context.clients.remove(client.id);
+  context.accounts.forget(client.id);
+}

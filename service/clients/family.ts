@@ -1,0 +1,78 @@
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientFor, isVisible } from './access.ts';
+import { newClient } from './new-client.ts';
+import { removeClient } from './clients.ts';
+
+export const family: Area = {
+  codes: {
+    get_list_family_accounts: {
+      who: 'both',
+      get: (request, context) => {
+        const client = clientFor(context, idOf(request['client_id']));
+        const head = client.parent_family_account_id ?? client.id;
+        const members = context.clients.where((other) => other.parent_family_account_id === head);
+        if (members.length === 0) return [];
+        return [context.clients.get(head), ...members].filter((member) => isVisible(context, member)).map(memberOf);
+      },
+    },
+    add_family_account: { who: 'both', writes: 'CLIENTS', set: saveMember },
+    delete_family_account: {
+      who: 'both',
+      writes: 'CLIENTS',
+      delete: (request, context) => {
+        const member = clientFor(context, request['delete_id']);
+        if (!member.parent_family_account_id || member.id === context.clientId) {
+          throw refuse('Only another member of the family can be removed.');
+        }
+        removeClient(context, member);
+      },
+    },
+  },
+};
+
+function saveMember(request: Fields, context: Context): void {
+  const head = clientFor(context, idOf(request['parent_client_id']));
+  if (head.parent_family_account_id) throw refuse('A family member has no family account of their own.');
+  const names = {
+    first: text(request['first']),
+    last: text(request['last']),
+    family_member_relationship: text(request['family_member_relationship']),
+  };
+  const id = idOf(request['client_id']);
+  if (id) {
+    const member = clientFor(context, id);
+    if (member.parent_family_account_id !== head.id) throw refuse('This client belongs to another family.');
+    context.clients.change(member.id, names);
+    return;
+  }
+  const { trainer_id, status } = head;
+  context.clients.add({
+    ...newClient(dayOf(context.now), context.clients.all().length),
+    ...names,
+    trainer_id,
+    status,
+    parent_family_account_id: head.id,
+    is_not_suspended_account: 1,
+  });
+}
+
+function memberOf(client: Stored<Client>): object {
+  const { id, first, last, photo_filename_webpath, color, parent_family_account_id } = client;
+  return {
+    id,
+    first,
+    last,
+    photo_filename_webpath,
+    color,
+    main_account: parent_family_account_id ? 0 : 1,
+    parent_family_account_id,
+    family_member_relationship: client.family_member_relationship,
+  };
+}

@@ -1,0 +1,14 @@
+import { format, parse } from 'date-fns';
+
+/** Days and times travel in local time, never with a zone. */
+export const dayOf = (date: Date) => format(date, 'yyyy-MM-dd');
+export const timeOf = (date: Date) => format(date, 'yyyy-MM-dd HH:mm:ss');
+export const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
+
+/** Reads "yyyy-MM-dd" and "yyyy-MM-dd HH:mm:ss" as local time. */
+export function dateOf(text: string): Date {
+  return parse(text.length > 10 ? text : `${text} 00:00:00`, 'yyyy-MM-dd HH:mm:ss', new Date(0));
+}
+
+export const isDay = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(dateOf(value).getTime());

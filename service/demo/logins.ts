@@ -1,0 +1,14 @@
+export const DEMO_PASSWORD = 'korvanta-demo';
+
+/** Everybody who can sign in to the demo business, all with the same password. */
+export const demoLogins: readonly { readonly email: string; readonly shows: string }[] = [
+  { email: 'owner@example.com', shows: 'the owner, who may see and do everything' },
+  { email: 'manager@example.com', shows: 'a trainer with every right' },
+  { email: 'staff@example.com', shows: 'a trainer limited to the calendar and the clients assigned to them' },
+  { email: 'client@example.com', shows: 'a client' },
+  { email: 'family@example.com', shows: 'a family that shares one address: asks which member signs in' },
+  { email: 'chain@example.com', shows: 'an owner of two businesses: asks which one, and can switch later' },
+  { email: 'freelance@example.com', shows: 'a trainer who works for two businesses: asks for which' },
+  { email: 'linked@example.com', shows: 'a client of two businesses: asks of which' },
+  { email: 'everyone@example.com', shows: 'an owner, trainer and client in one: asks as whom' },
+];
