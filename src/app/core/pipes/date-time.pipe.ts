@@ -1,6 +1,6 @@
 import { Injectable, Pipe, type PipeTransform, inject } from '@angular/core';
 import { DateFormats } from '@core/constants/date-formats';
-import { type DateValue, format } from '@core/records/days';
+import { type DateValue, format, toDay } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 
 const NO_DATE = '____, __ ____ ____';
@@ -13,7 +13,12 @@ const LONG_DAY = 'dd MMMM, EEEE';
 export class DateTimePipe implements PipeTransform {
   readonly #state = inject(StateService);
 
-  transform(value: DateValue, preset: string = DateFormats.TRAINER_FORMAT, parsePattern?: string, extra?: string): string {
+  transform(
+    value: DateValue,
+    preset: string = DateFormats.TRAINER_FORMAT,
+    parsePattern?: string,
+    extra?: string,
+  ): string {
     const write = (pattern: string) => format(pattern, value, parsePattern);
     switch (preset) {
       case DateFormats.FULL_DATE_PIPE:
@@ -25,9 +30,9 @@ export class DateTimePipe implements PipeTransform {
       case DateFormats.START_TIME_DETAILS:
         return write(TIME) ? [write(TIME), extra, write(LONG_DAY)].filter(Boolean).join(' | ') : NO_DATE;
       case DateFormats.EVENT_DATE:
-        return format('EEEE, dd MMMM yyyy', value) || NO_DATE;
+        return format('EEEE, dd MMMM yyyy', toDay(value)) || NO_DATE;
       default:
-        return format(this.#state.globalState.dateFormat(), value) || NO_DATE;
+        return format(this.#state.globalState.dateFormat(), toDay(value)) || NO_DATE;
     }
   }
 }

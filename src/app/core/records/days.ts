@@ -33,14 +33,20 @@ export function format(pattern: string | null | undefined, value: DateValue, par
   return isValid(date) ? write(date, toPattern(pattern || DAY_PATTERN)) : '';
 }
 
-/** The local day of any date, day text, time text or ISO text with a zone; the empty text when there is none. */
+/** Any day text, time text or ISO text with a zone, as a local date. */
+function readAny(value: DateValue): Date {
+  const date = parse(value);
+  return typeof value === 'string' && !isValid(date) ? parseISO(value) : date;
+}
+
+/** The local day of any date or date text; the empty text when there is none. */
 export function toDay(value: DateValue): string {
-  return format(DAY_PATTERN, typeof value === 'string' ? parseISO(value) : value);
+  return format(DAY_PATTERN, readAny(value));
 }
 
 /** A point in time as the service takes it, in local time. */
 export function toDateTime(value: DateValue = now()): string {
-  return format(DATE_TIME_PATTERN, typeof value === 'string' ? parseISO(value) : value);
+  return format(DATE_TIME_PATTERN, readAny(value));
 }
 
 /** A count of 0, or none, adds one month. */

@@ -1,13 +1,6 @@
 import { Injectable } from '@angular/core';
 import { isLeapYear } from '@core/records/days';
-import {
-  getFileSize,
-  isTrue,
-  isUnlimited,
-  parseSecToMin,
-  readNumber,
-  toBit,
-} from '@core/records/numbers';
+import { getFileSize, isTrue, isUnlimited, parseSecToMin, readNumber, toBit } from '@core/records/numbers';
 import {
   getIntDecimalPrice,
   getLink,

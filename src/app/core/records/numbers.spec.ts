@@ -1,0 +1,70 @@
+import { getFileSize, isTrue, loneNumber, readDecimal, readNumber, typedNumber } from './numbers';
+
+describe('numbers', () => {
+  it.each([
+    ['', 0],
+    [null, 0],
+    ['$1,234.50', 1234.5],
+    ['12.5abc', 12.5],
+    ['&#163;1,200.00', 1200],
+    ['Rs.500.00', 500],
+    ['Rs.1,250.75 <b>2 left</b>', 1250.75],
+    ['.5', 0.5],
+    ['8-10', 8],
+    ['1:30', 1],
+    ['-1,250.00', -1250],
+    ['$-5.00', -5],
+    ['-$5.00', -5],
+    ['-&#163;5.00', -5],
+    ['-.5', -0.5],
+    ['level-3', 3],
+    ['three', NaN],
+  ])('reads %j as %j', (text, number) => {
+    expect(readNumber(text)).toBe(number);
+  });
+
+  it.each([
+    ['1,250', 1250],
+    ['1,250.50', 1250.5],
+    ['1,250,000', 1250000],
+    ['1.250,50', 1250.5],
+    ['1 250,50', 1250.5],
+    ['12,50', 12.5],
+    ['0,125', 0.125],
+    ['1,5', 1.5],
+    ['7.', 7],
+    ['-3', -3],
+    [12.5, 12.5],
+    ['', null],
+    ['.', null],
+    ['abc', null],
+    [NaN, null],
+  ])('takes the typed %j for %j', (text, number) => {
+    expect(typedNumber(text)).toBe(number);
+  });
+
+  it('tells a measure from a text with several numbers', () => {
+    expect(['12.5 kg', '10reps', '50%', '8-10', '1:30', 'max'].map(loneNumber)).toEqual([
+      12.5,
+      10,
+      50,
+      null,
+      null,
+      null,
+    ]);
+  });
+
+  it('reads the leading number of a field', () => {
+    const values = [undefined, '', '12.50', '12abc', '1,250.00', 'abc'];
+    expect(values.map(readDecimal)).toEqual([0, 0, 12.5, 12, 1250, NaN]);
+  });
+
+  it('knows the forms of "on"', () => {
+    expect([true, 1, '1', '1.5', '01', '1abc', 'on'].every(isTrue)).toBe(true);
+    expect([false, 0, '2', 'true', '', null, undefined].some(isTrue)).toBe(false);
+  });
+
+  it('changes to megabytes above a thousand kilobytes', () => {
+    expect([1_000_000, 1_500_000].map(getFileSize)).toEqual(['1000.00 kb', '1.50 mb']);
+  });
+});

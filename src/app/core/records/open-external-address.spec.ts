@@ -1,0 +1,20 @@
+import { openExternalAddress } from './open-external-address';
+
+describe('openExternalAddress', () => {
+  it.each([
+    ['https://a.com/x?y=1', 'https://a.com/x?y=1'],
+    ['www.a.com', 'http://www.a.com/'],
+    ['mailto:jo@a.com', 'mailto:jo@a.com'],
+    ['tel:+61 (0)2 9999-1234', 'tel:+610299991234'],
+    ['tel:*21*0412345678#', null],
+    ['tel:0412345678,,1', null],
+    ['tel:', null],
+    ['java\nscript:alert(1)', null],
+    ['intent://scan/#Intent;end', null],
+    ['file:///etc/hosts', null],
+    ['', null],
+    [null, null],
+  ])('%j gives %j', (address, opened) => {
+    expect(openExternalAddress(address)).toBe(opened);
+  });
+});

@@ -1,0 +1,74 @@
+import { immerable, produce } from 'immer';
+import { environment } from '@environment';
+import { readRecord } from './read-record';
+
+class Product {
+  static readonly [immerable] = true;
+  declare readonly id?: string;
+  declare readonly name: string;
+  declare readonly price: number;
+  declare readonly count: number;
+  declare readonly is_open: boolean;
+  declare readonly photo: string;
+  declare readonly tags: readonly string[];
+
+  constructor(data: object = {}) {
+    readRecord(this, data, {
+      decimals: ['price'],
+      wholes: ['count'],
+      flags: ['is_open'],
+      photos: ['photo'],
+      jsonLists: ['tags'],
+    });
+  }
+
+  get title(): string {
+    return `${this.name} (${this.count})`;
+  }
+}
+
+const SENT = {
+  id: '41',
+  name: 'Gel',
+  price: '12.50',
+  count: '3',
+  is_open: 1,
+  photo: '/a/b.png',
+  tags: '["x"]',
+};
+
+describe('readRecord', () => {
+  it('copies the fields and normalises the named ones', () => {
+    const expected = {
+      id: '41',
+      name: 'Gel',
+      price: 12.5,
+      count: 3,
+      is_open: true,
+      photo: `${environment.BASE_URL}/a/b.png`,
+      tags: ['x'],
+    };
+    expect({ ...new Product(SENT) }).toEqual(expected);
+    expect({ ...new Product() }).toEqual({ price: 0, count: 0, is_open: false, photo: '', tags: [] });
+  });
+
+  it('changes nothing when a record is built from itself or from its stored copy', () => {
+    const product = new Product(SENT);
+    expect(new Product(product)).toEqual(product);
+    expect(new Product(JSON.parse(JSON.stringify(product)))).toEqual(product);
+  });
+
+  it('leaves alone what the class works out, and what every object has', () => {
+    const data = JSON.parse(
+      '{"name":"Gel","count":2,"title":"sent","constructor":"sent","__proto__":{"id":"sent"}}',
+    );
+    const product = new Product(data);
+    expect(product).toBeInstanceOf(Product);
+    expect([product.title, product.id]).toEqual(['Gel (2)', undefined]);
+  });
+
+  it('keeps the getters through a change', () => {
+    const changed = produce(new Product(SENT), (draft) => void ((draft as { name: string }).name = 'Bar'));
+    expect(changed.title).toBe('Bar (3)');
+  });
+});

@@ -1,0 +1,94 @@
+import {
+  getIntDecimalPrice,
+  getLink,
+  isEmail,
+  isUrlValid,
+  linkify,
+  searchFormat,
+  searchTest,
+  toNoteMarkup,
+} from './texts';
+
+const link = (address: string) => `<a class="inappbrowser-external-link">${address}</a>`;
+
+describe('texts', () => {
+  it('knows e-mail addresses', () => {
+    expect(['a.b+c@mail.example.co', 'JO@STUDIO.FITNESS', 'a_b-1@x.io'].every(isEmail)).toBe(true);
+    expect(['a@b.c', 'a@b', '@b.com', 'a b@c.com', 'a@b.com ', '', null].some(isEmail)).toBe(false);
+  });
+
+  it('knows public web addresses', () => {
+    const good = [
+      'example.com',
+      'https://www.exämple.com:8080/a?b=c',
+      'ftp://8.8.8.8/x',
+      'a-b.example.io',
+      '172.32.0.1',
+    ];
+    const bad = [
+      'Example.com',
+      'http://localhost',
+      'http://10.0.0.1',
+      '127.0.0.1',
+      '192.168.1.1',
+      '172.16.0.1',
+      '224.0.0.1',
+      'http://user@example.com',
+      '-a.com',
+      'a-.com',
+      'example.c',
+      'example.com/a b',
+      'javascript:alert(1)',
+      `${'a'.repeat(5000)}!`,
+    ];
+    expect(good.filter((address) => !isUrlValid(address))).toEqual([]);
+    expect(bad.filter(isUrlValid)).toEqual([]);
+  });
+
+  it('wraps addresses in links, outside of tags only', () => {
+    expect(linkify('See HTTPS://a.com/x?y=1, or www.b.com.')).toBe(
+      `See ${link('HTTPS://a.com/x?y=1')}, or ${link('www.b.com')}.`,
+    );
+    expect(linkify('http://www.a.com<br />www.b.com<br />c')).toBe(
+      `${link('http://www.a.com')}<br />${link('www.b.com')}<br />c`,
+    );
+    expect(linkify('<img src="http://a.com/b.png">')).toBe('<img src="http://a.com/b.png">');
+    expect(linkify(null)).toBe('');
+  });
+
+  it('shows a typed note as it was typed', () => {
+    expect(toNoteMarkup('Rest < 60s & go\r\n<http://a.com/?a=1&b=2>')).toBe(
+      `Rest &lt; 60s &amp; go<br />&lt;${link('http://a.com/?a=1&amp;b=2')}&gt;`,
+    );
+  });
+
+  it('finds the first address in markup', () => {
+    expect(getLink('<a href="https://a.com/?a=1&amp;b=2">terms</a> http://b.com')).toBe(
+      'https://a.com/?a=1&b=2',
+    );
+    expect(getLink('<a href="/terms">www.a.com</a>')).toBeNull();
+  });
+
+  it.each([
+    ['jose', 'José García', true],
+    ['GARCÍA ', 'jose garcia', true],
+    ['tom & j', 'Tom &amp; Jerry', true],
+    ['f.i.t', 'F.I.T. Class', true],
+    ['f.i.t', 'Fair trip', false],
+    ['(a|b)+[c', 'Set (A|B)+[C]', true],
+    ['.*', 'anything', false],
+    ['', 'anything', true],
+    ['a', null, false],
+  ])('searching %j in %j: %j', (searched, text, isFound) => {
+    expect(searchTest(searched)(text)).toBe(isFound);
+    expect(new RegExp(searchFormat(searched)).test(searchFormat(text))).toBe(isFound);
+  });
+
+  it.each([
+    ['$1,250.50', '$1,250', '50'],
+    ['Rs.12.75', 'Rs.12', '75'],
+    ['Rs.500', 'Rs.500', undefined],
+  ])('splits %s', (price, integer, decimal) => {
+    expect(getIntDecimalPrice(price)).toEqual({ integer, decimal });
+  });
+});
