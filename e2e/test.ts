@@ -1,0 +1,24 @@
+import { test as base, expect } from '@playwright/test';
+import { type RunningService, startService } from '../service/server.ts';
+
+export { expect };
+
+/** A test with the app on a fresh demo business, which no other test changes. */
+export const test = base.extend<{ service: RunningService; signIn: (email: string) => Promise<void> }>({
+  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern
+  service: async ({}, use) => {
+    const service = await startService({ port: 0, staticFolder: 'dist/app' });
+    await use(service);
+    await service.close();
+  },
+  baseURL: async ({ service }, use) => use(service.url),
+  signIn: async ({ page }, use) => {
+    await use(async (email) => {
+      await page.goto('/');
+      await page.getByLabel('Email').fill(email);
+      await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
+      await page.getByRole('button', { name: 'Sign in' }).click();
+      await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
+    });
+  },
+});

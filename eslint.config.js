@@ -1,0 +1,69 @@
+import angular from 'angular-eslint';
+import tseslint from 'typescript-eslint';
+import { layers } from './scripts/lint-layers.js';
+
+export default tseslint.config(
+  {
+    ignores: [
+      'dist',
+      '.angular',
+      '.data',
+      'node_modules',
+      'android',
+      'ios',
+      'playwright-report',
+      'test-results',
+    ],
+  },
+  {
+    files: ['**/*.ts'],
+    extends: [...tseslint.configs.recommended, ...tseslint.configs.stylistic],
+    rules: {
+      '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
+      '@typescript-eslint/no-extraneous-class': 'off',
+      '@typescript-eslint/no-non-null-assertion': 'error',
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'no-console': ['error', { allow: ['error', 'warn'] }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [...angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    plugins: { layers },
+    rules: {
+      'layers/arrows': 'error',
+      'layers/no-circle': 'error',
+      '@angular-eslint/component-selector': [
+        'error',
+        { type: ['element', 'attribute'], prefix: 'app', style: 'kebab-case' },
+      ],
+      '@angular-eslint/component-class-suffix': 'off',
+      '@angular-eslint/directive-class-suffix': 'off',
+      '@angular-eslint/directive-selector': 'off',
+      '@angular-eslint/no-input-rename': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            ':matches(ClassDeclaration, ClassExpression):has(> Decorator[expression.callee.name=/^(Component|Directive|Pipe)$/]) > ClassBody > PropertyDefinition[readonly!=true][declare!=true]',
+          message: 'Fields of components are readonly: what changes is a signal.',
+        },
+        {
+          selector: 'MemberExpression[property.name=/^bypassSecurityTrust/]',
+          message: 'Markup and addresses go through the `safe` and `safeUrl` pipes.',
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/**/*.html'],
+    extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+    rules: {
+      '@angular-eslint/template/click-events-have-key-events': 'off',
+      '@angular-eslint/template/interactive-supports-focus': 'off',
+      '@angular-eslint/template/label-has-associated-control': 'off',
+    },
+  },
+  { files: ['scripts/**', 'service/**', 'e2e/**'], rules: { 'no-console': 'off' } },
+);

@@ -1,0 +1,30 @@
+// Runs before `npm start` and `npm test`, under whatever Node the machine has, and installs what is missing.
+import { execSync, spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { findBrowser } from './find-browser.mjs';
+
+const MARK = 'node_modules/.installed';
+
+function installPackages() {
+  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
+  if (existsSync(MARK) && readFileSync(MARK, 'utf8') === wanted) return;
+  console.log('Installing packages...');
+  execSync('npm ci --no-audit --no-fund --loglevel=error', { stdio: 'inherit' });
+  writeFileSync(MARK, wanted);
+}
+
+function installBrowser() {
+  if (findBrowser()) return;
+  console.log('Installing Chromium for the browser tests...');
+  const install = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium';
+  spawnSync('sh', ['-c', install], { stdio: ['ignore', 'ignore', 'inherit'] });
+  if (findBrowser()) return;
+  console.error(
+    'The browser tests need Chromium or Chrome. Install it, or name its program in the environment variable CHROMIUM.',
+  );
+  process.exit(1);
+}
+
+installPackages();
+if (process.argv.includes('--browser')) installBrowser();

@@ -1,0 +1,98 @@
+// Lint rules that keep the app's folders apart: the core knows no feature, features don't use each other's pages, and no
+// file leads back to itself.
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { dirname, join, resolve, sep } from 'node:path';
+
+const APP = resolve('src/app');
+const ALIASES = [
+  ['@core/', join(APP, 'core') + sep],
+  ['@app/', APP + sep],
+];
+
+function toFile(from, source) {
+  const alias = ALIASES.find(([start]) => source.startsWith(start));
+  if (!alias && !source.startsWith('.')) return null;
+  const path = alias ? alias[1] + source.slice(alias[0].length) : resolve(dirname(from), source);
+  return (
+    [path, `${path}.ts`, join(path, 'index.ts')].find(
+      (file) => existsSync(file) && statSync(file).isFile(),
+    ) ?? null
+  );
+}
+
+const areaOf = (file) => (file.startsWith(APP + sep) ? file.slice(APP.length + 1).split(sep)[0] : null);
+
+const arrows = {
+  meta: { type: 'problem', schema: [] },
+  create(context) {
+    const from = context.filename;
+    const area = areaOf(from);
+    const isShell = from.includes(join('core', 'shell') + sep);
+    const check = (node, isType) => {
+      const file = node.source && toFile(from, node.source.value);
+      const other = file && areaOf(file);
+      if (!other || other === area) return;
+      if (area === 'core' && !isType && !isShell)
+        context.report({
+          node,
+          message: 'The core knows no feature; only the shell joins their route files.',
+        });
+      if (area !== 'core' && file.endsWith('.page.ts') && !isType)
+        context.report({
+          node,
+          message: "A feature uses another's records, services and components, never its pages.",
+        });
+    };
+    return {
+      ImportDeclaration: (node) => check(node, node.importKind === 'type'),
+      ImportExpression: (node) => node.source.type === 'Literal' && check(node, false),
+    };
+  },
+};
+
+const IMPORT = /^\s*(?:import|export)\s(?!type\b)(?:[^'"]*?\sfrom\s)?['"]([^'"]+)['"]/gm;
+const imports = new Map();
+
+function importsOf(file) {
+  if (!imports.has(file)) {
+    const sources = [...readFileSync(file, 'utf8').matchAll(IMPORT)].map(([, source]) =>
+      toFile(file, source),
+    );
+    imports.set(file, sources.filter(Boolean));
+  }
+  return imports.get(file);
+}
+
+function wayBack(start, file) {
+  const open = [[file]];
+  const seen = new Set();
+  while (open.length) {
+    const way = open.shift();
+    for (const next of importsOf(way.at(-1))) {
+      if (next === start) return [...way, next];
+      if (!seen.has(next)) {
+        seen.add(next);
+        open.push([...way, next]);
+      }
+    }
+  }
+  return null;
+}
+
+const noCircle = {
+  meta: { type: 'problem', schema: [] },
+  create(context) {
+    return {
+      ImportDeclaration(node) {
+        const file = node.importKind !== 'type' && toFile(context.filename, node.source.value);
+        const way = file && wayBack(context.filename, file);
+        if (way) {
+          const names = way.map((step) => step.slice(APP.length + 1)).join(' → ');
+          context.report({ node, message: `This import leads back here: ${names}` });
+        }
+      },
+    };
+  },
+};
+
+export const layers = { rules: { arrows, 'no-circle': noCircle } };

@@ -1,0 +1,60 @@
+// Builds the app, keeps it built while its source changes, and serves it with the demo service on one address.
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { demoLogins, demoPassword } from '../service/demo/logins.ts';
+import { startService } from '../service/server.ts';
+
+const port = Number(process.env['PORT'] || 4200);
+const dataFolder = process.env['DATA_DIR'] || '.data';
+const output = join('dist', `start-${port}`);
+
+const service = await startService({
+  port,
+  dataFile: join(dataFolder, 'korvanta.sqlite'),
+  staticFolder: join(output, 'browser'),
+}).catch((error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${port} is in use. Choose another one: PORT=4300 npm start`);
+  process.exit(1);
+});
+
+console.log('Building the app...');
+const build = spawn(
+  process.execPath,
+  [
+    'node_modules/@angular/cli/bin/ng.js',
+    'build',
+    '--configuration=development,demo',
+    '--watch',
+    `--output-path=${output}`,
+  ],
+  { stdio: ['ignore', 'pipe', 'inherit'], detached: process.platform !== 'win32' },
+);
+
+let isBuilt = false;
+build.stdout.setEncoding('utf8').on('data', (text: string) => {
+  if (/error/i.test(text)) process.stdout.write(text);
+  if (isBuilt || !text.includes('bundle generation complete')) return;
+  isBuilt = true;
+  const logins = demoLogins.map(({ email, shows }) => `  ${email.padEnd(28)}${shows}`);
+  console.log(
+    `\nKorvanta runs at http://localhost:${port}\n\nSign in with the password ${demoPassword} as\n${logins.join('\n')}\n\nCtrl-C stops it.`,
+  );
+});
+build.on('exit', (code) => void stop(code ?? 0));
+
+let isStopping = false;
+async function stop(code: number): Promise<void> {
+  if (isStopping) return;
+  isStopping = true;
+  if (build.exitCode === null && build.pid) {
+    try {
+      process.kill(process.platform === 'win32' ? build.pid : -build.pid, 'SIGTERM');
+    } catch {
+      // It has gone by itself.
+    }
+  }
+  await service.close();
+  process.exit(code);
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void stop(0));

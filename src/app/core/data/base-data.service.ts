@@ -1,0 +1,139 @@
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { environment } from '@environment';
+import { EMPTY, type Observable, catchError, defer, lastValueFrom, mergeMap, of, throwError } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { MessageConstants } from '@core/constants/message.constants';
+import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
+import { now } from '@core/records/clock';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
+
+const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
+
+/** What a request is bound to: the session that it was sent in, and whether it concerns that session at all. */
+interface Sent {
+  readonly token: string | null;
+  readonly isPersonal: boolean;
+}
+
+/**
+ * The road to the service, and the cache of read-mostly lists on the phone. Every feature's data service extends it.
+ *
+ * A request belongs to the session that sent it. When another session, or none, is there as the reply comes, the stream
+ * completes without a value: nothing of one account may reach the next, and its failure is nobody's business any more.
+ */
+export abstract class BaseDataService {
+  protected readonly http = inject(HttpClient);
+  protected readonly storage = inject(StorageService);
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly state = inject(StateService);
+  protected readonly toast = inject(ToastService);
+
+  /** The payload of a code: from the phone while it is fresh, else from the service. */
+  async getStorageData<T = unknown>(
+    code: string,
+    period: number | string = 0,
+    params?: ServerRecord,
+  ): Promise<T | null> {
+    const cached = await this.storage.get<T>(code);
+    const stamp = await this.storage.getLatestUpdateTime(code);
+    const isFresh =
+      period === AppConstants.INFINITY_TIME_REFRESH ? stamp !== 0 : stamp + Number(period) > now();
+    if (cached && isFresh) return cached;
+
+    const isCurrent = this.storage.startLoad(code);
+    const reply = await lastValueFrom(this.hapiGet(code, params));
+    if (reply.error) {
+      this.toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
+      return cached;
+    }
+    if (!reply.result) return null;
+    const payload = stripData<T>(reply);
+    if (isCurrent()) {
+      void this.storage.set(code, payload);
+      void this.storage.setLatestUpdateTime(code, now());
+    }
+    return payload;
+  }
+
+  refreshStorageTime(code: string): Promise<void> {
+    return this.storage.setLatestUpdateTime(code, 0);
+  }
+
+  stripData<T = unknown>(reply: Reply | null | undefined, key = reply?.message, fallback: unknown = []): T {
+    return stripData<T>(reply, key, fallback);
+  }
+
+  hapiGet(code: string, params: ServerRecord = {}): Observable<Reply> {
+    return this.#hapi('get', code, (token) => ({ ...params, token }));
+  }
+
+  hapiSet(code: string, record: object = {}, extra: ServerRecord = {}): Observable<Reply> {
+    return this.#hapi('set', code, (token) => ({ token, ...extra, [code]: record }));
+  }
+
+  hapiDelete(code: string, id: unknown, extra: ServerRecord = {}): Observable<Reply> {
+    return this.#hapi('delete', code, (token) => ({ token, delete_id: id, ...extra }));
+  }
+
+  /** A plain GET of a full address outside the data protocol. */
+  get<T = unknown>(address: string): Observable<T> {
+    return this.#guard(() => this.http.get<T>(encodeURI(address), { headers: HEADERS }), true);
+  }
+
+  post(path: string, body: object): Observable<Reply> {
+    return this.#guard(() =>
+      this.http.post<Reply>(this.#url(path), JSON.stringify(body), { headers: HEADERS }),
+    );
+  }
+
+  #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
+    const path = `/data/${verb}/${code}/`;
+    return this.#guard(
+      (token) => this.http.post<Reply>(this.#url(path), JSON.stringify(body(token)), { headers: HEADERS }),
+      SESSIONLESS_CODES.includes(code),
+    );
+  }
+
+  #url(path: string): string {
+    return encodeURI(environment.API_URL + path);
+  }
+
+  #guard<T>(send: (token: string | null) => Observable<T>, isSessionless = false): Observable<T> {
+    return defer(() => {
+      const token = this.storage.getToken();
+      const sent: Sent = { token, isPersonal: !isSessionless && token !== null };
+      return send(token).pipe(
+        mergeMap((reply) => this.#onReply(reply, sent)),
+        catchError((error: unknown) => this.#onError(error, sent)),
+      );
+    });
+  }
+
+  #onReply<T>(reply: T, sent: Sent): Observable<T> {
+    if (this.#isOver(sent)) return EMPTY;
+    const { error, error_code } = (reply ?? {}) as Reply;
+    if (!error || error_code !== 403) return of(reply);
+    void this.authentication.endSession(sent.token);
+    return of(EMPTY_REPLY as T);
+  }
+
+  #onError(error: unknown, sent: Sent): Observable<never> {
+    if (this.#isOver(sent)) return EMPTY;
+    const { globalState } = this.state;
+    globalState.isLoading.set(false);
+    globalState.isLoadingScreen.set(false);
+    if (error instanceof HttpErrorResponse && error.status === 401)
+      void this.authentication.endSession(sent.token);
+    else this.toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
+    return throwError(() => error);
+  }
+
+  #isOver(sent: Sent): boolean {
+    return sent.isPersonal && sent.token !== this.storage.getToken();
+  }
+}

@@ -1,0 +1,111 @@
+import { Injectable, inject } from '@angular/core';
+import { AlertController, type AlertButton } from '@ionic/angular';
+import { cleanMarkup } from '@core/records/markup';
+
+export type Answer = 'yes' | 'no' | 'closed';
+
+export interface Question {
+  readonly message: string;
+  readonly header?: string;
+  readonly subHeader?: string;
+  readonly yes?: string;
+  readonly no?: string;
+  readonly cssClass?: string;
+}
+
+interface Dialog {
+  readonly message: string;
+  readonly header: string;
+  readonly subHeader?: string;
+  readonly classes?: readonly string[];
+  readonly buttons: AlertButton[];
+}
+
+const CLOSE: AlertButton = {
+  text: '',
+  role: 'cancel',
+  cssClass: 'close',
+  htmlAttributes: { 'aria-label': 'Close' },
+};
+
+/** Dialogs with one, two or three answers. Messages are markup, and cleaned before they show. */
+@Injectable({ providedIn: 'root' })
+export class AlertService {
+  readonly #controller = inject(AlertController);
+
+  async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
+    const buttons: AlertButton[] = [{ text: button, role: 'cancel', cssClass: 'submit' }, CLOSE];
+    await this.#present({ message, header, subHeader, buttons });
+  }
+
+  /** Asks, and resolves to the answer. A tap outside and the close cross are no answer: "closed". */
+  async ask({ message, header = 'Confirmation', subHeader, yes, no, cssClass }: Question): Promise<Answer> {
+    const alert = await this.#present({
+      message,
+      header,
+      subHeader,
+      classes: ['left-content', ...(cssClass ? [cssClass] : [])],
+      buttons: [
+        { text: no || 'No', role: 'no' },
+        { text: yes || 'Yes', role: 'yes', cssClass: 'submit' },
+        CLOSE,
+      ],
+    });
+    const { role } = await alert.onDidDismiss();
+    return role === 'yes' || role === 'no' ? role : 'closed';
+  }
+
+  async confirm(
+    message: string,
+    header: string | undefined,
+    callback: (isYes?: true) => void,
+    yes?: string,
+    no?: string,
+    subHeader?: string,
+    cssClass?: string,
+  ): Promise<void> {
+    const answer = await this.ask({ message, header, subHeader, yes, no, cssClass });
+    if (answer === 'yes') callback(true);
+    else callback();
+  }
+
+  async prompt(
+    message: string,
+    header = 'Prompt',
+    callback: (isYes: boolean) => void,
+    yes?: string,
+    no?: string,
+    subHeader?: string,
+  ): Promise<void> {
+    await this.#present({
+      message,
+      header,
+      subHeader,
+      classes: ['three-answers'],
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        { text: no || 'No', handler: () => callback(false) },
+        { text: yes || 'Yes', cssClass: 'submit', handler: () => callback(true) },
+        CLOSE,
+      ],
+    });
+  }
+
+  async #present({
+    message,
+    header,
+    subHeader,
+    classes = [],
+    buttons,
+  }: Dialog): Promise<HTMLIonAlertElement> {
+    const alert = await this.#controller.create({
+      header: cleanMarkup(header),
+      subHeader: subHeader && cleanMarkup(subHeader),
+      message: cleanMarkup(message),
+      cssClass: ['korvanta-alert', ...classes],
+      buttons,
+    });
+    await alert.present();
+    return alert;
+  }
+}

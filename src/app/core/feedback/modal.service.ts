@@ -1,0 +1,75 @@
+import { Injectable, type InputSignalWithTransform, type Type, inject } from '@angular/core';
+import { IonModalToken, ModalController, type ModalOptions } from '@ionic/angular';
+
+/** With what a modal closes itself and hands its result back. */
+export interface ModalHandle<R = undefined> {
+  dismiss(result?: R, role?: string): Promise<boolean>;
+}
+
+/**
+ * The handle of the modal that a component is shown in. Keep it in a field named `handle`: its type is then the type
+ * of what `openModal` resolves to.
+ */
+export function injectModal<R = undefined>(): ModalHandle<R> {
+  return inject(IonModalToken) as unknown as ModalHandle<R>;
+}
+
+/** Full page; a card at the bottom that a tap outside closes; a dialog that only its own buttons close. */
+export type ModalLook = 'page' | 'modal-popover' | 'modal-popup';
+
+/** The inputs of a modal component, as plain values. */
+export type ModalInputs<C> = {
+  readonly [
+    K in keyof C as C[K] extends InputSignalWithTransform<unknown, never> ? K : never
+  ]?: C[K] extends InputSignalWithTransform<unknown, infer V> ? V : never;
+};
+
+export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> } ? R : undefined;
+
+/** Presents components over the page. */
+@Injectable({ providedIn: 'root' })
+export class ModalService {
+  readonly #controller = inject(ModalController);
+  currentModal?: HTMLIonModalElement;
+
+  /** Opens a modal and resolves to its result, or to nothing when it was left without one. */
+  async openModal<C extends object>(
+    component: Type<C>,
+    inputs: ModalInputs<C> = {},
+    look: ModalLook = 'page',
+  ): Promise<ModalResult<C> | undefined> {
+    const modal = await this.#present(component, inputs, {
+      cssClass: look === 'page' ? undefined : look,
+      backdropDismiss: look !== 'modal-popup',
+    });
+    const { data } = await modal.onWillDismiss<ModalResult<C>>();
+    return data;
+  }
+
+  async show<C extends object>(
+    component: Type<C>,
+    inputs: ModalInputs<C> = {},
+    {
+      onDissmis,
+      ...options
+    }: Partial<ModalOptions> & { onDissmis?: (detail: { data?: unknown; role?: string }) => void } = {},
+  ): Promise<void> {
+    const modal = await this.#present(component, inputs, options);
+    if (onDissmis) void modal.onWillDismiss().then(onDissmis);
+  }
+
+  async close(): Promise<void> {
+    await this.currentModal?.dismiss();
+  }
+
+  async #present(
+    component: Type<object>,
+    inputs: object,
+    options: Partial<ModalOptions>,
+  ): Promise<HTMLIonModalElement> {
+    const modal = await this.#controller.create({ ...options, component, componentProps: { ...inputs } });
+    this.currentModal = modal;
+    await modal.present();
+    return modal;
+  }
+}

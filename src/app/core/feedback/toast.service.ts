@@ -1,0 +1,59 @@
+import { Injectable } from '@angular/core';
+import { MessageConstants } from '@core/constants/message.constants';
+import { cleanMarkup } from '@core/records/markup';
+
+const SHOWN_FOR = 3000;
+const BACKDROP_AFTER = 500;
+const FADE = 500;
+
+/** One short message at a time, exactly over the toolbar. A new one replaces the one before. */
+@Injectable({ providedIn: 'root' })
+export class ToastService {
+  info(message: string): void {
+    this.show(message);
+  }
+
+  danger(message: string): void {
+    this.show(message, MessageConstants.DANGER_COLOR);
+  }
+
+  show(message: string, kind: string = MessageConstants.INFO_COLOR): void {
+    const role = kind === MessageConstants.DANGER_COLOR ? 'alert' : 'status';
+    const { toast, tag } = this.#insert(
+      `<div class="toast toast-${kind}" role="${role}"><div class="toast-category ${kind}"></div><div>${cleanMarkup(message)}</div></div>`,
+    );
+    const hide = () => this.hide(tag);
+    setTimeout(hide, SHOWN_FOR);
+    setTimeout(() => {
+      document
+        .querySelector('.modal-backdrop, ion-modal.show-modal ion-backdrop')
+        ?.addEventListener('click', hide);
+    }, BACKDROP_AFTER);
+    toast.addEventListener('click', hide);
+  }
+
+  /** Shows work in progress until `hide` is called with the tag that this returns. */
+  loading(message: string): string {
+    return this.#insert(
+      `<div class="toast toast-loading" role="status"><span class="toast-spinner"></span><div>${cleanMarkup(message)}</div></div>`,
+    ).tag;
+  }
+
+  hide(tag: string): void {
+    const toast = document.getElementById(MessageConstants.GLOBAL_ID);
+    if (!toast?.classList.contains(tag)) return;
+    toast.className = 'korvanta-toast animated fadeOut';
+    setTimeout(() => toast.remove(), FADE);
+  }
+
+  #insert(content: string): { toast: HTMLElement; tag: string } {
+    const tag = `korvanta-toast_${Math.floor(Math.random() * 1_000_000) + 1}`;
+    document.getElementById(MessageConstants.GLOBAL_ID)?.remove();
+    const toast = document.createElement('div');
+    toast.id = MessageConstants.GLOBAL_ID;
+    toast.className = `korvanta-toast animated fadeIn ${tag}`;
+    toast.innerHTML = content;
+    document.body.prepend(toast);
+    return { toast, tag };
+  }
+}

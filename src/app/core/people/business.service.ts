@@ -1,0 +1,122 @@
+import { Injectable, inject } from '@angular/core';
+import { EventConstants } from '@core/constants/event.constants';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { now } from '@core/records/clock';
+import { parse } from '@core/records/days';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+
+/** What the reconciliation rules read of an event. */
+export interface ReconcilableEvent {
+  readonly date?: string | Date;
+  readonly trainer_id?: string | null;
+  readonly reconcile_status?: string | number | null;
+}
+
+const CARD = 'card';
+const BANK_ACCOUNT = 'bank account';
+
+/** What the signed-in user may do, and how the business's payment gateway shapes the screens. */
+@Injectable({ providedIn: 'root' })
+export class BusinessService {
+  readonly #storage = inject(StorageService);
+  readonly #state = inject(StateService);
+
+  /** The account owner, who has no trainer id, may do everything. */
+  trainerAllowed(key: string): boolean {
+    const { trainer_id, trainer_permissions } = this.#storage.getUser();
+    return !trainer_id || Boolean(trainer_permissions?.[key]);
+  }
+
+  isAllowTrainerReconcile(trainerId: string | null | undefined): boolean {
+    const isOwn = trainerId === this.#storage.getUser().trainer_id;
+    return this.trainerAllowed(
+      isOwn ? TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION : TrainerConstants.CALENDAR_ALL_RECONCILE_PERMISSION,
+    );
+  }
+
+  isReconciledStatus(status: unknown): boolean {
+    return Number.parseFloat(String(status)) === Number.parseFloat(EventConstants.RECONCILE_STATUS);
+  }
+
+  isEventReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {
+    if (!event || !this.isReconciledStatus(event.reconcile_status)) return false;
+    return !checkRights || this.isAllowTrainerReconcile(event.trainer_id);
+  }
+
+  isAllowReconcile(event: ReconcilableEvent | null | undefined): boolean {
+    if (!event?.date || this.isEventReconciled(event)) return false;
+    return parse(event.date, 'yyyy-MM-dd HH:mm:ss').getTime() < now() && this.isAllowTrainerReconcile(event.trainer_id);
+  }
+
+  isIncludeStripe(): boolean {
+    return this.#includes(Gateway.STRIPE);
+  }
+
+  isIncludeGocardless(): boolean {
+    return this.#includes(Gateway.GOCARDLESS);
+  }
+
+  isIncludeEzidebit(): boolean {
+    return this.#includes(Gateway.EZIDEBIT);
+  }
+
+  isIncludeDebitSuccess(): boolean {
+    return this.#includes(Gateway.DEBITSUCCESS);
+  }
+
+  isIncludePaysmart(): boolean {
+    return this.#includes(Gateway.PAYSMART);
+  }
+
+  isSpecialPaymentGateway(): boolean {
+    return this.#gateway === Gateway.PAYSMART || this.#gateway === Gateway.DEBITSUCCESS;
+  }
+
+  /** The kind of stored payment method that a client pays with: "card", "bank account" or none. */
+  getMethodTypeByClient(client: { readonly force_clientpay_type?: string | null }): string {
+    const type = client.force_clientpay_type;
+    if (!type) return '';
+    switch (this.#gateway) {
+      case Gateway.STRIPE:
+        return CARD;
+      case Gateway.GOCARDLESS:
+      case Gateway.PAYSMART:
+        return BANK_ACCOUNT;
+      case Gateway.STRIPE_GOCARDLESS:
+        return type === Gateway.GOCARDLESS ? BANK_ACCOUNT : CARD;
+      case Gateway.EZIDEBIT:
+        return type === Gateway.CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE ? BANK_ACCOUNT : CARD;
+      case Gateway.DEBITSUCCESS:
+        return type === Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE ? BANK_ACCOUNT : CARD;
+      default:
+        return '';
+    }
+  }
+
+  /** The kinds of payment method that the business's gateway takes. */
+  getMethodTypeByUser(): string {
+    switch (this.#gateway) {
+      case Gateway.STRIPE:
+        return 'Card';
+      case Gateway.GOCARDLESS:
+      case Gateway.PAYSMART:
+        return 'Bank Account';
+      case Gateway.STRIPE_GOCARDLESS:
+      case Gateway.EZIDEBIT:
+      case Gateway.DEBITSUCCESS:
+        return 'Card/Bank Account';
+      default:
+        return '';
+    }
+  }
+
+  get #gateway(): string {
+    return this.#state.globalState.user().payment_gateway ?? '';
+  }
+
+  #includes(gateway: string): boolean {
+    return this.#gateway.toLowerCase().includes(gateway);
+  }
+}

@@ -1,0 +1,85 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { AppConstants } from '@core/constants/app.constants';
+import { UserConstants } from '@core/constants/user.constants';
+import { SupportMessenger } from '@core/device/support-messenger';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import { StorageService } from './storage.service';
+
+const SESSION_ENDED = 'Login session has expired. Please log in again.';
+const RESET_DELAY = 1000;
+
+/** What belongs to the phone or to a returning user, and so outlives the session. */
+const KEPT_KEYS = [
+  AppConstants.DEVICE_INFO,
+  AppConstants.DEVICE_UNIQUE_ID,
+  AppConstants.USER_INTERCOM_KEY,
+  AppConstants.TRAINER_FILTER_UPCOMING_KEY,
+  AppConstants.TRAINER_FILTER_PAST_KEY,
+  AppConstants.TRAINER_FILTER_CALENDAR_KEY,
+  AppConstants.CLIENT_FILTER_CLASSESS_KEY,
+  AppConstants.CLIENT_CLASSESS_TAB_KEY,
+  UserConstants.REMEMBER_USERS_REQUEST,
+];
+
+/** Whether somebody is signed in on this phone, and the end of a session on it. */
+@Injectable({ providedIn: 'root' })
+export class AuthenticationService {
+  readonly #storage = inject(StorageService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #messenger = inject(SupportMessenger);
+  readonly #nav = inject(NavController);
+  #endedToken: string | null = null;
+  #waitingReset?: ReturnType<typeof setTimeout>;
+
+  isUserLogined(): boolean {
+    return Boolean(this.#storage.getToken());
+  }
+
+  isRememberUser(): boolean {
+    const accounts = this.#storage.getNativeStorage<unknown[]>(UserConstants.REMEMBER_USERS_REQUEST);
+    return Array.isArray(accounts) && accounts.length > 0;
+  }
+
+  /** The service no longer knows the session of a request. However many requests find out, it ends once. */
+  async endSession(token: string | null): Promise<void> {
+    if (token !== this.#storage.getToken() || (token && token === this.#endedToken)) return;
+    this.#endedToken = token;
+    this.#toast.danger(SESSION_ENDED);
+    await this.#nav.navigateRoot('/authentication-login', { animated: false });
+    if (token !== this.#storage.getToken()) return;
+    this.#state.globalState.isLoadingScreen.set(true);
+    await this.handleLogout();
+  }
+
+  /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
+  async handleLogout(): Promise<void> {
+    const kept = KEPT_KEYS.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
+    await this.#leaveMessenger();
+    const cleared = this.#storage.clear();
+    this.#storage.clearNativeStorage();
+    for (const [key, value] of kept) this.#storage.setNativeStorage(key, value);
+    await cleared.catch((error: unknown) => {
+      console.error('The database cannot be cleared', error);
+      this.#storage.ignoreDatabase();
+    });
+    clearTimeout(this.#waitingReset);
+    this.#waitingReset = setTimeout(() => this.finishLogout(), RESET_DELAY);
+  }
+
+  /** Runs a reset that still waits, so that it can't take away what a new session loads. */
+  finishLogout(): void {
+    if (this.#waitingReset === undefined) return;
+    clearTimeout(this.#waitingReset);
+    this.#waitingReset = undefined;
+    this.#state.initialState(true);
+  }
+
+  async #leaveMessenger(): Promise<void> {
+    const device = this.#storage.getNativeStorage<{ isWebView?: boolean }>(AppConstants.DEVICE_INFO);
+    if (device?.isWebView || this.#storage.isClientApp()) return;
+    await this.#messenger.logout().catch((error: unknown) => console.error('Support messenger', error));
+  }
+}

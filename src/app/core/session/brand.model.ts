@@ -1,0 +1,24 @@
+import { immerable } from 'immer';
+
+/** The brand that the app runs under. Everything but the name is unset until a brand has loaded. */
+export class BrandModel {
+  static readonly [immerable] = true;
+
+  readonly id?: string;
+  readonly name?: string;
+  readonly logo?: string;
+  readonly color?: string;
+  readonly secondColor?: string;
+  readonly loginColor?: string;
+  readonly loginBackground?: string;
+  readonly isDark: boolean = false;
+  readonly isMainSameLogin: boolean = false;
+  readonly isClientSignupDisabled: boolean = false;
+  readonly isSsoLoginEnabled: boolean = false;
+  readonly isPushNotifyDisabled?: boolean;
+  readonly contact?: readonly string[];
+
+  constructor(values: Partial<BrandModel> = {}) {
+    Object.assign(this, values);
+  }
+}

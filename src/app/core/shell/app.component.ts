@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { Router, RoutesRecognized } from '@angular/router';
+import { IonApp, IonRouterOutlet, Platform } from '@ionic/angular';
+import { filter, pairwise } from 'rxjs';
+import { KeyboardService } from '@core/device/keyboard.service';
+import { PhoneScreenService } from '@core/device/phone-screen.service';
+import { PushService } from '@core/device/push.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { LoaderComponent } from './loader/loader.component';
+
+const SPLASH_TIME = 2500;
+
+/** The shell: every page in one outlet, under the full-screen loader. */
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, IonRouterOutlet, LoaderComponent],
+  template: `
+    <ion-app>
+      @if (state.globalState.isLoadingScreen()) {
+        <app-loader-component />
+      }
+      <ion-router-outlet [swipeGesture]="false" />
+    </ion-app>
+  `,
+})
+export class AppComponent {
+  protected readonly state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #keyboard = inject(KeyboardService);
+  readonly #screen = inject(PhoneScreenService);
+
+  constructor() {
+    void inject(Platform)
+      .ready()
+      .then(() => this.#onReady());
+    this.state.setStartUpDataGlobal();
+    const authentication = inject(AuthenticationService);
+    if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof RoutesRecognized),
+        pairwise(),
+      )
+      .subscribe(([before]) => (this.state.previousRoute = before.urlAfterRedirects));
+  }
+
+  #onReady(): void {
+    void this.#users.getBrandData();
+    this.#screen.useLightStatusBar();
+    this.#keyboard.start();
+    setTimeout(() => {
+      this.#screen.hideSplash();
+      this.#keyboard.letScroll();
+      void this.#users.onClientForceQuestionsFilling();
+    }, SPLASH_TIME);
+  }
+}

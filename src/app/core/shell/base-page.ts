@@ -1,0 +1,30 @@
+import { DestroyRef, Directive, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
+import { filter } from 'rxjs';
+
+/** Base of pages: `ngOnEnter` runs each time a navigation lands on the page, the first time included. */
+@Directive()
+export abstract class BasePage {
+  protected readonly router = inject(Router);
+  protected readonly destroyed = inject(DestroyRef);
+
+  constructor() {
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => {
+        if (this.#isActive()) this.ngOnEnter();
+      });
+  }
+
+  abstract ngOnEnter(): void | Promise<void>;
+
+  #isActive(): boolean {
+    let route: ActivatedRouteSnapshot | null = this.router.routerState.snapshot.root;
+    while (route && route.component !== this.constructor) route = route.firstChild;
+    return route !== null;
+  }
+}

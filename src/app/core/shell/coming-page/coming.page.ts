@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+
+/** Stands in for a page that the app doesn't have yet: its title and a way back. */
+@Component({
+  selector: 'app-coming-page',
+  imports: [IonContent, PageHeaderComponent],
+  template: `
+    <app-page-header [title]="title" [isTab]="isTab" />
+    <ion-content />
+  `,
+})
+export default class ComingPage {
+  readonly #path = inject(ActivatedRoute)
+    .snapshot.pathFromRoot.map((route) => route.routeConfig?.path ?? '')
+    .filter(Boolean);
+
+  protected readonly isTab = this.#path[0] === 'tabs';
+  protected readonly title = toTitle(this.#path.at(-1) ?? '');
+}
+
+function toTitle(path: string): string {
+  const words = path.replace(/[^a-z]+/g, ' ').trim();
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}

@@ -1,0 +1,128 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonIcon, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import {
+  calendarNumber,
+  calendarNumberOutline,
+  card,
+  cardOutline,
+  people,
+  peopleOutline,
+  sparkles,
+  sparklesOutline,
+  storefront,
+  storefrontOutline,
+} from 'ionicons/icons';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { BusinessService } from '@core/people/business.service';
+import { StorageService } from '@core/session/storage.service';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { BasePage } from '../base-page';
+import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
+
+addIcons({
+  calendarNumber,
+  calendarNumberOutline,
+  card,
+  cardOutline,
+  dashboard,
+  dashboardOutline,
+  people,
+  peopleOutline,
+  runner,
+  runnerOutline,
+  sparkles,
+  sparklesOutline,
+  storefront,
+  storefrontOutline,
+});
+
+interface Tab {
+  readonly key: string;
+  readonly label: string;
+  readonly icon: string;
+  readonly isShown: () => boolean;
+}
+
+/** Where a signed-in user lives: the bar at the bottom, and the page of the chosen tab above it. */
+@Component({
+  selector: 'app-tabs',
+  imports: [IonIcon, IonTabBar, IonTabButton, IonTabs],
+  templateUrl: './tabs.page.html',
+  styleUrl: './tabs.page.css',
+})
+export default class TabsPage extends BasePage {
+  readonly #storage = inject(StorageService);
+  readonly #business = inject(BusinessService);
+  readonly #users = inject(UserService);
+  readonly #state = inject(StateService);
+  readonly #isClientApp = signal(this.#storage.isClientApp());
+  readonly #isSubClient = signal(this.#hasFamilyAccount());
+  protected readonly chosen = signal('dashboard');
+
+  readonly #tabs: readonly Tab[] = [
+    { key: 'dashboard', label: 'Dashboard', icon: 'dashboard', isShown: () => true },
+    { key: 'calendar', label: 'Calendar', icon: 'calendar-number', isShown: () => !this.#isClientApp() },
+    { key: 'bookings', label: 'Bookings', icon: 'calendar-number', isShown: () => this.isAllowBookings() },
+    {
+      key: 'clients',
+      label: 'Clients',
+      icon: 'people',
+      isShown: () => this.#mayOpen(TrainerConstants.CLIENTS_PERMISSION),
+    },
+    {
+      key: 'services',
+      label: 'Services',
+      icon: 'sparkles',
+      isShown: () => this.#mayOpen(TrainerConstants.SERVICES_PERMISSION),
+    },
+    {
+      key: 'finances',
+      label: 'Finances',
+      icon: 'card',
+      isShown: () => this.#mayOpen(TrainerConstants.FINANCES_PERMISSION),
+    },
+    { key: 'more', label: 'Training', icon: 'runner', isShown: () => this.isAllowTraining() },
+    { key: 'payments', label: 'Finances', icon: 'card', isShown: () => this.isAllowFinances() },
+    { key: 'stores', label: 'Store', icon: 'storefront', isShown: () => this.isAllowClientStores() },
+  ];
+  protected readonly tabs = computed(() => this.#tabs.filter((tab) => tab.isShown()));
+
+  ngOnEnter(): void {
+    this.#isClientApp.set(this.#storage.isClientApp());
+    this.#isSubClient.set(this.#hasFamilyAccount());
+    if (this.#isClientApp()) void this.#users.getClientSettings();
+  }
+
+  isAllowBookings(): boolean {
+    const { hide_calendar, hide_classes, hide_sessions } = this.#settings();
+    return this.#isClientApp() && !(hide_calendar && hide_classes && hide_sessions);
+  }
+
+  isAllowTraining(): boolean {
+    const { hide_assessments, hide_nutrition, hide_workout } = this.#settings();
+    return this.#isClientApp() && !(hide_assessments && hide_nutrition && hide_workout);
+  }
+
+  isAllowFinances(): boolean {
+    return this.#isClientApp() && !this.#isSubClient() && !this.#settings().hide_payments;
+  }
+
+  isAllowClientStores(): boolean {
+    const hasStore = !this.#state.storeState.setting()['noStoreAvailable'];
+    return this.#isClientApp() && !this.#isSubClient() && !this.#settings().hide_store && hasStore;
+  }
+
+  #settings() {
+    return this.#state.globalState.clientSettings();
+  }
+
+  #mayOpen(permission: string): boolean {
+    return !this.#isClientApp() && this.#business.trainerAllowed(permission);
+  }
+
+  #hasFamilyAccount(): boolean {
+    return Boolean(this.#storage.getUserField('parent_family_account_id'));
+  }
+}

@@ -1,0 +1,116 @@
+import { signal } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+import type { ClientModel } from '@core/people/client.model';
+import { BaseState, ListState, createSlice } from './slice';
+
+export class ClientAssessmentsState extends ListState {
+  readonly clientSelected = signal<ClientModel | null>(null);
+  readonly assessmentSelected = signal<unknown>(null);
+}
+
+export class ClientEventsState {
+  readonly upcoming = new ListState();
+  readonly past = new ListState();
+  readonly activeTab = signal<'upcoming' | 'past'>('upcoming');
+}
+
+export class ClientItemsState {
+  readonly active = new ListState();
+  readonly history = new ListState();
+  readonly activeTab = signal<'active' | 'history'>('active');
+}
+
+export class ClientPaymentMethodState {
+  readonly activeTab = signal<string | null>(null);
+  readonly payments = new ListState();
+  readonly recurringPayments = new ListState();
+  readonly setting = new BaseState();
+  readonly subAccounts = new ListState();
+}
+
+export class ClientFinancesState {
+  readonly tabs = signal<readonly { readonly key: string; readonly title: string }[]>([]);
+  readonly activeTab = signal<string | null>(null);
+  readonly isTabChange = signal(false);
+  readonly stripeSetting = signal<unknown>(null);
+  readonly gocardlessSetting = signal<unknown>(null);
+}
+
+export class TransactionsState extends BaseState {
+  readonly isForceUpdate = signal(false);
+}
+
+/** What belongs to one client only, and is made anew when another client is opened. */
+class CurrentClientState {
+  readonly summary = new BaseState();
+  readonly notifications = new BaseState();
+  readonly messaging = createSlice(BaseState, { timeRefresh: AppConstants.TIME_REFRESH_1MINS });
+  readonly notes = new ListState();
+  readonly family = new ListState<ClientModel>();
+  readonly invoices = new ListState();
+  readonly products = new ListState();
+  readonly files = new ListState();
+  readonly events = new ClientEventsState();
+  readonly memberships = new ClientItemsState();
+  readonly packages = new ClientItemsState();
+  readonly paymentMethod = new ClientPaymentMethodState();
+  readonly finances = new ClientFinancesState();
+}
+
+export class ClientManagementState extends ListState<ClientModel> {
+  readonly currentItem = signal<ClientModel | null>(null);
+  readonly form = new BaseState();
+  readonly transactions = new TransactionsState();
+  readonly #current = signal(new CurrentClientState());
+
+  /** Opens another client: nothing of the one before is left to be shown. */
+  startClient(client: ClientModel): void {
+    this.currentItem.set(client);
+    this.#current.set(new CurrentClientState());
+  }
+
+  get summary() {
+    return this.#current().summary;
+  }
+  get notifications() {
+    return this.#current().notifications;
+  }
+  get messaging() {
+    return this.#current().messaging;
+  }
+  get notes() {
+    return this.#current().notes;
+  }
+  get family() {
+    return this.#current().family;
+  }
+  get invoices() {
+    return this.#current().invoices;
+  }
+  get products() {
+    return this.#current().products;
+  }
+  get files() {
+    return this.#current().files;
+  }
+  get events() {
+    return this.#current().events;
+  }
+  get memberships() {
+    return this.#current().memberships;
+  }
+  get packages() {
+    return this.#current().packages;
+  }
+  get paymentMethod() {
+    return this.#current().paymentMethod;
+  }
+  get finances() {
+    return this.#current().finances;
+  }
+}
+
+export class ClientsState {
+  readonly assessments = new ClientAssessmentsState();
+  readonly management = new ClientManagementState();
+}

@@ -1,0 +1,66 @@
+import { type WritableSignal, signal } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+
+/** The plain values of a slice's signals, as `createSlice` takes them. */
+export type SliceValues<S> = { readonly [K in keyof S]?: S[K] extends WritableSignal<infer V> ? V : never };
+
+/** Makes a slice with its defaults, the given values winning over them. */
+export function createSlice<S extends object>(type: new () => S, values: SliceValues<S> = {}): S {
+  const slice = new type();
+  for (const [name, value] of Object.entries(values))
+    (slice as Record<string, WritableSignal<unknown>>)[name].set(value);
+  return slice;
+}
+
+/** What was loaded when, and for how long it counts as fresh. */
+export class BaseState {
+  readonly setting = signal<Readonly<Record<string, unknown>>>({});
+  readonly report = signal<Readonly<Record<string, unknown>>>({});
+  readonly lastestUpdateTime = signal(0);
+  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
+}
+
+/** A list that is shown page by page. */
+export class ListState<T = unknown> {
+  readonly items = signal<readonly T[]>([]);
+  /** Whether the first load has finished; until then a page shows placeholder rows. */
+  readonly isInit = signal(false);
+  /** The last load has failed, so that the page can offer to try again. */
+  readonly hasFailed = signal(false);
+  readonly isNoItem = signal(false);
+  readonly isMoreItem = signal(false);
+  readonly page = signal(1);
+  readonly pageSize = signal(20);
+  readonly offset = signal(0);
+  readonly itemGroupDate = signal<Readonly<Record<string, readonly T[]>>>({});
+  readonly selectedId = signal<string | null>(null);
+  readonly lastestUpdateTime = signal(0);
+  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
+}
+
+export interface ServiceCategory {
+  readonly id: string;
+  readonly name: string;
+  readonly order?: number;
+}
+
+/** One kind of the catalogue: packages, memberships or products. */
+export class ServiceListState<T = unknown> {
+  readonly items = signal<readonly T[]>([]);
+  readonly categories = signal<readonly ServiceCategory[]>([]);
+  readonly currentCategoryId = signal<string | null>(null);
+  readonly isNoItem = signal(false);
+  readonly isInit = signal(false);
+  readonly hasFailed = signal(false);
+  readonly isInitCategories = signal(false);
+  readonly isOnlyOneCategory = signal(false);
+  readonly lastestUpdateTime = signal(0);
+  readonly lastestUpdateCategories = signal(0);
+  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
+}
+
+/** Anything that knows when it was loaded. */
+export interface Timed {
+  readonly lastestUpdateTime: WritableSignal<number>;
+  readonly timeRefresh: WritableSignal<number>;
+}

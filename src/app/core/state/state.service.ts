@@ -1,0 +1,96 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { Subject } from 'rxjs';
+import { isExpriedTime } from '@core/records/days';
+import { BrandModel } from '@core/session/brand.model';
+import { StorageService } from '@core/session/storage.service';
+import { CalendarState } from './calendar.state';
+import { ClientsState } from './clients.state';
+import { DashboardState } from './dashboard.state';
+import { GlobalState } from './global.state';
+import { MessagingState } from './messaging.state';
+import { ProfileState } from './profile.state';
+import { ServicesState, createStoreState } from './services.state';
+import type { Timed } from './slice';
+
+function createTree() {
+  return {
+    globalState: new GlobalState(),
+    profileState: new ProfileState(),
+    dashboardState: new DashboardState(),
+    calendarState: new CalendarState(),
+    clientsState: new ClientsState(),
+    servicesState: new ServicesState(),
+    storeState: createStoreState(),
+    messagingState: new MessagingState(),
+  };
+}
+
+/**
+ * What the pages share and find again: one slice for each area. A session end replaces all slices at once, so read them
+ * from here each time instead of keeping one; a reply that comes too late then writes into a slice that nobody shows.
+ */
+@Injectable({ providedIn: 'root' })
+export class StateService {
+  readonly #storage = inject(StorageService);
+  readonly #tree = signal(createTree());
+
+  readonly brand = signal(new BrandModel());
+  /** Signals between pages that don't know each other. A payload with an `eventId` asks for that event. */
+  readonly triggerState = new Subject<{ readonly eventId?: string } | undefined>();
+  /** The address of the navigation before the current one. */
+  previousRoute = '';
+  /** Where a flow over several pages began, for the way back out of it. */
+  mainPreviousRoute = '';
+
+  constructor() {
+    this.initialState();
+  }
+
+  get globalState() {
+    return this.#tree().globalState;
+  }
+  get profileState() {
+    return this.#tree().profileState;
+  }
+  get dashboardState() {
+    return this.#tree().dashboardState;
+  }
+  get calendarState() {
+    return this.#tree().calendarState;
+  }
+  get clientsState() {
+    return this.#tree().clientsState;
+  }
+  get servicesState() {
+    return this.#tree().servicesState;
+  }
+  get storeState() {
+    return this.#tree().storeState;
+  }
+  get messagingState() {
+    return this.#tree().messagingState;
+  }
+
+  initialState(keepBrand = false): void {
+    const tree = createTree();
+    const user = this.#storage.getUser();
+    tree.globalState.user.set(user);
+    tree.globalState.dateFormat.set(user.date_format);
+    tree.globalState.currencySign.set(user.currency_sign);
+    this.#tree.set(tree);
+    if (!keepBrand) this.brand.set(new BrandModel());
+  }
+
+  setStartUpDataGlobal(): void {
+    this.globalState.user.set(this.#storage.getUser());
+  }
+
+  /** Whether a slice is older than its period, so that the page which shows it loads it again. */
+  isStale(slice: Timed): boolean {
+    return isExpriedTime(slice.lastestUpdateTime(), slice.timeRefresh());
+  }
+
+  markStale(slice: Timed): void {
+    slice.lastestUpdateTime.set(0);
+  }
+}

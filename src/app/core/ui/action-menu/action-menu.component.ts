@@ -1,0 +1,53 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { injectModal } from '@core/feedback/modal.service';
+
+export interface MenuAction {
+  readonly text: string;
+  readonly icon: string;
+  readonly isShown?: boolean;
+  /** Stands last, in the colour of danger. */
+  readonly isDanger?: boolean;
+  readonly act: () => unknown;
+}
+
+/** The card at the bottom that a row's sign opens: the row once more, then what can be done with it. */
+@Component({
+  selector: 'app-action-menu',
+  imports: [IonIcon, NgTemplateOutlet],
+  template: `
+    <div class="head">
+      @if (head(); as template) {
+        <ng-container [ngTemplateOutlet]="template" />
+      } @else {
+        <h2>{{ title() }}</h2>
+      }
+    </div>
+    <div class="actions" role="menu">
+      @for (action of shown(); track action.text) {
+        <button
+          type="button"
+          role="menuitem"
+          [class.danger]="action.isDanger"
+          (click)="handle.dismiss(action)"
+        >
+          <ion-icon [name]="action.icon" aria-hidden="true" />{{ action.text }}
+        </button>
+      }
+    </div>
+  `,
+  styleUrl: './action-menu.component.css',
+})
+export class ActionMenuComponent {
+  readonly handle = injectModal<MenuAction>();
+  readonly head = input<TemplateRef<unknown> | null>(null);
+  readonly title = input('');
+  readonly actions = input<readonly MenuAction[]>([]);
+
+  protected readonly shown = computed(() =>
+    this.actions()
+      .filter((action) => action.isShown !== false)
+      .sort((a, b) => Number(a.isDanger ?? false) - Number(b.isDanger ?? false)),
+  );
+}

@@ -1,0 +1,36 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { addOutline } from 'ionicons/icons';
+
+addIcons({ addOutline });
+
+/** The floating button of a list. It stands over the list's lower right corner. */
+@Component({
+  selector: 'app-add-button',
+  imports: [IonIcon],
+  template: `<button type="button" [attr.aria-label]="label()"><ion-icon name="add-outline" /></button>`,
+  styles: `
+    :host {
+      position: absolute;
+      z-index: 5;
+      right: var(--side);
+      bottom: calc(16px + var(--floor, 0px));
+    }
+
+    button {
+      display: grid;
+      place-items: center;
+      width: 56px;
+      height: 56px;
+      border-radius: 50%;
+      background: var(--gradient);
+      box-shadow: var(--shadow-low);
+      color: #fff;
+      font-size: 30px;
+    }
+  `,
+})
+export class AddButtonComponent {
+  readonly label = input('Add');
+}

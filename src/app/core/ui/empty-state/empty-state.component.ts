@@ -1,0 +1,72 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { addOutline } from 'ionicons/icons';
+
+addIcons({ addOutline });
+
+/** What a list shows when there is nothing in it: a picture, a line, and the way to the first entry. */
+@Component({
+  selector: 'app-empty-state',
+  imports: [IonIcon],
+  template: `
+    <img [src]="picture()" alt="" width="176" height="176" />
+    @if (text()) {
+      <p>{{ text() }}</p>
+    }
+    @if (action()) {
+      <button type="button" class="main-button" (click)="act.emit()">
+        <ion-icon name="add-outline" aria-hidden="true" />{{ action() }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      box-sizing: border-box;
+      min-height: 100%;
+      padding: 24px;
+      text-align: center;
+    }
+
+    :host::before {
+      flex: 38 0 0;
+      content: '';
+    }
+
+    :host::after {
+      flex: 62 0 0;
+      content: '';
+    }
+
+    img {
+      flex: none;
+      margin-bottom: 8px;
+    }
+
+    p {
+      color: var(--text-2);
+      font-size: 17px;
+      line-height: 24px;
+    }
+
+    button {
+      flex: none;
+      margin-top: 24px;
+    }
+
+    ion-icon {
+      margin-left: -6px;
+      font-size: 24px;
+    }
+  `,
+})
+export class EmptyStateComponent {
+  readonly picture = input('assets/img/upcoming_events_empty.svg');
+  readonly text = input('');
+  /** The text of the button; none shows when it is empty. */
+  readonly action = input('');
+  readonly act = output<void>();
+}

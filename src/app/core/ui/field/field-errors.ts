@@ -1,0 +1,30 @@
+import { signal } from '@angular/core';
+import { isEmpty } from '@core/records/texts';
+
+/** The fields of a form that are marked as wrong. `app-field` shows the mark; the page shows one toast for all of them. */
+export class FieldErrors<N extends string = string> {
+  readonly #names = signal<ReadonlySet<N>>(new Set());
+
+  has(name: N): boolean {
+    return this.#names().has(name);
+  }
+
+  get isClean(): boolean {
+    return this.#names().size === 0;
+  }
+
+  clear(name?: N): void {
+    this.#names.update((names) => new Set(name ? [...names].filter((other) => other !== name) : []));
+  }
+
+  mark(...names: N[]): void {
+    this.#names.update((marked) => new Set([...marked, ...names]));
+  }
+
+  /** Marks those of the record's fields that are empty, and tells whether all are filled in. */
+  require<K extends N>(record: Readonly<Partial<Record<K, unknown>>>, names: readonly K[]): boolean {
+    const empty = names.filter((name) => isEmpty(record[name]));
+    this.mark(...empty);
+    return empty.length === 0;
+  }
+}

@@ -1,0 +1,50 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { alertCircle, chevronExpandOutline, helpCircleOutline } from 'ionicons/icons';
+import { HelpTipDirective } from '../help-tip/help-tip.directive';
+
+addIcons({ alertCircle, chevronExpandOutline, helpCircleOutline });
+
+/**
+ * One row of a form: the label and the control that is its content. Long values stand under their label; short ones (a
+ * number, a choice, a switch) at the right of it with `isShort`.
+ */
+@Component({
+  selector: 'app-field',
+  imports: [HelpTipDirective, IonIcon],
+  template: `
+    <label>
+      <span class="label">
+        {{ label() }}
+        @if (isRequired()) {
+          *
+        }
+        @if (help()) {
+          <ion-icon name="help-circle-outline" [helpTip]="help()" />
+        }
+      </span>
+      <span class="control">
+        <ng-content />
+        @if (isSelect()) {
+          <ion-icon class="choose" name="chevron-expand-outline" aria-hidden="true" />
+        }
+        @if (hasError()) {
+          <ion-icon class="alert" name="alert-circle" aria-label="Needs your attention" />
+        }
+      </span>
+    </label>
+    <ng-content select="[slot=under]" />
+  `,
+  styleUrl: './field.component.css',
+  host: { '[class.short]': 'isShort()', '[class.wrong]': 'hasError()' },
+})
+export class FieldComponent {
+  readonly label = input('');
+  readonly isShort = input(false);
+  readonly isRequired = input(false);
+  /** The control is a list to choose from. */
+  readonly isSelect = input(false);
+  readonly help = input('');
+  readonly hasError = input(false);
+}

@@ -1,0 +1,74 @@
+import { Component, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { lastValueFrom } from 'rxjs';
+import { now } from '@core/records/clock';
+import { isExpriedTime } from '@core/records/days';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '../avatar/avatar-random.component';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+
+/** The header of a tab's page: its title, and the signed-in user's picture, which leads to the settings. */
+@Component({
+  selector: 'app-header-component',
+  imports: [AvatarRandomComponent, PageHeaderComponent, RouterLink],
+  template: `
+    <app-page-header [title]="title()" [isTab]="true">
+      <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
+      <a slot="end" class="avatar" routerLink="/setting-menu" aria-label="Settings">
+        @let user = state.globalState.user();
+        <app-avatar-random-component [src]="user.photo" [first]="user.first" [last]="user.last" [size]="32" />
+        @if (state.messagingState.unread(); as unread) {
+          <span class="unread figure" [attr.aria-label]="unread + ' unread messages'">{{
+            unread > 99 ? '99+' : unread
+          }}</span>
+        }
+      </a>
+      <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
+    </app-page-header>
+  `,
+  styles: `
+    :host {
+      display: block;
+      flex: none;
+    }
+
+    .avatar {
+      position: relative;
+      padding: 6px 0 6px 12px;
+    }
+
+    .unread {
+      position: absolute;
+      top: 2px;
+      right: -6px;
+      min-width: 18px;
+      box-sizing: border-box;
+      padding: 0 4px;
+      border-radius: 9px;
+      background: #fff;
+      color: var(--brand-fill);
+      font-size: 12px;
+      line-height: 18px;
+      text-align: center;
+    }
+  `,
+})
+export class HeaderComponent {
+  protected readonly state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly title = input('');
+
+  constructor() {
+    void this.checkUnreadExpired();
+  }
+
+  /** Asks for the number of unread messages when the last answer is older than five minutes. */
+  async checkUnreadExpired(): Promise<void> {
+    const { messagingState } = this.state;
+    if (!isExpriedTime(messagingState.lastestUpdateUnread(), messagingState.timeUnreadRefresh())) return;
+    const unread = await lastValueFrom(this.#users.getUnreadMessage());
+    messagingState.unread.set(Number(unread) || 0);
+    messagingState.lastestUpdateUnread.set(now());
+  }
+}

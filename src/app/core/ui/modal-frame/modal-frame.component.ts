@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { injectModal } from '@core/feedback/modal.service';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+
+/**
+ * A full-page modal: header with a way back, a scrolling body, and whatever stands in `slot="foot"` beneath it. The slots
+ * of the page header (`end`, `below`) work here too. With `isBare` the content brings its own scrolling, as a list frame
+ * does.
+ */
+@Component({
+  selector: 'app-modal-frame',
+  imports: [IonContent, PageHeaderComponent],
+  template: `
+    <app-page-header [title]="title()" [subtitle]="subtitle()" [hasBack]="hasBack()" [back]="back()">
+      <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
+      <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
+    </app-page-header>
+    @if (isBare()) {
+      <ng-content select="app-list-frame" />
+    } @else {
+      <ion-content><ng-content /></ion-content>
+    }
+    <ng-content select="[slot=foot]" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+    }
+  `,
+})
+export class ModalFrameComponent {
+  readonly #handle = injectModal();
+
+  readonly title = input('');
+  readonly subtitle = input('');
+  readonly hasBack = input(true);
+  readonly isBare = input(false);
+  /** What the back arrow does; it closes the modal without a result when not given. */
+  readonly back = input<() => unknown>(() => this.#handle.dismiss());
+}

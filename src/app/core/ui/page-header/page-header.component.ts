@@ -1,0 +1,29 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { chevronBackOutline } from 'ionicons/icons';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+
+addIcons({ chevronBackOutline });
+
+/**
+ * The slim branded bar on top of a page. What stands in `slot="end"` comes at its right, what stands in `slot="below"`
+ * (tabs, a search bar) beneath it on the page's own ground.
+ */
+@Component({
+  selector: 'app-page-header',
+  imports: [IonIcon],
+  templateUrl: './page-header.component.html',
+  styleUrl: './page-header.component.css',
+})
+export class PageHeaderComponent {
+  readonly #navParams = inject(NavParamsService);
+
+  readonly title = input('');
+  readonly subtitle = input('');
+  /** Tab pages carry a large title at the left and no way back. */
+  readonly isTab = input(false);
+  readonly hasBack = input(true);
+  /** Where the back arrow leads; to the page before when not given. */
+  readonly back = input<() => unknown>(() => this.#navParams.backRouter());
+}

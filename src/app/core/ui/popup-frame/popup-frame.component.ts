@@ -1,0 +1,54 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { closeOutline } from 'ionicons/icons';
+import { injectModal } from '@core/feedback/modal.service';
+
+addIcons({ closeOutline });
+
+export interface PopupAnswer {
+  readonly text: string;
+  readonly act: () => unknown;
+  readonly isMain?: boolean;
+  readonly isDisabled?: boolean;
+}
+
+/** The frame of a dialog with fields, for modals with the look "modal-popup". Its answers share one row. */
+@Component({
+  selector: 'app-popup-frame',
+  imports: [IonIcon],
+  template: `
+    <header>
+      <h2>{{ title() }}</h2>
+      @if (hasClose()) {
+        <button type="button" class="close" aria-label="Close" (click)="close()()">
+          <ion-icon name="close-outline" />
+        </button>
+      }
+    </header>
+    <div class="body"><ng-content /></div>
+    @if (answers().length) {
+      <footer>
+        @for (answer of answers(); track answer.text) {
+          <button
+            type="button"
+            [class.main]="answer.isMain"
+            [disabled]="answer.isDisabled"
+            (click)="answer.act()"
+          >
+            {{ answer.text }}
+          </button>
+        }
+      </footer>
+    }
+  `,
+  styleUrl: './popup-frame.component.css',
+})
+export class PopupFrameComponent {
+  readonly #handle = injectModal();
+
+  readonly title = input('');
+  readonly hasClose = input(true);
+  readonly answers = input<readonly PopupAnswer[]>([]);
+  readonly close = input<() => unknown>(() => this.#handle.dismiss());
+}

@@ -1,0 +1,46 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { StateService } from '@core/state/state.service';
+
+/** The main button at the foot of a form. While the form is being submitted it shows a spinner and takes no tap. */
+@Component({
+  selector: 'app-save-footer',
+  template: `
+    <button type="button" class="main-button" [disabled]="disabled() || isBusy()" (click)="save.emit()">
+      @if (isBusy()) {
+        <span class="spinner" role="status" aria-label="Saving"></span>
+      } @else {
+        {{ text() }}
+      }
+    </button>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      position: relative;
+      z-index: 10;
+      display: block;
+      flex: none;
+      padding: 12px var(--side) max(12px, var(--ion-safe-area-bottom));
+      border-top: var(--hairline) solid var(--line);
+      background: var(--page);
+      text-align: center;
+    }
+
+    .main-button {
+      width: 100%;
+    }
+
+    .main-button:disabled:has(.spinner) {
+      opacity: 1;
+    }
+  `,
+})
+export class SaveFooterComponent {
+  readonly #state = inject(StateService);
+
+  readonly text = input('Save');
+  /** What was never loaded can't be saved: pages keep the button disabled until then. */
+  readonly disabled = input(false);
+  readonly save = output<void>();
+  protected readonly isBusy = computed(() => this.#state.globalState.isLoading());
+}

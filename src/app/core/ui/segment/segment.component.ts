@@ -1,0 +1,44 @@
+import { Component, input, model } from '@angular/core';
+
+export interface SegmentOption<K extends string = string> {
+  readonly key: K;
+  readonly title: string;
+}
+
+/**
+ * The tabs of a page. In a row of words that scrolls when there are many; with `isSwitch` as equal parts of one track, for
+ * a few ways to look at the same thing.
+ */
+@Component({
+  selector: 'app-segment',
+  template: `
+    <div role="tablist" [class.switch]="isSwitch()">
+      @for (option of options(); track option.key) {
+        <button
+          type="button"
+          role="tab"
+          [attr.aria-selected]="option.key === chosen()"
+          [class.chosen]="option.key === chosen()"
+          (click)="choose(option.key, $event)"
+        >
+          {{ option.title }}
+        </button>
+      }
+    </div>
+  `,
+  styleUrl: './segment.component.css',
+})
+export class SegmentComponent<K extends string = string> {
+  readonly options = input.required<readonly SegmentOption<K>[]>();
+  readonly chosen = model<K | null>(null);
+  readonly isSwitch = input(false);
+
+  protected choose(key: K, event: Event): void {
+    this.chosen.set(key);
+    (event.currentTarget as HTMLElement).scrollIntoView({
+      block: 'nearest',
+      inline: 'center',
+      behavior: 'smooth',
+    });
+  }
+}

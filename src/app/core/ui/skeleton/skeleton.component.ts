@@ -1,0 +1,41 @@
+import { Component, computed, input } from '@angular/core';
+
+/** What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line. */
+export type SkeletonKind = 'person' | 'card' | 'menu' | 'line';
+
+const WIDTHS = [
+  [58, 74],
+  [44, 62],
+  [66, 68],
+  [52, 80],
+  [48, 56],
+];
+
+/** Quiet bars where the texts of a list will stand, while they load. */
+@Component({
+  selector: 'app-skeleton',
+  template: `
+    @for (row of rows(); track $index) {
+      <div class="row">
+        @if (kind() !== 'line') {
+          <i class="picture"></i>
+        }
+        <div class="texts">
+          <i [style.width.%]="row[0]"></i>
+          @if (kind() === 'card') {
+            <i class="second" [style.width.%]="row[1]"></i>
+          }
+        </div>
+      </div>
+    }
+  `,
+  styleUrl: './skeleton.component.css',
+  host: { '[class]': 'kind()', 'aria-busy': 'true', 'aria-label': 'Loading' },
+})
+export class SkeletonComponent {
+  readonly kind = input<SkeletonKind>('person');
+  readonly count = input(10);
+  protected readonly rows = computed(() =>
+    Array.from({ length: this.count() }, (_, at) => WIDTHS[at % WIDTHS.length]),
+  );
+}

@@ -1,0 +1,3 @@
+import type { Area } from '@core/shell/area';
+
+export const pages: Area['pages'] = {};

@@ -1,0 +1,15 @@
+import type { Environment } from './environment';
+
+/** The demo service answers on the address that the page came from, whatever its port. */
+export const environment: Environment = {
+  production: false,
+  DOMAIN: location.host,
+  BASE_URL: location.origin,
+  API_URL: `${location.origin}/hapi`,
+  PAYPAL_URL: `${location.origin}/paypal`,
+  BRAND: 'korvanta',
+  IP_LOOKUP_URL: `${location.origin}/ip`,
+  STRIPE_SCRIPT_URL: '',
+  EZIDEBIT_SCRIPT_URL: '',
+  PUSH_SENDER_ID: '000000000000',
+};

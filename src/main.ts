@@ -1,0 +1,28 @@
+import { provideHttpClient } from '@angular/common/http';
+import { ErrorHandler, isDevMode, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { RouteReuseStrategy, provideRouter } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
+import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { environment } from '@environment';
+import { AppErrorHandler } from '@core/feedback/error-handler';
+import { AppComponent } from '@core/shell/app.component';
+import { routes } from '@core/shell/route-table';
+
+bootstrapApplication(AppComponent, {
+  providers: [
+    provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: AppErrorHandler },
+    provideHttpClient(),
+    provideRouter(routes),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    provideIonicAngular({
+      mode: 'ios',
+      scrollAssist: true,
+      scrollPadding: false,
+      innerHTMLTemplatesEnabled: true,
+      useSetInputAPI: true,
+    }),
+    provideServiceWorker('ngsw-worker.js', { enabled: environment.production && !isDevMode() }),
+  ],
+}).catch((error: unknown) => console.error(error));
