@@ -1,4 +1,4 @@
-import type { Environment } from './environment';
+import type { Environment } from './environment.type';
 
 /** The demo service answers on the address that the page came from, whatever its port. */
 export const environment: Environment = {

@@ -1,21 +1,18 @@
+import type { Environment } from './environment.type';
+
 /** The web domain of the service that this build talks to. Set it before building the app for a business. */
 const DOMAIN = 'korvanta.example.com';
 
 /** Build settings. `environment.demo.ts` stands in for them when the app runs on its own demo service. */
-export const environment = {
+export const environment: Environment = {
   production: true,
   DOMAIN,
   BASE_URL: `https://${DOMAIN}`,
   API_URL: `https://${DOMAIN}/hapi`,
   PAYPAL_URL: 'https://www.paypal.com',
-  /** Default brand name, used when the app's bundle identifier yields none. */
   BRAND: 'korvanta',
-  /** Answers a plain GET with {"ip": ...}, the caller's public address. */
   IP_LOOKUP_URL: `https://${DOMAIN}/ip`,
-  /** Loaded only when a payment form opens. */
   STRIPE_SCRIPT_URL: 'https://js.stripe.com/v3/',
   EZIDEBIT_SCRIPT_URL: 'https://static.ezidebit.com.au/javascriptapi/js/ezidebit_2_0_0.min.js',
   PUSH_SENDER_ID: '000000000000',
 };
-
-export type Environment = typeof environment;

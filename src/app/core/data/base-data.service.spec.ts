@@ -1,0 +1,152 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { Injectable } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { NavController } from '@ionic/angular';
+import { AppConstants } from '@core/constants/app.constants';
+import { ToastService } from '@core/feedback/toast.service';
+import { setClock } from '@core/records/clock';
+import { KeyValueStore } from '@core/session/key-value-store';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { BaseDataService } from './base-data.service';
+
+@Injectable({ providedIn: 'root' })
+class Data extends BaseDataService {}
+
+const CODE = 'clients';
+const PERIOD = AppConstants.TIME_REFRESH_15MINS;
+const list = (rows: unknown) => ({ message: CODE, result: { [CODE]: rows } });
+const turn = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+describe('BaseDataService', () => {
+  const toast = { danger: vi.fn(), info: vi.fn() };
+  const nav = { navigateRoot: vi.fn(() => Promise.resolve(true)) };
+  let data: Data;
+  let http: HttpTestingController;
+  let storage: StorageService;
+
+  beforeEach(async () => {
+    localStorage.clear();
+    vi.clearAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        provideHttpClientTesting(),
+        { provide: ToastService, useValue: toast },
+        { provide: NavController, useValue: nav },
+      ],
+    });
+    await TestBed.inject(KeyValueStore).clear();
+    data = TestBed.inject(Data);
+    http = TestBed.inject(HttpTestingController);
+    storage = TestBed.inject(StorageService);
+    storage.setToken('12345678901234567890');
+  });
+
+  afterEach(() => setClock());
+
+  /** Answers the one open request. */
+  async function answer(body: object, status = 200): Promise<void> {
+    await turn();
+    http.expectOne((request) => request.url.includes('/data/')).flush(body, { status, statusText: 'x' });
+    await turn();
+  }
+
+  async function load(body: object): Promise<unknown> {
+    const rows = data.getStorageData(CODE, PERIOD);
+    await answer(body);
+    return rows;
+  }
+
+  it('sends the three requests as JSON text under the form header, the token as it was stored', () => {
+    const sent = (stream: { subscribe(): unknown }) => {
+      stream.subscribe();
+      const { request } = http.expectOne(() => true);
+      expect(request.headers.get('Content-Type')).toBe('application/x-www-form-urlencoded');
+      return [new URL(request.url).pathname, request.body];
+    };
+    const token = '"token":"12345678901234567890"';
+    expect(sent(data.hapiGet('a', { page: 1 }))).toEqual(['/hapi/data/get/a/', `{"page":1,${token}}`]);
+    expect(sent(data.hapiSet('a', { id: '1' }, { a: 2, b: 3 }))).toEqual(['/hapi/data/set/a/', `{${token},"a":{"id":"1"},"b":3}`]);
+    expect(sent(data.hapiDelete('a', '7'))).toEqual(['/hapi/data/delete/a/', `{${token},"delete_id":"7"}`]);
+  });
+
+  it('serves a fresh copy, an empty one too, and asks again once it is old or marked stale', async () => {
+    expect(await load(list([]))).toEqual([]);
+    expect(await data.getStorageData(CODE, PERIOD)).toEqual([]);
+    http.expectNone(() => true);
+
+    await data.refreshStorageTime(CODE);
+    expect(await load(list([1]))).toEqual([1]);
+    setClock(new Date(Date.now() + PERIOD + 1000));
+    expect(await load(list([2]))).toEqual([2]);
+    await data.refreshStorageTime(CODE);
+    expect(await load({ message: CODE, result: {} })).toEqual([]);
+  });
+
+  it('keeps the good copy when a read is refused', async () => {
+    await load(list(['good']));
+    await data.refreshStorageTime(CODE);
+    expect(await load({ message: CODE, error: 'No', result: {} })).toEqual(['good']);
+    expect(toast.danger).toHaveBeenCalledOnce();
+    expect(await storage.get(CODE)).toEqual(['good']);
+  });
+
+  it('does not store a read that a change has overtaken', async () => {
+    const old = data.getStorageData(CODE, PERIOD);
+    await turn();
+    const [request] = http.match(() => true);
+    await data.refreshStorageTime(CODE);
+    request.flush(list(['old']));
+    expect(await old).toEqual(['old']);
+    await turn();
+    expect(await load(list(['new']))).toEqual(['new']);
+  });
+
+  it('lets nothing of one account reach the next, however late it comes', async () => {
+    const rows = data.getStorageData(CODE, PERIOD).then(
+      () => 'arrived',
+      () => 'dropped',
+    );
+    const failed = vi.fn();
+    data.hapiGet('other').subscribe({ next: failed, error: failed });
+    await turn();
+    const [first, second] = http.match(() => true);
+    storage.setToken('next');
+    first.flush(list(['private']));
+    second.flush('', { status: 401, statusText: 'x' });
+    expect(await rows).toBe('dropped');
+    expect(await storage.get(CODE)).toBeNull();
+    expect(failed).not.toHaveBeenCalled();
+    expect(toast.danger).not.toHaveBeenCalled();
+    expect(storage.getToken()).toBe('next');
+  });
+
+  it('ends a session once, whatever finds out and how often', async () => {
+    const caller = { next: vi.fn(), error: vi.fn() };
+    for (const code of ['a', 'b', 'c']) data.hapiGet(code).subscribe(caller);
+    const [first, second, third] = http.match(() => true);
+    first.flush({ error: 'x', error_code: '403', result: { a: 1 } });
+    expect(caller.next).toHaveBeenCalledWith(expect.objectContaining({ error_code: '403' }));
+    second.flush({ error: 'x', error_code: 403 });
+    expect(caller.next).toHaveBeenLastCalledWith({});
+    third.flush('', { status: 401, statusText: 'x' });
+    await turn();
+    expect(toast.danger).toHaveBeenCalledOnce();
+    expect(nav.navigateRoot).toHaveBeenCalledOnce();
+    expect(storage.getToken()).toBeNull();
+  });
+
+  it('tells of a service that cannot be reached, and takes the loaders away', () => {
+    const { globalState } = TestBed.inject(StateService);
+    globalState.isLoading.set(true);
+    globalState.isLoadingScreen.set(true);
+    const error = vi.fn();
+    data.hapiGet('a').subscribe({ error });
+    http.expectOne(() => true).error(new ProgressEvent('error'));
+    expect(error).toHaveBeenCalledOnce();
+    expect(toast.danger).toHaveBeenCalledOnce();
+    expect([globalState.isLoading(), globalState.isLoadingScreen()]).toEqual([false, false]);
+  });
+});

@@ -1,0 +1,18 @@
+/** The build settings of the app. */
+export interface Environment {
+  /** Switches on the offline cache. */
+  readonly production: boolean;
+  /** The service's web domain. A business's client area is a sub-domain of it. */
+  readonly DOMAIN: string;
+  readonly BASE_URL: string;
+  readonly API_URL: string;
+  readonly PAYPAL_URL: string;
+  /** Default brand name, used when the app's bundle identifier yields none. */
+  readonly BRAND: string;
+  /** Answers a plain GET with {"ip": ...}, the caller's public address. */
+  readonly IP_LOOKUP_URL: string;
+  /** The providers' browser scripts are loaded only when a payment form opens. */
+  readonly STRIPE_SCRIPT_URL: string;
+  readonly EZIDEBIT_SCRIPT_URL: string;
+  readonly PUSH_SENDER_ID: string;
+}
