@@ -1,0 +1,68 @@
+import { Injectable } from '@angular/core';
+import { Capacitor, type PluginListenerHandle, registerPlugin } from '@capacitor/core';
+import { Observable } from 'rxjs';
+
+export type PushEvent =
+  | { readonly kind: 'registration'; readonly id: string }
+  | { readonly kind: 'failure'; readonly error: unknown }
+  | { readonly kind: 'notification'; readonly data: Readonly<Record<string, unknown>> };
+
+interface TopicPlugin {
+  subscribeToTopic(options: { topic: string }): Promise<void>;
+}
+
+/** The phone's push notifications. There are none in a browser. */
+@Injectable({ providedIn: 'root' })
+export class PushPlugin {
+  readonly #topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
+
+  isThere(): boolean {
+    return Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
+  }
+
+  /** Registrations, failures and tapped notifications, from the subscription on until it ends. */
+  events(): Observable<PushEvent> {
+    return new Observable((events) => {
+      const handles: Promise<PluginListenerHandle>[] = [];
+      import('@capacitor/push-notifications')
+        .then(({ PushNotifications }) => {
+          if (events.closed) return;
+          handles.push(
+            PushNotifications.addListener('registration', ({ value }) =>
+              events.next({ kind: 'registration', id: value }),
+            ),
+            PushNotifications.addListener('registrationError', ({ error }) =>
+              events.next({ kind: 'failure', error }),
+            ),
+            PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+              events.next({ kind: 'notification', data: notification.data ?? {} }),
+            ),
+          );
+        })
+        .catch((error: unknown) => events.next({ kind: 'failure', error }));
+      return () => handles.forEach((handle) => void handle.then((listener) => listener.remove()));
+    });
+  }
+
+  /** Asks the user when the phone hasn't yet, and resolves to the answer. */
+  async askPermission(): Promise<boolean> {
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    return (await PushNotifications.requestPermissions()).receive === 'granted';
+  }
+
+  async isAllowed(): Promise<boolean> {
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    return (await PushNotifications.checkPermissions()).receive === 'granted';
+  }
+
+  /** Registers the phone; the answer comes as an event. */
+  async register(): Promise<void> {
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    await PushNotifications.register();
+  }
+
+  /** Topics need the messaging plugin beside the one for notifications; a build without it has none. */
+  async subscribe(topic: string): Promise<void> {
+    if (Capacitor.isPluginAvailable('FirebaseMessaging')) await this.#topics.subscribeToTopic({ topic });
+  }
+}

@@ -1,0 +1,85 @@
+import { Injectable, type OnDestroy, inject } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { Subscription, timer } from 'rxjs';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { PushPlugin } from './push-plugin';
+
+/** Told the phone's registration id, or nothing when there won't be one. */
+export type PushCallback = (registrationId?: string) => unknown;
+
+const TOPIC = 'onInit';
+/** How long the first set-up of a run gives the phone before it asks whether notifications are allowed at all. */
+const FIRST_CHECK = 13_000;
+/** The longest that anybody waits for the id once the user has answered the permission question. */
+const LONGEST_WAIT = 15_000;
+
+/** Registers the phone for push notifications, and opens the event that a tapped one is about. */
+@Injectable({ providedIn: 'root' })
+export class PushService implements OnDestroy {
+  readonly #plugin = inject(PushPlugin);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #nav = inject(NavController);
+  /** Logins that wait for the id. Each is answered once, whatever the phone reports after that. */
+  readonly #waiting = new Set<PushCallback>();
+  #setUp?: Subscription;
+
+  /** Sets push notifications up. A later set-up takes the place of the one before. */
+  async onInit(callback?: PushCallback): Promise<void> {
+    if (callback) this.#waiting.add(callback);
+    if (!this.#plugin.isThere()) return this.#answer();
+    const firstCheck = this.#setUp ? 0 : FIRST_CHECK;
+    this.#setUp?.unsubscribe();
+    const setUp = (this.#setUp = new Subscription());
+    try {
+      this.#listen(setUp);
+      const isAllowed = await this.#plugin.askPermission();
+      setUp.add(timer(LONGEST_WAIT).subscribe(() => this.#answer()));
+      if (isAllowed) await this.#plugin.register();
+      await this.#plugin.subscribe(TOPIC);
+      setUp.add(timer(firstCheck).subscribe(() => void this.#checkPermission()));
+    } catch (error) {
+      console.error('Error with Push plugin', error);
+      if (!setUp.closed) this.#answer();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.#setUp?.unsubscribe();
+  }
+
+  #listen(setUp: Subscription): void {
+    setUp.add(
+      this.#plugin.events().subscribe((event) => {
+        if (event.kind === 'registration') this.#answer(event.id);
+        else if (event.kind === 'notification') this.#openEvent(event.data['event_id']);
+        else {
+          console.error('Error with Push plugin', event.error);
+          this.#answer();
+        }
+      }),
+    );
+  }
+
+  async #checkPermission(): Promise<void> {
+    if (!(await this.#plugin.isAllowed())) this.#answer();
+  }
+
+  #answer(registrationId?: string): void {
+    const waiting = [...this.#waiting];
+    this.#waiting.clear();
+    for (const callback of waiting) callback(registrationId);
+  }
+
+  #openEvent(id: unknown): void {
+    if (!id) return;
+    const eventId = String(id);
+    this.#state.triggerState.next({ eventId });
+    this.#navParams.state = { eventId };
+    const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';
+    void this.#nav.navigateRoot(`/tabs/${list}`);
+  }
+}
