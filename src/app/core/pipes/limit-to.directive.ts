@@ -1,4 +1,4 @@
-import { Directive, input, numberAttribute } from '@angular/core';
+import { Directive, input, numberAttribute, signal } from '@angular/core';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -14,22 +14,22 @@ export class LimitToDirective {
   readonly limitTo = input.required({ alias: 'limit-to', transform: numberAttribute });
 
   /** The full text, while a keyboard of the phone adds to it in a way that can't be cancelled. */
-  #full: string | null = null;
+  readonly #full = signal<string | null>(null);
 
   protected onBeforeInput(event: InputEvent): void {
     const field = event.target as Field;
     const isTyping = /^insert(?:Text|CompositionText|LineBreak|Paragraph)$/.test(event.inputType);
     const isReplacing = field.selectionStart !== field.selectionEnd;
-    this.#full = null;
+    this.#full.set(null);
     if (!isTyping || isReplacing || field.value.length !== this.limitTo()) return;
     if (event.cancelable) event.preventDefault();
-    else this.#full = field.value;
+    else this.#full.set(field.value);
   }
 
   protected onInput(event: Event): void {
     const field = event.target as Field;
-    const full = this.#full;
-    this.#full = null;
+    const full = this.#full();
+    this.#full.set(null);
     if (full === null || field.value.length <= full.length) return;
     field.value = full;
     field.dispatchEvent(new Event('input', { bubbles: true }));

@@ -73,7 +73,7 @@ describe('pipes', () => {
     const fixture = TestBed.createComponent(Page);
     await fixture.whenStable();
     const page: HTMLElement = fixture.nativeElement;
-    expect(page.querySelector('p')!.innerHTML).toBe('<b style="color: red">A</b>');
+    expect(page.querySelector('p')?.innerHTML).toBe('<b style="color: red">A</b>');
     expect([...page.querySelectorAll('iframe')].map(({ src }) => src)).toEqual([
       'https://a.com/v',
       'about:blank',
@@ -84,6 +84,7 @@ describe('pipes', () => {
     @Component({
       imports: [ImgDefaultDirective],
       template: `<img
+        alt=""
         class="photo"
         [src]="photo()"
         default="assets/img/avatar.svg"
@@ -98,11 +99,12 @@ describe('pipes', () => {
     await fixture.whenStable();
     const image: HTMLImageElement = fixture.nativeElement.querySelector('img');
     expect(image.src).toBe('http://a.com/gone.png');
-    for (const _ of [1, 2]) {
+    const fail = async () => {
       image.dispatchEvent(new Event('error'));
       await fixture.whenStable();
-      expect(image.src).toMatch(/\/assets\/img\/avatar\.svg$/);
-    }
+      return image.getAttribute('src');
+    };
+    expect([await fail(), await fail()]).toEqual(['assets/img/avatar.svg', 'assets/img/avatar.svg']);
     expect(fixture.componentInstance.failed).toHaveBeenCalledTimes(2);
 
     fixture.componentInstance.photo.set('http://a.com/new.png');

@@ -8,7 +8,8 @@ export class SafeUrlPipe implements PipeTransform {
   readonly #sanitizer = inject(DomSanitizer);
 
   transform(address: string | null | undefined): SafeResourceUrl {
-    const isWebAddress = /^https?:\/\//i.test(address ?? '');
-    return this.#sanitizer.bypassSecurityTrustResourceUrl(isWebAddress ? address! : 'about:blank');
+    const [trusted] = /^https?:\/\/.*/is.exec(address ?? '') ?? ['about:blank'];
+    // eslint-disable-next-line no-restricted-syntax -- the one place where a checked address becomes trusted
+    return this.#sanitizer.bypassSecurityTrustResourceUrl(trusted);
   }
 }

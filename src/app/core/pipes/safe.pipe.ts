@@ -9,6 +9,7 @@ export class SafePipe implements PipeTransform {
   readonly #sanitizer = inject(DomSanitizer);
 
   transform(markup: string | null | undefined): SafeHtml {
+    // eslint-disable-next-line no-restricted-syntax -- the one place where cleaned markup becomes trusted
     return this.#sanitizer.bypassSecurityTrustHtml(cleanMarkup(markup));
   }
 }

@@ -34,5 +34,5 @@ export class FuncService {
   readonly isBookingsRoute = isBookingsRoute;
   readonly isAuthenticateRoute = isAuthenticateRoute;
 
-  readonly trackByFn = (index: number, _item?: unknown): number => index;
+  readonly trackByFn = (index: number): number => index;
 }

@@ -9,8 +9,8 @@ import { NavService } from './nav.service';
 export class NavParamsService {
   readonly #nav = inject(NavService);
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each pair of pages agrees on its own fields
-  state: Record<string, any> | null = null;
+  /** Each pair of pages agrees on the fields. */
+  state: Readonly<Record<string, unknown>> | null = null;
 
   /** Leaves the page for the one that the user came from, or for the start page when there is none. */
   backRouter(): void {

@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { DataService } from './data.service';
+import { FuncService } from './func.service';
+import { NativeService } from './native.service';
+import { NavParamsService } from './nav-params.service';
+import { NavService } from './nav.service';
+
+describe('utilities', () => {
+  it('tells the kinds of addresses', () => {
+    const func = TestBed.inject(FuncService);
+    expect(['/tabs/dashboard/upcoming', '/tabs/bookings/my-booking'].every(func.isDashboardRoute)).toBe(true);
+    expect(['/clients-events', '/tabs/bookings/classes', '', null].some(func.isDashboardRoute)).toBe(false);
+    expect(['/authentication-login', '/client-signup/41'].every(func.isAuthenticateRoute)).toBe(true);
+    expect(func.isAuthenticateRoute('/tabs/client-signup')).toBe(false);
+  });
+
+  it('hands the latest value to who asks first and to who asks later', () => {
+    const data = TestBed.inject(DataService);
+    const seen: unknown[] = [];
+    data.get('paymentOnline').subscribe((value) => seen.push(value));
+    data.set('paymentOnline', 1);
+    data.get('paymentOnline').subscribe((value) => seen.push(value));
+    expect(seen).toEqual([null, 1, 1]);
+    data.remove('paymentOnline');
+    expect(data.get('paymentOnline').value).toBeNull();
+  });
+
+  it('builds fragments without scripts and removes elements once', () => {
+    const native = TestBed.inject(NativeService);
+    document.body.append(native.createFragment('<p class="note" onclick="a()">A</p>'));
+    const note = document.querySelector('.note');
+    expect([note?.outerHTML, native.hasClass(note, 'note')]).toEqual(['<p class="note">A</p>', true]);
+    native.remove(note);
+    native.remove(note);
+    native.remove(null);
+    expect([document.querySelector('.note'), native.hasClass(null, 'note')]).toEqual([null, false]);
+  });
+
+  it('goes back, or to the start page when the app was opened here', () => {
+    const nav = { back: vi.fn(), navigateRoot: vi.fn() };
+    TestBed.configureTestingModule({ providers: [{ provide: NavService, useValue: nav }] });
+    const navParams = TestBed.inject(NavParamsService);
+    const came = vi.spyOn(history, 'length', 'get').mockReturnValue(1);
+    navParams.backRouter();
+    expect([nav.back.mock.calls, nav.navigateRoot.mock.calls]).toEqual([[], [['/']]]);
+    came.mockReturnValue(2);
+    navParams.backRouter();
+    expect(nav.back).toHaveBeenCalledOnce();
+    came.mockRestore();
+  });
+});
