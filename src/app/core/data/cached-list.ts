@@ -3,9 +3,9 @@ import { BaseDataService } from './base-data.service';
 
 /**
  * A reference list that the phone keeps for a while: trainers, categories, templates, promo codes. Subclasses name the
- * data code and the record class; writes leave the cache alone, so call `refreshStorage` after them.
+ * data code and the record class. Writes leave the cache alone: call `refreshStorage` after them.
  */
-export abstract class CachedList<T extends object, O = unknown> extends BaseDataService {
+export abstract class CachedList<T extends object> extends BaseDataService {
   protected abstract readonly code: string;
   protected abstract readonly record: new (data: object) => T;
   protected readonly period: RefreshPeriod = AppConstants.TIME_REFRESH_30MINS;
@@ -13,14 +13,12 @@ export abstract class CachedList<T extends object, O = unknown> extends BaseData
   protected readonly defaultEntry: object = {};
 
   /** All records in the service's order; an empty list when nothing could be loaded. */
-  async getAll(options?: O): Promise<readonly T[]> {
-    const payload = await this.getStorageData(this.code, this.period);
-    const rows = this.rowsOf(payload, options);
-    return Array.isArray(rows) ? rows.map((row: object) => new this.record(row)) : [];
+  async getAll(): Promise<readonly T[]> {
+    return this.toRecords(await this.load());
   }
 
-  async getAllWithDefault(options?: O): Promise<readonly T[]> {
-    return [new this.record(this.defaultEntry), ...(await this.getAll(options))];
+  async getAllWithDefault(): Promise<readonly T[]> {
+    return this.withDefault(await this.getAll());
   }
 
   /** The next read asks the service. */
@@ -28,12 +26,22 @@ export abstract class CachedList<T extends object, O = unknown> extends BaseData
     return this.refreshStorageTime(this.code);
   }
 
-  getById<R extends { readonly id?: string | null }>(list: readonly R[], id: string | null | undefined): R | undefined {
+  getById<R extends { readonly id?: string | null }>(
+    list: readonly R[],
+    id: string | null | undefined,
+  ): R | undefined {
     return list.find((record) => record.id === id);
   }
 
-  /** Where the rows lie in the payload, for codes that send more than a plain list. */
-  protected rowsOf(payload: unknown, _options?: O): unknown {
-    return payload;
+  protected load<P = unknown>(): Promise<P | null> {
+    return this.getStorageData<P>(this.code, this.period);
+  }
+
+  protected toRecords(rows: unknown): readonly T[] {
+    return Array.isArray(rows) ? rows.map((row: object) => new this.record(row)) : [];
+  }
+
+  protected withDefault(list: readonly T[]): readonly T[] {
+    return [new this.record(this.defaultEntry), ...list];
   }
 }

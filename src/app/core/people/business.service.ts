@@ -32,7 +32,9 @@ export class BusinessService {
   isAllowTrainerReconcile(trainerId: string | null | undefined): boolean {
     const isOwn = trainerId === this.#storage.getUser().trainer_id;
     return this.trainerAllowed(
-      isOwn ? TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION : TrainerConstants.CALENDAR_ALL_RECONCILE_PERMISSION,
+      isOwn
+        ? TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION
+        : TrainerConstants.CALENDAR_ALL_RECONCILE_PERMISSION,
     );
   }
 
@@ -47,7 +49,10 @@ export class BusinessService {
 
   isAllowReconcile(event: ReconcilableEvent | null | undefined): boolean {
     if (!event?.date || this.isEventReconciled(event)) return false;
-    return parse(event.date, 'yyyy-MM-dd HH:mm:ss').getTime() < now() && this.isAllowTrainerReconcile(event.trainer_id);
+    return (
+      parse(event.date, 'yyyy-MM-dd HH:mm:ss').getTime() < now() &&
+      this.isAllowTrainerReconcile(event.trainer_id)
+    );
   }
 
   isIncludeStripe(): boolean {

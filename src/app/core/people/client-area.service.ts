@@ -1,0 +1,62 @@
+import { Injectable } from '@angular/core';
+import { type Observable, map } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { ClientAreaSettingsModel } from './client-area-settings.model';
+
+const WEBSITE_CODE = 'my_website_settings';
+const SIGNUP_FIELDS_CODE = 'custom_sign_up_fields';
+const CLIENT_FORM_CODE = 'pt_questions';
+
+/** One section of the store, and its place from 1. */
+export interface StoreSection {
+  readonly type: string;
+  readonly order: number;
+}
+
+/** The client form: its questions, and what stands under them. */
+export interface ClientFormSettings {
+  readonly formData: readonly unknown[];
+  readonly need_add_signature: 0 | 1;
+  readonly need_add_communication_preferences: 0 | 1;
+  readonly signature_label?: string;
+}
+
+/** How the business sets up its client area. */
+@Injectable({ providedIn: 'root' })
+export class ClientAreaService extends BaseDataService {
+  getClientAreaSettings(): Observable<Reply> {
+    return this.hapiGet(ClientAreaSettingsModel.CODE);
+  }
+
+  saveClientAreaSettings(settings: object): Observable<Reply> {
+    return this.hapiSet(ClientAreaSettingsModel.CODE, { ...settings });
+  }
+
+  /** Switches of the client web site are saved one at a time. */
+  saveMyWebsiteSettings(name: string, value: 0 | 1): Observable<Reply> {
+    return this.hapiSet(WEBSITE_CODE, { [name]: value });
+  }
+
+  getStoreTypesSorting(): Observable<Reply> {
+    return this.hapiGet(ClientAreaSettingsModel.SORT_STORE_TYPES);
+  }
+
+  setStoreTypesSorting(data: readonly StoreSection[]): Observable<Reply> {
+    return this.hapiSet(ClientAreaSettingsModel.SORT_STORE_TYPES, { data });
+  }
+
+  getCustomSignupFields(): Observable<ServerRecord> {
+    return this.hapiGet(SIGNUP_FIELDS_CODE).pipe(
+      map((reply) => this.stripData<ServerRecord>(reply, reply.message, {})),
+    );
+  }
+
+  saveCustomSignupFields(fields: readonly string[]): Observable<Reply> {
+    return this.hapiSet(SIGNUP_FIELDS_CODE, { fields });
+  }
+
+  saveClientFormSettings(settings: ClientFormSettings): Observable<Reply> {
+    return this.hapiSet(CLIENT_FORM_CODE, { ...settings, formData: JSON.stringify(settings.formData) });
+  }
+}

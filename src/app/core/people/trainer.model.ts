@@ -1,0 +1,51 @@
+import { immerable } from 'immer';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { readRecord } from '@core/records/read-record';
+
+/** One trainer of the business: its owner or a staff member. */
+export class TrainerModel extends TrainerConstants {
+  static readonly [immerable] = true;
+
+  declare readonly id: string;
+  /** The business account that the trainer belongs to. */
+  declare readonly pt_id?: string;
+  declare readonly first_name?: string;
+  declare readonly last_name?: string;
+  declare readonly photo: string;
+  declare readonly avatar_color?: string | null;
+  declare readonly is_owner: boolean;
+  /** Suspended; the trainer's history stays. */
+  declare readonly is_deactivated: boolean;
+  /** Stands after the name of a deactivated trainer, in lists that were asked to mark them. */
+  declare readonly deactiveStr?: string;
+  /** The mark that the entry for "no trainer" shows as its picture. */
+  declare readonly sign?: string;
+
+  declare readonly login_enabled: boolean;
+  declare readonly passw_exists: boolean;
+  declare readonly activation_date?: string | null;
+  declare readonly sent_activation_email_date?: string | null;
+  declare readonly permissions: readonly string[];
+  declare readonly email?: string | null;
+  declare readonly mobile?: string | null;
+  declare readonly address?: string | null;
+  declare readonly notes?: string | null;
+  declare readonly birthday?: string | null;
+  /** In seconds. */
+  declare readonly enrollment_date?: number | null;
+  declare readonly rate?: number | null;
+  declare readonly is_percent_rate: boolean;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data, {
+      flags: ['is_owner', 'is_deactivated', 'login_enabled', 'passw_exists', 'is_percent_rate'],
+      photos: ['photo'],
+      jsonLists: ['permissions'],
+    });
+  }
+
+  get fullName(): string {
+    return [this.first_name, this.last_name].filter(Boolean).join(' ');
+  }
+}
