@@ -1,5 +1,6 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
+import { PushPlugin } from './push-plugin';
 
 interface MessengerPlugin {
   registerIdentifiedUser(user: { userId: string; email: string }): Promise<void>;
@@ -12,11 +13,17 @@ interface MessengerPlugin {
 @Injectable({ providedIn: 'root' })
 export class SupportMessenger {
   readonly #plugin = registerPlugin<MessengerPlugin>('Intercom');
+  readonly #push = inject(PushPlugin);
 
   async register(user: { userId: string; email: string }, hmac: string): Promise<void> {
     if (!this.#isThere) return;
     await this.#plugin.setUserHash({ hmac });
     await this.#plugin.registerIdentifiedUser(user);
+  }
+
+  /** The chat's answers come as push messages too; it learns the phone's token as the phone registers. */
+  async registerForPush(): Promise<void> {
+    if (this.#isThere) await this.#push.register();
   }
 
   async open(): Promise<void> {

@@ -1,0 +1,87 @@
+import { inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { environment } from '@environment';
+import { finalize } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import { DeviceService } from '@core/device/device.service';
+import { toBoolean, toPhotoUrl } from '@core/records/base-model-helpers';
+import { BrandModel } from './brand.model';
+import { applyBrandStyle } from './brand-style';
+
+interface Branding {
+  readonly brand_pt_id?: string;
+  readonly signin_logo?: string;
+  readonly main_color?: string;
+  readonly signin_fonts_color?: string;
+  readonly signin_background_color?: string;
+  readonly css_template?: string;
+  readonly app_settings?: { readonly disallow_clients_signup?: unknown } | null;
+  readonly sso_for_clients?: { readonly sso_login_enabled?: unknown } | null;
+  readonly has_pem_file?: unknown;
+  readonly brand_contact_info?: readonly string[];
+}
+
+/** Long enough for the new colours to be on the screen before the cover goes. */
+const COVER_DELAY = 200;
+
+/** Finds out which brand the app runs under, and paints it. */
+export abstract class BrandLoader extends BaseDataService {
+  protected readonly device = inject(DeviceService);
+
+  /** Completes as soon as the branding request is on its way. */
+  async getBrandData(): Promise<void> {
+    const { isLoadingScreen, isShowLoadingCover } = this.state.globalState;
+    const uncover = () => {
+      isLoadingScreen.set(false);
+      isShowLoadingCover.set(false);
+    };
+    isLoadingScreen.set(true);
+    isShowLoadingCover.set(true);
+
+    const name = await getBrandName();
+    this.state.brand.update((brand) => new BrandModel({ ...brand, name }));
+    const { isIOS } = await this.device.getInfo();
+    let delay = 0;
+    this.hapiGet('load_branding_data', { brand_name: name })
+      .pipe(finalize(() => (delay ? setTimeout(uncover, delay) : uncover())))
+      .subscribe({
+        next: (reply) => {
+          const branding = this.stripData<Branding>(reply, reply.message, {});
+          if (!branding.brand_pt_id) return;
+          const brand = readBrand(name, branding, isIOS);
+          applyBrandStyle(brand);
+          this.state.brand.set(brand);
+          delay = COVER_DELAY;
+        },
+        error: () => undefined,
+      });
+  }
+}
+
+/** The brand is the third part of the installed app's identifier. */
+async function getBrandName(): Promise<string> {
+  if (!Capacitor.isNativePlatform()) return environment.BRAND;
+  const { App } = await import('@capacitor/app');
+  const { id } = await App.getInfo();
+  return id.split('.')[2]?.toLowerCase() || environment.BRAND;
+}
+
+function readBrand(name: string, branding: Branding, isIOS: boolean): BrandModel {
+  const { main_color: color, signin_background_color: loginBackground } = branding;
+  const isDark = branding.css_template === 'dark';
+  return new BrandModel({
+    id: branding.brand_pt_id,
+    name,
+    logo: toPhotoUrl(branding.signin_logo),
+    color,
+    secondColor: color,
+    loginColor: branding.signin_fonts_color,
+    loginBackground,
+    isDark,
+    isMainSameLogin: isDark && color === loginBackground,
+    isClientSignupDisabled: toBoolean(branding.app_settings?.disallow_clients_signup),
+    isSsoLoginEnabled: toBoolean(branding.sso_for_clients?.sso_login_enabled),
+    isPushNotifyDisabled: isIOS && !branding.has_pem_file ? true : undefined,
+    contact: branding.brand_contact_info,
+  });
+}

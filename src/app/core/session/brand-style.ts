@@ -1,0 +1,18 @@
+import { brandColors } from '@core/theme/brand-colors';
+import type { BrandModel } from './brand.model';
+
+/** Paints the app in the brand's colours. The shades for both appearances of the phone lie ready side by side. */
+export function applyBrandStyle(brand: BrandModel, { style } = document.body): void {
+  const { color = '', secondColor = '', loginColor, loginBackground, isDark } = brand;
+  const set = (name: string, value?: string) => value && style.setProperty(name, value);
+  set('--brand-color', color);
+  set('--brand-second-color', secondColor);
+  set('--login-color', loginColor);
+  set('--login-background', isDark ? loginBackground : '');
+  for (const appearance of ['light', 'dark']) {
+    const { fill, secondFill, ink } = brandColors(color, secondColor, appearance === 'dark');
+    set(`--brand-fill-${appearance}`, fill);
+    set(`--brand-second-fill-${appearance}`, secondFill);
+    set(`--brand-ink-${appearance}`, ink);
+  }
+}

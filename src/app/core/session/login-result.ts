@@ -1,0 +1,48 @@
+/** A business that the person owns. */
+export interface ExtraAccount {
+  readonly id: string;
+  readonly name?: string;
+  readonly photo_url?: string | null;
+  readonly avatar_color?: string | null;
+}
+
+/** A business that the person works for. */
+export interface AdditionalTrainer {
+  readonly id: string;
+  readonly name_pt?: string;
+  readonly business_name_pt?: string;
+}
+
+export interface AccountOfAnyKind {
+  readonly user_id: string;
+  readonly user_name?: string;
+  readonly login_as: string;
+}
+
+export interface FamilyMember {
+  readonly client_id: string;
+  readonly first?: string;
+  readonly last?: string;
+  readonly photo_url?: string | null;
+  readonly avatar_color?: string | null;
+}
+
+export interface AccountElsewhere {
+  readonly account_id: string;
+  readonly account_name?: string;
+}
+
+/** What a login answers: a session, or accounts to choose from. */
+export interface LoginResult {
+  readonly token?: string;
+  readonly user?: object;
+  readonly module?: string;
+  readonly extra_pts?: readonly ExtraAccount[];
+  readonly additional_trainers?: readonly AdditionalTrainer[];
+  readonly multiple_users?: readonly AccountOfAnyKind[];
+  readonly family_clients?: readonly FamilyMember[];
+  readonly family_email?: string;
+  readonly available_accounts?: readonly AccountElsewhere[];
+  /** Set by an account switch: the business lands where it was switched. */
+  readonly reload?: boolean;
+}

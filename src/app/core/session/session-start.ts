@@ -1,0 +1,213 @@
+import { inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { outcome } from '@core/data/outcome';
+import { SupportMessenger } from '@core/device/support-messenger';
+import { ClientSettingsModel } from '@core/people/client-settings.model';
+import { markup } from '@core/records/markup';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import type {
+  AccountElsewhere,
+  AccountOfAnyKind,
+  AdditionalTrainer,
+  ExtraAccount,
+  FamilyMember,
+  LoginResult,
+} from './login-result';
+import { SignInRequests } from './sign-in-requests';
+import { UserModel } from './user.model';
+import type { UserSignInModel } from './user-sign-in.model';
+
+const CLIENT_LANDINGS: Readonly<Record<string, string>> = {
+  Bookings: '/tabs/bookings',
+  Finances: '/tabs/payments',
+  Assessments: '/my-assessments',
+  Training: '/tabs/more',
+  Store: '/tabs/stores',
+  Shared: '/shared-documents',
+};
+
+/** What follows a login: the choice between several accounts, or the session and its first page. */
+export abstract class SessionStart extends SignInRequests {
+  readonly #navParams = inject(NavParamsService);
+  readonly #messenger = inject(SupportMessenger);
+  /** The session whose client has been asked to fill in the client form: once a run is enough. */
+  #checkedToken: string | null = null;
+
+  /** Choosers need the credentials, to sign in again with the choice; without them only a session counts. */
+  async handleAfterLogin(
+    result?: LoginResult | null,
+    user?: UserSignInModel | null,
+    isSignUp = false,
+  ): Promise<void> {
+    if (!result) return;
+    if (user) {
+      if (result.extra_pts) return this.handleExtraPtsLogin(user, result.extra_pts);
+      if (result.additional_trainers)
+        return this.handleAdditionalTrainersLogin(user, result.additional_trainers);
+      if (result.multiple_users) return this.handleMultiAccountsLogin(user, result.multiple_users);
+      if (result.family_clients)
+        return this.handleFamilyAccountsLogin(user, result.family_clients, result.family_email);
+      if (result.available_accounts)
+        return this.handleDiffirentAccountsLogin(user, result.available_accounts);
+    }
+    if (result.token && result.user && result.module) return this.#startSession(result, isSignUp);
+
+    await this.authentication.handleLogout();
+    this.toast.danger('The login information for this account has changed, please manually log in again');
+    await this.nav.navigateRoot('/authentication-login');
+  }
+
+  handleSaveToken(module: string, user: UserModel, token: string): void {
+    this.authentication.finishLogout();
+    const isClient = module === UserModel.CLIENT_MODULE;
+    const signedIn = new UserModel({ ...user, is_client: isClient });
+    this.#showUser(signedIn);
+    this.storage.setModule(module);
+    this.storage.setToken(token);
+    this.storage.setUser(signedIn);
+    void this.onRegiterIntercomPush(isClient);
+    void this.loginIntercom();
+  }
+
+  async handleClientLogin(user: UserModel, isSignUp = false): Promise<void> {
+    const landing = isSignUp ? user.redirect_after_signup : user.redirect_after_login;
+    await this.nav.navigateRoot(this.getClientRedirect(landing));
+    if (!isSignUp) await this.onClientForceQuestionsFilling();
+  }
+
+  getClientRedirect(landing?: string | null): string {
+    return CLIENT_LANDINGS[landing ?? ''] ?? '/tabs/dashboard';
+  }
+
+  handleExtraPtsLogin(user: UserSignInModel, extraPts: readonly ExtraAccount[]): Promise<void> {
+    return this.#choose('authentication-extra-trainers', { user, extraPts });
+  }
+
+  handleAdditionalTrainersLogin(
+    user: UserSignInModel,
+    additionalTrainers: readonly AdditionalTrainer[],
+  ): Promise<void> {
+    return this.#choose('authentication-\u0008additional-trainers', { user, additionalTrainers });
+  }
+
+  handleMultiAccountsLogin(user: UserSignInModel, accounts: readonly AccountOfAnyKind[]): Promise<void> {
+    return this.#choose('authentication-multi-accounts', { user, accounts });
+  }
+
+  handleFamilyAccountsLogin(
+    user: UserSignInModel,
+    familyAccounts: readonly FamilyMember[],
+    familyEmail?: string,
+  ): Promise<void> {
+    const state = { ...this.#navParams.state, user, familyAccounts, familyEmail };
+    return this.#choose('authentication-family-accounts', state);
+  }
+
+  handleDiffirentAccountsLogin(user: UserSignInModel, accounts: readonly AccountElsewhere[]): Promise<void> {
+    const diffAccounts = [
+      ...new Map([...accounts].reverse().map((account) => [account.account_id, account])).values(),
+    ].reverse();
+    return this.#choose('authentication-diffirent-accounts', {
+      ...this.#navParams.state,
+      user,
+      diffAccounts,
+    });
+  }
+
+  /** Has a client fill in the business's form when the business asks for it. */
+  async onClientForceQuestionsFilling(): Promise<void> {
+    const token = this.storage.getToken();
+    if (!this.storage.isClientApp() || !this.state.globalState.user().id || token === this.#checkedToken)
+      return;
+    if (this.storage.getNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY)) return;
+    this.#checkedToken = token;
+    const reply = await lastValueFrom(this.hapiGet(UserModel.GET_CLIENT_FORCE_QUESTIONS_FILLING));
+    if (outcome(reply).done) await this.openClientQuestions();
+  }
+
+  async openClientQuestions(): Promise<void> {
+    // The questionnaire opens here.
+  }
+
+  /** The signed-in user, as fresh as the last minutes. */
+  async getUserLogined(): Promise<UserModel> {
+    const data = await this.getStorageData<object>(
+      UserModel.USER_LOGINED_CODE,
+      UserModel.USER_LOGINED_REFRESH,
+    );
+    const current = this.state.globalState.user();
+    if (!new UserModel(data ?? {}).id) return current;
+    const user = new UserModel({ ...data, is_client: this.storage.isClientApp() });
+    this.#showUser(new UserModel({ ...current, ...user }));
+    this.storage.setUser(user);
+    return user;
+  }
+
+  async refreshUserLogined(): Promise<void> {
+    await this.refreshStorageTime(UserModel.USER_LOGINED_CODE);
+    await this.getUserLogined();
+  }
+
+  /** The business's client-area settings, as the service sends them. */
+  async getClientSettings(): Promise<object> {
+    const { CLIENT_SETTINGS_CODE, CLIENT_SETTINGS_REFRESH } = ClientSettingsModel;
+    const data = await this.getStorageData<{ mywebsite?: object }>(
+      CLIENT_SETTINGS_CODE,
+      CLIENT_SETTINGS_REFRESH,
+    );
+    const settings = data?.mywebsite ?? {};
+    this.state.globalState.clientSettings.set(new ClientSettingsModel(settings));
+    return settings;
+  }
+
+  async refreshClientSettings(): Promise<object> {
+    await this.refreshStorageTime(ClientSettingsModel.CLIENT_SETTINGS_CODE);
+    return this.getClientSettings();
+  }
+
+  async onRegiterIntercomPush(isClient: boolean): Promise<void> {
+    const { isIOS } = await this.device.getInfo();
+    if (!isClient && isIOS) await this.#messenger.registerForPush();
+  }
+
+  /** Tells the support chat who is writing. Clients have no support chat. */
+  async loginIntercom(): Promise<void> {
+    const { is_client, trainer_id, user_id, email } = this.storage.getUser();
+    if (is_client || !email) return;
+    const reply = await lastValueFrom(this.getIntercomHash());
+    const { hash } = this.stripData<{ hash?: string }>(reply, reply.message, {});
+    if (!hash) return;
+    this.storage.setIntercomHashSaved(true);
+    this.storage.setUserIntercom(email);
+    await this.#messenger.register({ email, userId: trainer_id ? `t${trainer_id}` : `${user_id}` }, hash);
+  }
+
+  getIntercomHash() {
+    return this.hapiGet(UserModel.GET_INTERCOM_HASH_REQUEST);
+  }
+
+  async #startSession({ token, user, module, reload }: LoginResult, isSignUp: boolean): Promise<void> {
+    const signedIn = new UserModel(user);
+    if (signedIn.business_name) this.toast.info(markup`Signed in to ${signedIn.business_name}`);
+    // Somebody may still be signed in; nothing of theirs may stay for the next one.
+    if (this.storage.getToken()) await this.authentication.handleLogout();
+    this.handleSaveToken(module as string, signedIn, token as string);
+    // They hold the password while an account is chosen.
+    this.#navParams.state = null;
+    if (module === UserModel.CLIENT_MODULE) await this.handleClientLogin(signedIn, isSignUp);
+    else await this.nav.navigateRoot(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
+  }
+
+  #showUser(user: UserModel): void {
+    const { globalState } = this.state;
+    globalState.user.set(user);
+    globalState.currencySign.set(user.currency_sign);
+    if (user.date_format) globalState.dateFormat.set(user.date_format);
+  }
+
+  async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {
+    this.#navParams.state = state;
+    await this.nav.navigateForward(`/${page}`);
+  }
+}

@@ -1,0 +1,155 @@
+import { inject } from '@angular/core';
+import { type Observable, lastValueFrom, throwIfEmpty } from 'rxjs';
+import { NavController } from '@ionic/angular';
+import { type Reply, type ServerRecord } from '@core/data/reply';
+import { type PushCallback, PushService } from '@core/device/push.service';
+import { toBit } from '@core/records/numbers';
+import { BrandLoader } from './brand-loader';
+import { RememberedUserModel } from './remembered-user.model';
+import { UserModel } from './user.model';
+import type { UserSignInModel } from './user-sign-in.model';
+
+export type ReplyCallback = (reply: Reply) => unknown;
+
+/** A sign-in that waits for the phone's push id. */
+interface SignIn {
+  readonly request: ServerRecord;
+  readonly callback: ReplyCallback;
+  readonly onError?: (error?: unknown) => unknown;
+}
+
+const PUSH_DELAY = 200;
+
+/** Signs in, out, and in again with an account that this device remembers. */
+export abstract class SignInRequests extends BrandLoader {
+  readonly #push = inject(PushService);
+  protected readonly nav = inject(NavController);
+  #pendingLogin?: SignIn;
+  #pendingRestore?: SignIn;
+  #dropSent?: () => void;
+
+  /** The callback gets the whole reply; the error callback is told when there won't be one. */
+  async login(
+    callback: ReplyCallback,
+    user?: UserSignInModel | null,
+    extra?: ServerRecord | null,
+    onError?: SignIn['onError'],
+  ): Promise<void> {
+    const { id, name } = this.state.brand();
+    const device = await this.device.getInfo();
+    const request = {
+      ...(user && {
+        email: user.email?.trim(),
+        password: user.password,
+        remember_me: toBit(user.rememberme),
+      }),
+      brand_name: id ? name : UserModel.DEFAULT_BRAND_NAME,
+      device_info: device,
+      device_token: this.device.getUniqueID(),
+      os: device.isIOS,
+      ...(id && { diff_account_id: id }),
+      ...extra,
+    };
+    this.#pendingRestore = undefined;
+    this.#pendingLogin = { request, callback, onError };
+    await this.#afterPushSetUp((pushToken) => this.loginHandle(pushToken));
+  }
+
+  loginHandle(pushToken?: string): void {
+    const signIn = this.#pendingLogin;
+    this.#pendingLogin = undefined;
+    if (signIn) this.#send(signIn, pushToken, (request) => this.post(UserModel.LOGIN_REQUEST, request));
+  }
+
+  async restoreRememberMe(sessionId: string, callback: ReplyCallback): Promise<void> {
+    const { isIOS } = await this.device.getInfo();
+    const request = { session_id: sessionId, device_token: this.device.getUniqueID(), os: isIOS };
+    this.#pendingLogin = undefined;
+    this.#pendingRestore = { request, callback };
+    await this.#afterPushSetUp((pushToken) => this.restoreRememberMeHandle(pushToken));
+  }
+
+  restoreRememberMeHandle(pushToken?: string): void {
+    const signIn = this.#pendingRestore;
+    this.#pendingRestore = undefined;
+    if (signIn)
+      this.#send(signIn, pushToken, (request) => this.hapiSet(UserModel.REMEMBERME_RESTORE_REQUEST, request));
+  }
+
+  onPushInit(callback: PushCallback): void {
+    setTimeout(() => void this.#push.onInit(callback), PUSH_DELAY);
+  }
+
+  ssoLogin(): Observable<Reply> {
+    return this.hapiGet('sso_setup_client_login', { brand_name: this.state.brand().name });
+  }
+
+  clearRememberMe(sessionId: string): Observable<Reply> {
+    return this.hapiSet(UserModel.REMEMBERME_CLEAR_REQUEST, {
+      session_id: sessionId,
+      device_token: this.device.getUniqueID(),
+    });
+  }
+
+  logout(): Observable<Reply> {
+    return this.post(UserModel.LOGOUT_REQUEST, { token: this.storage.getToken() });
+  }
+
+  /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
+  async handleAfterLogout(): Promise<void> {
+    this.state.globalState.isLoadingScreen.set(true);
+    await this.#loadRememberedUsers().catch(() => undefined);
+    this.state.globalState.isLoadingScreen.set(false);
+    const page = this.authentication.isRememberUser() ? 'authentication-remembers' : 'authentication-login';
+    await this.nav.navigateRoot(`/${page}`);
+    this.state.globalState.isLoadingScreen.set(true);
+    await this.authentication.handleLogout();
+  }
+
+  async #loadRememberedUsers(): Promise<void> {
+    const code = UserModel.REMEMBER_USERS_REQUEST;
+    const reply = await lastValueFrom(this.hapiGet(code, { device_token: this.device.getUniqueID() }));
+    if (reply.error || !reply.result) return;
+    const users = Object.entries(this.stripData<Record<string, object>>(reply, reply.message, {}));
+    this.storage.setNativeStorage(
+      code,
+      users.map(([key, user]) => new RememberedUserModel({ ...user, key })),
+    );
+  }
+
+  async #afterPushSetUp(send: PushCallback): Promise<void> {
+    const { isIPad, isAndroid, isIOS } = await this.device.getInfo();
+    if (isIPad || isAndroid || isIOS) this.onPushInit(send);
+    else send();
+  }
+
+  /** The newest sign-in counts: a late reply to an earlier one must not open another account. */
+  #send(
+    { request, callback, onError }: SignIn,
+    pushToken: string | undefined,
+    send: (request: ServerRecord) => Observable<Reply>,
+  ): void {
+    this.#dropSent?.();
+    const end = () => {
+      this.#dropSent = undefined;
+      this.state.globalState.isLoadingScreen.set(false);
+      this.state.globalState.isLoading.set(false);
+    };
+    const sent = send({ ...request, ...(pushToken && { push_token: pushToken }) })
+      .pipe(throwIfEmpty())
+      .subscribe({
+        next: (reply) => {
+          end();
+          callback(reply);
+        },
+        error: (error: unknown) => {
+          end();
+          onError?.(error);
+        },
+      });
+    this.#dropSent = () => {
+      sent.unsubscribe();
+      onError?.();
+    };
+  }
+}
