@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { addIcons } from 'ionicons';
-import { alertCircle, chevronExpandOutline, helpCircleOutline } from 'ionicons/icons';
+import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';
 
-addIcons({ alertCircle, chevronExpandOutline, helpCircleOutline });
+addIcons({ alertCircle, chevronExpand, helpCircleOutline });
 
 /**
  * One row of a form: the label and the control that is its content. Long values stand under their label; short ones (a
@@ -27,7 +27,7 @@ addIcons({ alertCircle, chevronExpandOutline, helpCircleOutline });
       <span class="control">
         <ng-content />
         @if (isSelect()) {
-          <ion-icon class="choose" name="chevron-expand-outline" aria-hidden="true" />
+          <ion-icon class="choose" name="chevron-expand" aria-hidden="true" />
         }
         @if (hasError()) {
           <ion-icon class="alert" name="alert-circle" aria-label="Needs your attention" />

@@ -16,7 +16,7 @@ const WIDTHS = [
   selector: 'app-skeleton',
   template: `
     @for (row of rows(); track $index) {
-      <div class="row">
+      <div class="line">
         @if (kind() !== 'line') {
           <i class="picture"></i>
         }
