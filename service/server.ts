@@ -122,7 +122,7 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
     app.get(path, (c) => {
       const { t, hapi_token, ...request } = c.req.query();
       try {
-        const context = new Context(service, t ?? hapi_token);
+        const context = Context.of(service, t ?? hapi_token);
         return fileResponse(
           service.store.transaction(() => download({ ...request, ...c.req.param() }, context)),
           false,

@@ -5,6 +5,7 @@ import type { Service } from '../core/context.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { signedOn } from './sign-on.ts';
 import { nameOf, userOf } from './user.ts';
 
 const WRONG = 'Sorry, your email & password was incorrect or your account is not active. Please try again.';
@@ -22,6 +23,11 @@ export function login(service: Service, request: Fields): object {
 function signIn(service: Service, request: Fields): object {
   if (flag(request['reload'])) return switchAccount(service, request);
   const { accounts } = service;
+  if ('sso_auth_token' in request) {
+    const account = signedOn(service, request['sso_auth_token']);
+    if (!account) throw refuse(WRONG);
+    return sessionOf(service, account, [account]);
+  }
   const opens = accounts.open(text(request['email']), String(request['password'] ?? ''));
   const place = idOf(request['diff_account_id']);
   const inPlace = opens.filter((account) => !place || account.business === place);

@@ -3,6 +3,7 @@ import { html } from 'hono/html';
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
 
 /** What would have been sent: this service sends no mail, it shows it on a page of its own. */
@@ -28,7 +29,12 @@ const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
 const links = (service: Service) => service.store.collection<PasswordLink>('', 'password_link');
 
 /** A mail with a link that lets its reader choose a new password, once and within a day. */
-export function mailPasswordLink(service: Service, to: string, subject: string, accounts: readonly Account[]): void {
+export function mailPasswordLink(
+  service: Service,
+  to: string,
+  subject: string,
+  accounts: readonly Account[],
+): void {
   const token = newSecret();
   links(service).add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
   mails(service).add({
@@ -41,15 +47,7 @@ export function mailPasswordLink(service: Service, to: string, subject: string, 
 }
 
 export function addOutbox(app: Hono, service: Service): void {
-  // Another name for this machine could let a foreign page read the links.
-  app.use(`${OUTBOX}/*`, async (c, next) => {
-    if (!['127.0.0.1', 'localhost', '[::1]'].includes(new URL(c.req.url).hostname)) return c.notFound();
-    await next();
-    c.header('Cache-Control', 'no-store');
-    c.header('X-Frame-Options', 'DENY');
-    c.header('Referrer-Policy', 'no-referrer');
-    return undefined;
-  });
+  guardPages(app, `${OUTBOX}/*`);
 
   app.get(OUTBOX, (c) =>
     page(
@@ -84,7 +82,9 @@ export function addOutbox(app: Hono, service: Service): void {
           c,
           'Choose your password',
           html`<form method="post">
-            <label>New password <input type="password" name="password" minlength="8" maxlength="32" required /></label>
+            <label
+              >New password <input type="password" name="password" minlength="8" maxlength="32" required
+            /></label>
             <button>Save</button>
           </form>`,
         )
@@ -103,28 +103,4 @@ export function addOutbox(app: Hono, service: Service): void {
     });
     return page(c, 'Password saved', html`<p>You can sign in with your new password now.</p>`);
   });
-}
-
-function page(c: Call, title: string, content: ReturnType<typeof html>): Response | Promise<Response> {
-  return c.html(
-    html`<!doctype html>
-      <html lang="en">
-        <meta charset="utf-8" />
-        <meta name="viewport" content="width=device-width" />
-        <title>${title}</title>
-        <style>
-          body {
-            max-width: 36rem;
-            margin: 2rem auto;
-            padding: 0 1rem;
-            font: 1rem/1.5 system-ui;
-          }
-          article {
-            border-top: 1px solid #ccc;
-          }
-        </style>
-        <h1>${title}</h1>
-        ${content}
-      </html>`,
-  );
 }

@@ -1,5 +1,7 @@
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
+import { settingOf } from '../core/settings.ts';
+import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { countryOf, signOf } from '../core/countries.ts';
 
 export function nameOf(service: Service, { role, business, person }: Account): string {
@@ -11,11 +13,19 @@ export function nameOf(service: Service, { role, business, person }: Account): s
   return `${first_name} ${last_name}`.trim();
 }
 
+export function photoOf(service: Service, { role, business, person }: Account): string | null {
+  const { accounts } = service;
+  return role === 'client'
+    ? accounts.clients(business).get(person).photo_filename_webpath
+    : accounts.trainers(business).get(person).photo;
+}
+
 /** The signed-in user, as the app stores it on the phone. */
 export function userOf(service: Service, account: Account): object {
   const { accounts } = service;
   const business = accounts.businesses.get(account.business);
   const country = countryOf(business.country_id);
+  const area = settingOf(service.store, business.id, 'client_area', CLIENT_AREA);
   const shared = {
     user_id: business.id,
     business_name: business.business_name,
@@ -27,13 +37,13 @@ export function userOf(service: Service, account: Account): object {
     payment_gateway: business.payment_gateway,
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
     has_paypal_clientpay: 0,
-    hide_schedule_rate: 0,
+    hide_schedule_rate: area.hide_schedule_rate,
     disallow_register_payment_info_without_purchases: 0,
-    default_cost: 80,
+    default_cost: area.hourly_session_rate,
     default_class_duration: 3600,
-    default_session_duration: 3600,
-    redirect_after_login: '',
-    redirect_after_signup: '',
+    default_session_duration: (area.session_default_minutes || 60) * 60,
+    redirect_after_login: area.redirect_after_login,
+    redirect_after_signup: area.redirect_after_signup,
   };
   if (account.role === 'client') {
     const client = accounts.clients(business.id).get(account.person);

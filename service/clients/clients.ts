@@ -9,6 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { events, isBooked } from '../events/event-record.ts';
 import { clientFor, clientsFor } from './access.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
@@ -132,11 +133,15 @@ function changesOf(request: Fields): Partial<Client> {
   return {
     ...textsOf(request, TEXTS),
     ...textsOf(request, HEALTH),
-    ...Object.fromEntries(BIRTHDAY.filter((name) => name in request).map((name) => [name, text(request[name]) || null])),
+    ...Object.fromEntries(
+      BIRTHDAY.filter((name) => name in request).map((name) => [name, text(request[name]) || null]),
+    ),
     ...(status && { status: status as ClientStatus }),
     ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
     ...('default_session_cost' in request && {
-      default_session_cost: text(request['default_session_cost']) ? numberOf(request['default_session_cost']) : null,
+      default_session_cost: text(request['default_session_cost'])
+        ? numberOf(request['default_session_cost'])
+        : null,
     }),
     ...('business_name_receipt_enabled' in request && {
       business_name_receipt_enabled: flag(request['business_name_receipt_enabled']),
@@ -148,9 +153,9 @@ function changesOf(request: Fields): Partial<Client> {
 }
 
 export function textsOf<K extends string>(request: Fields, names: readonly K[]): Partial<Record<K, string>> {
-  return Object.fromEntries(names.filter((name) => name in request).map((name) => [name, text(request[name])])) as Partial<
-    Record<K, string>
-  >;
+  return Object.fromEntries(
+    names.filter((name) => name in request).map((name) => [name, text(request[name])]),
+  ) as Partial<Record<K, string>>;
 }
 
 /** The form sends every field of the business: one that is missing has been removed, for all clients. */
@@ -171,13 +176,25 @@ function saveFields(request: Fields, context: Context): void {
 
 function valuesOf(request: Fields, before?: Stored<Client>): Pick<Client, 'custom_values'> {
   const values = Object.entries(fieldsOf(request['custom_field'])).map(([key, value]) => [key, text(value)]);
-  return { custom_values: { ...before?.custom_values, ...(Object.fromEntries(values) as Record<string, string>) } };
+  return {
+    custom_values: { ...before?.custom_values, ...(Object.fromEntries(values) as Record<string, string>) },
+  };
 }
 
 export function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
-  for (const member of context.clients.where(({ parent_family_account_id: parent }) => parent === client.id)) {
+  for (const member of context.clients.where(
+    ({ parent_family_account_id: parent }) => parent === client.id,
+  )) {
     context.clients.change(member.id, { parent_family_account_id: null });
+  }
+  for (const event of events(context).where(
+    (event) => isBooked(event, client.id) || event.waiting_list.includes(client.id),
+  )) {
+    events(context).change(event.id, {
+      bookings: event.bookings.filter(({ client_id }) => client_id !== client.id),
+      waiting_list: event.waiting_list.filter((id) => id !== client.id),
+    });
   }
   store.removeAbout(context.business.id, 'client_id', client.id);
   context.service.files.remove(client.photo_filename_webpath);

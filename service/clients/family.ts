@@ -1,3 +1,4 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -10,6 +11,8 @@ import { clientFor, isVisible } from './access.ts';
 import { newClient } from './new-client.ts';
 import { removeClient } from './clients.ts';
 
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+
 export const family: Area = {
   codes: {
     get_list_family_accounts: {
@@ -19,13 +22,16 @@ export const family: Area = {
         const head = client.parent_family_account_id ?? client.id;
         const members = context.clients.where((other) => other.parent_family_account_id === head);
         if (members.length === 0) return [];
-        return [context.clients.get(head), ...members].filter((member) => isVisible(context, member)).map(memberOf);
+        return [context.clients.get(head), ...members]
+          .filter((member) => isVisible(context, member))
+          .map(memberOf);
       },
     },
-    add_family_account: { who: 'both', writes: 'CLIENTS', set: saveMember },
+    add_family_account: { who: 'both', writers: 'both', writes: CLIENTS, set: saveMember },
     delete_family_account: {
       who: 'both',
-      writes: 'CLIENTS',
+      writers: 'both',
+      writes: CLIENTS,
       delete: (request, context) => {
         const member = clientFor(context, request['delete_id']);
         if (!member.parent_family_account_id || member.id === context.clientId) {

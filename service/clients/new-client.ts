@@ -1,6 +1,16 @@
 import type { Client } from '../core/people.ts';
 
-const COLORS = ['#7956EC', '#2FB9F8', '#33B679', '#EAC94C', '#FF8E64', '#E67C73', '#3F51B5', '#8E24AA', '#0B8043'];
+const COLORS = [
+  '#7956EC',
+  '#2FB9F8',
+  '#33B679',
+  '#EAC94C',
+  '#FF8E64',
+  '#E67C73',
+  '#3F51B5',
+  '#8E24AA',
+  '#0B8043',
+];
 
 /** The `count` decides the colour of the initials, so that neighbours in a list differ. */
 export function newClient(today: string, count: number): Client {

@@ -5,19 +5,11 @@ import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import { clientFor } from './access.ts';
-
-export interface Note {
-  readonly client_id: string;
-  readonly note_body: string;
-  readonly created_date: string;
-  /** A deletion can be taken back. */
-  readonly is_deleted: 0 | 1;
-}
-
-const notes = (context: Context) => context.collection<Note>('client_note');
+import { clientNotes } from './note-record.ts';
+import type { Note } from './note-record.ts';
 
 function noteFor(context: Context, id: unknown): Stored<Note> {
-  const note = notes(context).get(id);
+  const note = clientNotes(context).get(id);
   clientFor(context, note.client_id);
   return note;
 }
@@ -26,13 +18,13 @@ const written = ({ id, note_body, created_date }: Stored<Note>) => ({ id, note_b
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
-export const clientNotes: Area = {
+export const noteCodes: Area = {
   codes: {
     get_client_notes: {
       needs,
       get: (request, context) => {
         const client = clientFor(context, request['client_id']);
-        return notes(context)
+        return clientNotes(context)
           .where((note) => note.client_id === client.id && !note.is_deleted)
           .reverse()
           .map(written);
@@ -44,8 +36,8 @@ export const clientNotes: Area = {
         const note_body = text(request['note_body']);
         const id = idOf(request['note_id']);
         const note = id
-          ? notes(context).change(noteFor(context, id).id, { note_body })
-          : notes(context).add({
+          ? clientNotes(context).change(noteFor(context, id).id, { note_body })
+          : clientNotes(context).add({
               client_id: clientFor(context, request['client_id']).id,
               note_body,
               created_date: dayOf(context.now),
@@ -54,13 +46,13 @@ export const clientNotes: Area = {
         return { success: true, new_note: written(note) };
       },
       delete: (request, context) => {
-        notes(context).change(noteFor(context, request['delete_id']).id, { is_deleted: 1 });
+        clientNotes(context).change(noteFor(context, request['delete_id']).id, { is_deleted: 1 });
       },
     },
     client_note_undo_deletion: {
       needs,
       set: (request, context) => {
-        notes(context).change(noteFor(context, request['note_id']).id, { is_deleted: 0 });
+        clientNotes(context).change(noteFor(context, request['note_id']).id, { is_deleted: 0 });
       },
     },
   },

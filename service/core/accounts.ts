@@ -91,7 +91,10 @@ export class Accounts {
 
   /** The accounts in the same business that a client's session may look at and switch to. */
   reach(session: Session): Account[] {
-    const own = [accountOf(session), ...session.opens.filter(({ business }) => business === session.business)];
+    const own = [
+      accountOf(session),
+      ...session.opens.filter(({ business }) => business === session.business),
+    ];
     return distinct(own.flatMap((account) => [account, ...this.family(account)])).filter((account) =>
       this.isAlive(account),
     );
@@ -130,7 +133,12 @@ export class Accounts {
 
   /** For long lists: everybody with a password, in one go. */
   withPassword(): ReadonlySet<string> {
-    return new Set(this.#store.database.prepare('SELECT person FROM passwords').all().map((row) => String(row['person'])));
+    return new Set(
+      this.#store.database
+        .prepare('SELECT person FROM passwords')
+        .all()
+        .map((row) => String(row['person'])),
+    );
   }
 
   passwordFits(person: string, password: string): boolean {
@@ -142,7 +150,8 @@ export class Accounts {
   setPassword(account: Account, password: string, except?: string | null): void {
     this.setPasswordHash(account.person, hashPassword(password));
     for (const { person } of [account, ...this.family(account)]) this.endSessions(person, except);
-    const trainer = account.role === 'client' ? undefined : this.trainers(account.business).get(account.person);
+    const trainer =
+      account.role === 'client' ? undefined : this.trainers(account.business).get(account.person);
     if (trainer && !trainer.activation_date) {
       this.trainers(account.business).change(trainer.id, { activation_date: timeOf(this.#now()) });
     }

@@ -22,6 +22,8 @@ export interface Code {
    * or not.
    */
   readonly who?: 'business' | 'client' | 'both' | 'anybody';
+  /** Who may write: the same people, but of "both" the business alone, when nothing is said. */
+  readonly writers?: 'business' | 'client' | 'both';
   /** A staff member needs one of these rights; the owner has them all. */
   readonly needs?: string | readonly string[];
   /** The same for writes alone. */

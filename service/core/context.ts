@@ -21,10 +21,21 @@ export class Context {
   readonly token: string | null;
   readonly #session: Session | undefined;
 
-  constructor(service: Service, token: unknown) {
+  constructor(service: Service, session: Session | undefined, token: string | null = null) {
     this.service = service;
-    this.#session = service.accounts.session(token);
-    this.token = this.#session ? String(token) : null;
+    this.#session = session;
+    this.token = token;
+  }
+
+  /** For the request that came with this token, which may open nothing. */
+  static of(service: Service, token: unknown): Context {
+    const session = service.accounts.session(token);
+    return new Context(service, session, session ? String(token) : null);
+  }
+
+  /** For what the service does itself on someone's behalf, such as a client who is only just signing up. */
+  static as(service: Service, account: Account): Context {
+    return new Context(service, { ...account, opens: [account] });
   }
 
   get isSignedIn(): boolean {

@@ -80,7 +80,11 @@ const signs = new Map<string, string>();
 export function signOf(currency: string): string {
   let sign = signs.get(currency);
   if (sign === undefined) {
-    const format = new Intl.NumberFormat('en', { style: 'currency', currency, currencyDisplay: 'narrowSymbol' });
+    const format = new Intl.NumberFormat('en', {
+      style: 'currency',
+      currency,
+      currencyDisplay: 'narrowSymbol',
+    });
     sign = format.formatToParts(0).find(({ type }) => type === 'currency')?.value ?? currency;
     signs.set(currency, sign);
   }

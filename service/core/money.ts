@@ -10,6 +10,9 @@ export function lessPercent(price: number, percent: number): number {
 export const moneyText = (amount: number) => amount.toFixed(2);
 
 export function priceText(sign: string, amount: number): string {
-  const digits = Math.abs(amount).toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+  const digits = Math.abs(amount).toLocaleString('en', {
+    minimumFractionDigits: 2,
+    maximumFractionDigits: 2,
+  });
   return `${amount < 0 ? '-' : ''}${sign}${digits}`;
 }

@@ -11,8 +11,10 @@ export interface Business {
   readonly country_id: string;
   readonly currency: string;
   readonly phone: string;
+  readonly phone_code: string;
   readonly timezone: string;
   readonly date_format: string;
+  /** Place in the list of measurement systems. */
   readonly measurement: string;
   readonly photo: string | null;
   readonly payment_gateway: string | null;

@@ -21,7 +21,7 @@ export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
   return codes;
 }
 
-const RIGHTS = ['who', 'needs', 'writes'];
+const RIGHTS = ['who', 'writers', 'needs', 'writes'];
 
 /** The reply's envelope, or nothing when the code doesn't have the verb. */
 export function answer(
@@ -35,7 +35,7 @@ export function answer(
   const handler = code?.[verb];
   if (!code || !handler) return undefined;
   return envelope(name, () => {
-    const context = new Context(service, body['token']);
+    const context = Context.of(service, body['token']);
     checkRights(code, context, verb !== 'get');
     const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
     if (verb === 'delete') return { message: 'success', result: payload === true ? true : { success: true } };
@@ -52,7 +52,7 @@ export function answerUpload(
   uploads: readonly Upload[],
   body: Fields,
 ): object {
-  const context = new Context(service, body['token']);
+  const context = Context.of(service, body['token']);
   if (!context.isSignedIn) throw new SessionEnded();
   return envelope(name, () => {
     checkRights(code, context, true);
@@ -82,9 +82,11 @@ function requestOf(verb: Verb, name: string, body: Fields): Fields {
 }
 
 function checkRights(code: Code, context: Context, isWrite: boolean): void {
-  const who = code.who ?? 'business';
-  if (who === 'anybody') return;
-  const role = context.session.role === 'client' ? 'client' : 'business';
+  const readers = code.who ?? 'business';
+  if (readers === 'anybody') return;
+  // What both may read is still the business's to change, unless the code says otherwise.
+  const who = isWrite ? (code.writers ?? (readers === 'both' ? 'business' : readers)) : readers;
+  const role = context.isClient ? 'client' : 'business';
   if (who !== 'both' && who !== role) throw refuse(NOT_ALLOWED);
   if (role === 'client') return;
   for (const needed of [code.needs, isWrite ? code.writes : undefined]) {

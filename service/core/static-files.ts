@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
@@ -5,6 +6,8 @@ import type { Hono } from 'hono';
 
 /** The built app: its files, and for every address of one of its pages the start page. */
 export function serveApp(app: Hono, folder: string): void {
+  // The first build may still be running.
+  mkdirSync(folder, { recursive: true });
   app.get(
     '*',
     serveStatic({

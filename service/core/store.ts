@@ -70,6 +70,14 @@ export class Store {
     return shelf;
   }
 
+  /** An id for a part of a record that requests name by itself, such as a client's place in an event. */
+  nextId(): string {
+    const row = this.database
+      .prepare("UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'records' RETURNING seq")
+      .get();
+    return String(row?.['seq']);
+  }
+
   insert(business: string, kind: string, data: object): Stored<object> {
     const shelf = this.shelf(business, kind);
     const text = JSON.stringify(data);
@@ -95,10 +103,20 @@ export class Store {
   }
 
   /** Removes everything that hangs on a record that is gone, by the field that names it. */
-  removeAbout(business: string, field: 'client_id', id: string): void {
+  removeAbout(business: string, field: string, id: string): void {
     this.database
       .prepare('DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ?')
       .run(business, `$.${field}`, id);
+    this.#shelves.clear();
+  }
+
+  /** Puts `instead` into the field of every record that names one that is gone. */
+  replaceMentions(business: string, field: string, id: string, instead: string | null): void {
+    this.database
+      .prepare(
+        'UPDATE records SET data = json_set(data, $field, $instead) WHERE business = $business AND json_extract(data, $field) = $id',
+      )
+      .run({ field: `$.${field}`, instead, business, id });
     this.#shelves.clear();
   }
 

@@ -29,11 +29,14 @@ export function fieldsOf(value: unknown): Fields {
   return value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {};
 }
 
-/** Those of the named fields that the request carries, so that the others keep their values. */
-export function pick<K extends string>(fields: Fields, names: readonly K[]): Partial<Record<K, unknown>> {
-  return Object.fromEntries(
-    names.filter((name) => name in fields).map((name) => [name, fields[name]]),
-  ) as Partial<Record<K, unknown>>;
+export function groupBy<T>(rows: readonly T[], keyOf: (row: T) => string): Map<string, T[]> {
+  const groups = new Map<string, T[]>();
+  for (const row of rows) {
+    const group = groups.get(keyOf(row));
+    if (group) group.push(row);
+    else groups.set(keyOf(row), [row]);
+  }
+  return groups;
 }
 
 export const PAGE_SIZE = 20;

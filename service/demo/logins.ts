@@ -1,4 +1,4 @@
-export const DEMO_PASSWORD = 'korvanta-demo';
+export const demoPassword = 'korvanta-demo';
 
 /** Everybody who can sign in to the demo business, all with the same password. */
 export const demoLogins: readonly { readonly email: string; readonly shows: string }[] = [

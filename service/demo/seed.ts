@@ -1,71 +1,140 @@
+import { subHours } from 'date-fns';
+import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { newBusiness, newTrainer } from '../accounts/register.ts';
+import { clientFields } from '../clients/client-record.ts';
+import { newClient } from '../clients/new-client.ts';
+import { clientNotes } from '../clients/note-record.ts';
+import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
-import type { Client, Trainer } from '../core/people.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
+import type { Business, Client, Trainer } from '../core/people.ts';
+import { messages } from '../messaging/message-record.ts';
+import { addBrands } from './brands.ts';
+import { addCalendar } from './calendar.ts';
+import { addCatalogue } from './catalogue.ts';
+import { addClientForm } from './client-form.ts';
+import { demoLogins, demoPassword } from './logins.ts';
+import { addClients, addTrainers } from './people.ts';
+import { face } from './pictures.ts';
 
+/** Fills a new service with a business that looks lived in, dated around today. */
 export function seedDemo(service: Service): void {
+  const northlane = addNorthlane(service);
+  addBrands(service, northlane.business.id);
+  addNeighbours(service, northlane);
+
+  const hash = hashPassword(demoPassword);
+  for (const { person } of demoLogins.flatMap(({ email }) => service.accounts.withEmail(email))) {
+    service.accounts.setPasswordHash(person, hash);
+  }
+}
+
+function addBusiness(service: Service, values: Partial<Business>, owner: Partial<Trainer>): Context {
   const { accounts } = service;
-  const business = accounts.businesses.add({
-    business_name: 'Northlane Strength',
-    webaddr: 'northlane',
-    address: '14 Harbour Lane',
-    city: 'Fremantle',
-    state: 'Western Australia',
-    zip: '6160',
-    country_id: '36',
-    currency: 'AUD',
-    phone: '+61 8 5550 0142',
-    timezone: 'Australia/Perth',
-    date_format: 'DD/MM/YYYY',
-    measurement: 'Metric',
-    photo: null,
-    payment_gateway: null,
-    sms_credits: 120,
-  });
-  const trainer = {
-    first_name: 'Sofia',
-    last_name: 'Marlowe',
-    photo: null,
-    avatar_color: '#7956ec',
-    is_owner: 1,
-    is_deactivated: 0,
-    email: 'owner@example.com',
-    mobile: '',
-    address: '',
-    notes: '',
-    birthday: null,
-    enrollment_date: null,
-    rate: null,
-    is_percent_rate: 0,
-    login_enabled: 1,
-    activation_date: null,
-    sent_activation_email_date: null,
-    permissions: [],
-  } satisfies Trainer;
-  const hash = hashPassword('korvanta-demo');
-  const trainers = accounts.trainers(business.id);
-  accounts.setPasswordHash(trainers.add(trainer).id, hash);
-  accounts.setPasswordHash(
-    trainers.add({
-      ...trainer,
-      is_owner: 0,
-      first_name: 'Theo',
-      last_name: 'Lindqvist',
-      email: 'staff@example.com',
-      permissions: ['CALENDAR_OWN_EDIT', 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO'],
-    }).id,
-    hash,
+  const business = accounts.businesses.add(
+    newBusiness({ country_id: '36', city: 'Fremantle', state: 'Western Australia', zip: '6160', ...values }),
+  ).id;
+  const person = accounts.trainers(business).add(newTrainer({ is_owner: 1, login_enabled: 1, ...owner })).id;
+  return Context.as(service, { role: 'owner', business, person });
+}
+
+function addNorthlane(service: Service): Context {
+  const context = addBusiness(
+    service,
+    {
+      business_name: 'Northlane Strength',
+      webaddr: 'northlane',
+      address: '14 Harbour Lane',
+      phone: '08 5550 0142',
+      payment_gateway: PaymentGatewayConstants.STRIPE,
+      sms_credits: 120,
+    },
+    {
+      first_name: 'Sofia',
+      last_name: 'Marlowe',
+      email: 'owner@example.com',
+      mobile: '0491 570 006',
+      photo: face(service, 1),
+    },
   );
-  const client = accounts.clients(business.id).add({
-    first: 'Hannah',
-    last: 'Whitlock',
-    email: 'client@example.com',
-    is_not_suspended_account: 1,
-    status: 'active',
-    phone1: '',
-    phone2: '',
-    photo_filename_webpath: null,
-    color: '#2fb9f8',
-    parent_family_account_id: null,
-  } as unknown as Client);
-  accounts.setPasswordHash(client.id, hash);
+  const trainers = addTrainers(context);
+  const ids = {
+    owner: context.session.person,
+    all: trainers.all.id,
+    few: trainers.few.id,
+    none: trainers.none.id,
+  };
+  clientFields(context).add({ key: '1', label: 'How did you find us?' });
+  const clients = addClients(context, ids);
+  const catalogue = addCatalogue(context, clients.active);
+  addCalendar(context, { trainers: ids, clients, catalogue });
+  addClientForm(context);
+
+  for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
+    clientNotes(context).add({
+      client_id: clients.hannah.id,
+      note_body,
+      created_date: dayOf(context.now),
+      is_deleted: 0,
+    });
+  }
+  const letters = [
+    [clients.hannah.id, 'client', 'Could we start ten minutes later on Monday?', 3],
+    [clients.daniel.id, 'client', "Grace would like to join Thursday's class. Is there a place left?", 20],
+    [clients.hannah.id, 'business', 'Here is the warm-up we talked about. See you on Monday!', 30],
+  ] as const;
+  for (const [client_id, from, text, hoursAgo] of letters) {
+    const date = timeOf(subHours(context.now, hoursAgo));
+    messages(context).add({ client_id, from, type: 'message', subject: '', text, date, is_read: 0 });
+  }
+  return context;
+}
+
+/** Other businesses, so that one address can open several accounts. */
+function addNeighbours(service: Service, northlane: Context): void {
+  const nadia = {
+    first_name: 'Nadia',
+    last_name: 'Petrova',
+    email: 'chain@example.com',
+    avatar_color: '#E67C73',
+  };
+  const tideway = addBusiness(service, { business_name: 'Tideway Pilates', webaddr: 'tideway' }, nadia);
+  addBusiness(service, { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth' }, nadia);
+  const everly = { first_name: 'Sam', last_name: 'Everly', email: 'everyone@example.com' };
+  addBusiness(service, { business_name: 'Everly Coaching', webaddr: 'everly' }, everly);
+
+  const trainer = (context: Context, values: Partial<Trainer>) =>
+    context.trainers.add(
+      newTrainer({
+        login_enabled: 1,
+        activation_date: timeOf(context.now),
+        permissions: [
+          TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION,
+          TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION,
+        ],
+        ...values,
+      }),
+    );
+  const client = (context: Context, values: Partial<Client>) =>
+    context.clients.add({
+      ...newClient(dayOf(context.now), context.clients.all().length),
+      is_not_suspended_account: 1,
+      ...values,
+    });
+
+  const jonas = {
+    first_name: 'Jonas',
+    last_name: 'Weber',
+    email: 'freelance@example.com',
+    avatar_color: '#3F51B5',
+  };
+  const ines = { first: 'Ines', last: 'Duarte', email: 'linked@example.com' };
+  for (const context of [northlane, tideway]) {
+    trainer(context, jonas);
+    client(context, ines);
+  }
+  trainer(northlane, everly);
+  client(tideway, { first: 'Sam', last: 'Everly', email: 'everyone@example.com' });
 }

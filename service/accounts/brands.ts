@@ -1,0 +1,71 @@
+import type { Area } from '../core/area.ts';
+import type { Service } from '../core/context.ts';
+import { FILES_PATH, HERE } from '../core/files.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { text } from '../core/values.ts';
+import { addSignOn, SIGN_ON } from './sign-on.ts';
+
+/** The look and the rules of an app that carries a business's own name. */
+export interface Brand {
+  readonly name: string;
+  readonly business: string;
+  /** Address of the logo, as `Files` gives it. */
+  readonly logo: string;
+  readonly main_color: string;
+  readonly signin_fonts_color: string;
+  readonly signin_background_color: string;
+  readonly css_template: 'light' | 'dark';
+  readonly disallow_clients_signup: 0 | 1;
+  readonly sso_login_enabled: 0 | 1;
+  readonly contact: readonly string[];
+}
+
+export const brands = (service: Service) => service.store.collection<Brand>('', 'brand');
+
+export function brandOf(service: Service, name: unknown): Stored<Brand> | undefined {
+  const wanted = text(name).toLowerCase();
+  return brands(service)
+    .all()
+    .find((brand) => brand.name === wanted);
+}
+
+export const branding: Area = {
+  codes: {
+    load_branding_data: {
+      who: 'anybody',
+      get: (request, { service }) => {
+        const brand = brandOf(service, request['brand_name']);
+        if (!brand) return {};
+        const { main_color, signin_fonts_color, signin_background_color, css_template } = brand;
+        return {
+          brand_pt_id: brand.business,
+          signin_logo: brand.logo.replace(HERE + FILES_PATH, FILES_PATH),
+          main_color,
+          signin_fonts_color,
+          signin_background_color,
+          css_template,
+          app_settings: { disallow_clients_signup: brand.disallow_clients_signup },
+          sso_for_clients: { sso_login_enabled: brand.sso_login_enabled },
+          has_pem_file: 1,
+          brand_contact_info: brand.contact,
+        };
+      },
+    },
+    sso_setup_client_login: {
+      who: 'anybody',
+      get: (request, { service }) => {
+        if (!brandOf(service, request['brand_name'])?.sso_login_enabled) throw refuse('Incorrect SSO URL');
+        return {
+          success: true,
+          sso_url_redirect: `${HERE}${SIGN_ON}/${text(request['brand_name']).toLowerCase()}`,
+        };
+      },
+    },
+    contact_info: {
+      who: 'both',
+      get: (request, { service }) => brandOf(service, request['brand_name'])?.contact ?? [],
+    },
+  },
+  routes: addSignOn,
+};

@@ -1,0 +1,112 @@
+import { newClient } from '../clients/new-client.ts';
+import type { Area } from '../core/area.ts';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { dayOf, isDay } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { refuse, Refusal } from '../core/refusal.ts';
+import { flag, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { saveAnswers, savePreferences } from '../forms/client-form.ts';
+import { clientArea, clientForm } from '../settings/client-area-record.ts';
+import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
+import { checkPasswordLength } from './register.ts';
+
+const plain = (name: unknown) => text(name).replaceAll('’', "'").toLowerCase();
+
+export const clientSignup: Area = {
+  codes: {
+    signup_client_details: {
+      who: 'anybody',
+      get: (request, { service }) => {
+        const area = plain(request['client_area_sub']);
+        const name = plain(request['trainer_business_name']);
+        return service.accounts.businesses
+          .where(({ webaddr, business_name }) =>
+            area ? webaddr.includes(area) : name !== '' && plain(business_name).includes(name),
+          )
+          .map(({ id, business_name, photo }) => ({ id, business_name, business_logo: photo }));
+      },
+    },
+    signup_client_data: {
+      who: 'anybody',
+      get: (request, { service }) => {
+        const context = onBehalfOf(service, request['pt_id']);
+        const { questions, signature_label, communication_preferences } = clientForm(context);
+        const { quests_enabled, terms_conditions_message, terms_conditions_options } = clientArea(context);
+        return {
+          custom_sign_up_fields: Object.fromEntries(
+            Object.entries(signUpFields(context)).map(([key, mandatory]) => [
+              key,
+              { ...SIGN_UP_FIELDS[key], mandatory },
+            ]),
+          ),
+          quests_options: {
+            quests_builder_data: questions,
+            quests_enabled,
+            exist_communication_preferences: communication_preferences,
+            exist_signature: signature_label ? 1 : 0,
+          },
+          related_accs: [],
+          terms_conditions_message,
+          terms_conditions_options,
+        };
+      },
+    },
+    signup_client: {
+      who: 'anybody',
+      set: (request, { service }) => {
+        try {
+          signUp(request, service);
+        } catch (error) {
+          throw error instanceof Refusal ? refuse(error.message, 'errors') : error;
+        }
+      },
+    },
+  },
+};
+
+function onBehalfOf(service: Service, id: unknown): Context {
+  const { accounts } = service;
+  const business = accounts.businesses.get(idOf(id)).id;
+  return Context.as(service, { role: 'owner', business, person: accounts.owner(business).id });
+}
+
+function signUp(request: Fields, service: Service): void {
+  const context = onBehalfOf(service, request['pt_id']);
+  if (clientArea(context).disallow_clients_signup) throw refuse('This business takes no new clients online.');
+  const password = checkPasswordLength(request['password']);
+  const email = text(request['email']);
+  const names = { first: text(request['first']), last: text(request['last']) };
+  if (!names.first || !names.last || !email.includes('@')) throw refuse('Please enter all required fields');
+  for (const [key, mandatory] of Object.entries(signUpFields(context))) {
+    if (mandatory && !text(request[key])) throw refuse('Please enter all required fields');
+  }
+  const isTaken = context.clients.all().some((client) => client.email.toLowerCase() === email.toLowerCase());
+  if (isTaken) throw refuse('There is an account with this email address already. Please sign in.');
+
+  const client = context.clients.add({
+    ...newClient(dayOf(context.now), context.clients.all().length),
+    ...chosenFields(request, Object.keys(signUpFields(context))),
+    ...names,
+    email,
+    is_not_suspended_account: 1,
+  });
+  const account = context.account(client.id, 'client');
+  context.accounts.setPassword(account, password);
+  const self = Context.as(service, account);
+  savePreferences(self, client.id, request);
+  if (clientArea(self).quests_enabled && flag(Boolean(text(request['quests_builder_answer'])))) {
+    saveAnswers(self, client.id, text(request['quests_builder_answer']), request['digital_signature']);
+  }
+}
+
+/** A visitor fills in what the form offers, nothing else of the record. */
+function chosenFields(request: Fields, offered: readonly string[]): Partial<Client> {
+  const { birthday, ...fields } = Object.fromEntries(offered.map((key) => [key, text(request[key])]));
+  const [year, month, day] = isDay(birthday) ? birthday.split('-') : [];
+  return {
+    ...fields,
+    ...(year && month && day && { birthday_year: year, birthday_month: month, birthday_day: day }),
+  };
+}

@@ -1,0 +1,51 @@
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Service } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { brandOf } from './brands.ts';
+import { addOutbox, mailPasswordLink } from './outbox.ts';
+
+const UNKNOWN_AREA = 'Sorry, this Client Area name is unknown.';
+
+function businessByArea(service: Service, area: unknown): string {
+  const name = text(area).toLowerCase();
+  const business = service.accounts.businesses.all().find(({ webaddr }) => webaddr === name);
+  if (!business) throw refuse(UNKNOWN_AREA);
+  return business.id;
+}
+
+/** Answers alike whether the address is known or not: only its reader learns more. */
+function reset(request: Fields, service: Service): void {
+  const { accounts } = service;
+  const email = text(request['email']);
+  const brand = text(request['brand_name']);
+  const place = request['client_area']
+    ? businessByArea(service, request['client_area'])
+    : brand && brandOf(service, brand)?.business;
+  const found = accounts
+    .withEmail(email)
+    .filter(
+      (account) =>
+        (accounts.isAlive(account) || accounts.mayReturn(account)) && (!place || account.business === place),
+    );
+  if (found.length > 0) mailPasswordLink(service, email, 'Reset your password', found);
+}
+
+export const passwords: Area = {
+  codes: {
+    [UserConstants.RESET_PASSWORD_REQUEST]: {
+      who: 'anybody',
+      set: (request, { service }) => reset(request, service),
+    },
+    [UserConstants.GET_CLIENT_AREA_REQUEST]: {
+      who: 'anybody',
+      get: (request, { service }) => {
+        businessByArea(service, request['client_area']);
+        return { success: true };
+      },
+    },
+  },
+  routes: addOutbox,
+};

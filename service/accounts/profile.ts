@@ -1,0 +1,140 @@
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { textsOf } from '../clients/clients.ts';
+import type { Account } from '../core/accounts.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { countryOf, currencySigns } from '../core/countries.ts';
+import { refuse } from '../core/refusal.ts';
+import { fieldsOf, groupBy, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { checkPasswordLength } from './register.ts';
+import { userOf } from './user.ts';
+
+const ORGANIZATION = [
+  'business_name',
+  'address',
+  'city',
+  'state',
+  'zip',
+  'phone',
+  'phone_code',
+  'timezone',
+  'date_format',
+  'measurement',
+] as const;
+
+export const MEASUREMENTS = ['Metric (kg, cm)', 'Imperial (lbs, inches)'];
+
+const DATE_FORMATS = {
+  'DD/MM/YYYY': '31/12/2026',
+  'MM/DD/YYYY': '12/31/2026',
+  'YYYY-MM-DD': '2026-12-31',
+};
+
+/** By continent, as the names of the zones have it. */
+const timezones = Object.fromEntries(
+  [...groupBy(Intl.supportedValuesOf('timeZone'), (zone) => zone.split('/')[0] ?? zone)].map(
+    ([group, zones]) => [
+      group,
+      Object.fromEntries(zones.map((zone) => [zone, (zone.split('/').at(-1) ?? zone).replaceAll('_', ' ')])),
+    ],
+  ),
+);
+
+export const profile: Area = {
+  codes: {
+    [UserConstants.USER_LOGINED_CODE]: {
+      who: 'both',
+      get: (_request, context) => userOf(context.service, context.session),
+    },
+    [UserConstants.GET_USER_PROFILE_REQUEST]: {
+      get: (_request, context) => {
+        const { country_id, currency, ...business } = context.business;
+        const { first_name: first, last_name: last, email } = context.trainers.get(context.trainerId);
+        return {
+          personal: { first, last, email },
+          organization: {
+            country_id,
+            currency,
+            ...Object.fromEntries(ORGANIZATION.map((name) => [name, business[name]])),
+          },
+          static_data: { timezones, date_format: DATE_FORMATS, measurements: MEASUREMENTS },
+          extra_accounts_list: otherBusinesses(context),
+        };
+      },
+    },
+    [UserConstants.GET_CLIENT_PROFILE_REQUEST]: {
+      who: 'client',
+      get: (_request, context) => {
+        const { first, last, email, phone1, phone2 } = context.clients.get(context.clientId);
+        return { personal: { first, last, email, phone1, phone2 } };
+      },
+    },
+    [UserConstants.UPDATE_USER_PROFILE_REQUEST]: { set: updateProfile },
+    [UserConstants.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST]: {
+      who: 'client',
+      writers: 'client',
+      set: (request, context) => changePassword(fieldsOf(request['new_password']), context),
+    },
+    [UserConstants.SMS_BALANCES_CODE]: { get: (_request, context) => context.business.sms_credits },
+    // The support messenger belongs to the real service.
+    [UserConstants.GET_INTERCOM_HASH_REQUEST]: { who: 'both', get: () => ({}) },
+  },
+};
+
+function otherBusinesses(context: Context): object[] {
+  const { accounts } = context;
+  const { opens, business: here } = context.session;
+  return opens
+    .filter((account) => account.role !== 'client' && account.business !== here && accounts.isAlive(account))
+    .map(({ business }) => {
+      const { business_name: name, photo: photo_url } = accounts.businesses.get(business);
+      return { id: business, name, photo_url, avatar_color: accounts.owner(business).avatar_color };
+    });
+}
+
+function updateProfile(request: Fields, context: Context): void {
+  if (request['change_email']) return changeEmail(fieldsOf(request['change_email']), context);
+  if (request['new_password']) return changePassword(fieldsOf(request['new_password']), context);
+  const personal = fieldsOf(request['personal']);
+  if ('first' in personal || 'last' in personal) {
+    const names = { first_name: text(personal['first']), last_name: text(personal['last']) };
+    if (!names.first_name || !names.last_name) throw refuse('Please enter all required fields');
+    context.trainers.change(context.trainerId, names);
+  }
+  const organization = fieldsOf(request['organization']);
+  if (Object.keys(organization).length === 0) return;
+  // The profile page of every trainer carries the business's details along, unchanged.
+  if (!context.allowed(TrainerConstants.SETTINGS_PERMISSION)) return;
+  const country = countryOf(text(organization['country']));
+  const currency = text(organization['currency']);
+  context.accounts.businesses.change(context.business.id, {
+    ...textsOf(organization, ORGANIZATION),
+    ...(country && { country_id: country.id }),
+    ...(currency in currencySigns() && { currency }),
+  });
+}
+
+/** The accounts that the password typed in opens, of those that this session came from. */
+function ownAccounts(request: Fields, context: Context): readonly Account[] {
+  const old = String(request['old_password'] ?? '');
+  const found = context.session.opens.filter(({ person }) => context.accounts.passwordFits(person, old));
+  if (found.length === 0) throw refuse('The current password is wrong.');
+  return found;
+}
+
+function changeEmail(request: Fields, context: Context): void {
+  ownAccounts(request, context);
+  const email = text(request['email']);
+  if (!email.includes('@')) throw refuse('Email is invalid');
+  context.trainers.change(context.trainerId, { email });
+}
+
+/** One address has one password: it changes for all accounts that the old one opened. */
+function changePassword(request: Fields, context: Context): void {
+  const accounts = ownAccounts(request, context);
+  const password = checkPasswordLength(request['new_password']);
+  if (request['new_password_confirm'] !== password) throw refuse('The passwords are not the same.');
+  for (const account of accounts) context.accounts.setPassword(account, password, context.token);
+}

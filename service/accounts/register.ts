@@ -1,0 +1,136 @@
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Service } from '../core/context.ts';
+import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
+import { secondsOf, timeOf } from '../core/dates.ts';
+import type { Business, Trainer } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+
+/** The name of a client area as it is kept, refused when another business has it. */
+export function freeAddress(service: Service, name: unknown): string {
+  const address = text(name).toLowerCase();
+  if (!/^[a-z0-9][a-z0-9-]{2,62}$/.test(address)) {
+    throw refuse(
+      'Your address is disallowed or invalid, please enter a minimum of the 3 letters and/or numbers',
+    );
+  }
+  if (service.accounts.businesses.all().some(({ webaddr }) => webaddr === address)) {
+    throw refuse('Sorry, this address is taken.');
+  }
+  return address;
+}
+
+export function checkPasswordLength(password: unknown): string {
+  if (typeof password !== 'string' || password.length < 8 || password.length > 32) {
+    throw refuse('Password must be between 8 and 32 characters');
+  }
+  return password;
+}
+
+export function newBusiness(values: Partial<Business>): Business {
+  return {
+    business_name: '',
+    webaddr: '',
+    address: '',
+    city: '',
+    state: null,
+    zip: '',
+    country_id: UserConstants.AUSTRALIA_CODE,
+    currency: 'AUD',
+    phone: '',
+    phone_code: UserConstants.AUSTRALIA_PHONE_CODE,
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    date_format: 'DD/MM/YYYY',
+    measurement: '0',
+    photo: null,
+    payment_gateway: null,
+    sms_credits: 0,
+    ...values,
+  };
+}
+
+export function newTrainer(values: Partial<Trainer>): Trainer {
+  return {
+    first_name: '',
+    last_name: '',
+    photo: null,
+    avatar_color: '#7956EC',
+    is_owner: 0,
+    is_deactivated: 0,
+    email: '',
+    mobile: '',
+    address: '',
+    notes: '',
+    birthday: null,
+    enrollment_date: null,
+    rate: null,
+    is_percent_rate: 0,
+    login_enabled: 0,
+    activation_date: null,
+    sent_activation_email_date: null,
+    permissions: [],
+    ...values,
+  };
+}
+
+function register(request: Fields, service: Service): void {
+  const { accounts } = service;
+  const password = checkPasswordLength(request['password']);
+  if (request['password_confirm'] !== password) throw refuse('The passwords are not the same.');
+  const names = { first_name: text(request['first']), last_name: text(request['last']) };
+  const email = text(request['email']);
+  const country = countryOf(text(request['country_id']));
+  const currency = text(request['currency']);
+  if (
+    !names.first_name ||
+    !names.last_name ||
+    !email.includes('@') ||
+    !country ||
+    !(currency in currencySigns())
+  ) {
+    throw refuse('Please enter all required fields');
+  }
+  const business = accounts.businesses.add(
+    newBusiness({
+      business_name: text(request['business_name']),
+      webaddr: freeAddress(service, request['webaddr']),
+      phone: text(request['phone']),
+      phone_code: country.phone_code,
+      country_id: country.id,
+      state: text(request['state']) || null,
+      currency,
+    }),
+  );
+  const now = service.now();
+  const owner = accounts.trainers(business.id).add(
+    newTrainer({
+      ...names,
+      email,
+      mobile: text(request['phone']),
+      is_owner: 1,
+      login_enabled: 1,
+      activation_date: timeOf(now),
+      enrollment_date: secondsOf(now),
+    }),
+  );
+  accounts.setPassword({ role: 'owner', business: business.id, person: owner.id }, password);
+}
+
+export const registration: Area = {
+  codes: {
+    [UserConstants.REGISTER_REQUEST]: {
+      who: 'anybody',
+      set: (request, { service }) => register(request, service),
+    },
+    [UserConstants.COUNTRY_CODE]: { who: 'anybody', get: () => countries },
+    [UserConstants.STATE_CODE]: { who: 'anybody', get: () => states },
+    [UserConstants.SIGNUP_CURRENCY_CODE]: { who: 'anybody', get: currencySigns },
+    // Nobody can tell where the loopback address is: the business's usual country will do.
+    [UserConstants.GET_COUNTRY_IP_CODE]: {
+      who: 'anybody',
+      get: () => ({ country_id: UserConstants.AUSTRALIA_CODE }),
+    },
+  },
+};

@@ -1,0 +1,55 @@
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Service } from '../core/context.ts';
+import { digest } from '../core/passwords.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { sessionOf } from './login.ts';
+import { nameOf, photoOf } from './user.ts';
+
+/** The accounts that this device may sign in to without a password. */
+function onDevice(service: Service, request: Fields) {
+  const token = text(request['device_token']);
+  const device = digest(token);
+  const { accounts } = service;
+  return token
+    ? accounts.remembered.where((entry) => entry.device === device && accounts.isAlive(entry.account))
+    : [];
+}
+
+const meant = (service: Service, request: Fields) =>
+  onDevice(service, request).find(({ session_id }) => session_id === request['session_id']);
+
+export const rememberedAccounts: Area = {
+  codes: {
+    [UserConstants.REMEMBER_USERS_REQUEST]: {
+      who: 'anybody',
+      get: (request, { service }) =>
+        Object.fromEntries(
+          onDevice(service, request).map(({ id, session_id, account }) => [
+            id,
+            {
+              session_id,
+              name: nameOf(service, account),
+              photo: photoOf(service, account),
+              ...(account.role === 'client' && { client_id: account.person }),
+            },
+          ]),
+        ),
+    },
+    [UserConstants.REMEMBERME_RESTORE_REQUEST]: {
+      who: 'anybody',
+      set: (request, { service }) => {
+        const entry = meant(service, request);
+        return entry ? sessionOf(service, entry.account, entry.opens) : {};
+      },
+    },
+    [UserConstants.REMEMBERME_CLEAR_REQUEST]: {
+      who: 'anybody',
+      set: (request, { service }) => {
+        const entry = meant(service, request);
+        if (entry) service.accounts.remembered.remove(entry.id);
+      },
+    },
+  },
+};

@@ -1,0 +1,65 @@
+import type { Context as Call, Hono } from 'hono';
+import { html } from 'hono/html';
+import { accountOf } from '../core/accounts.ts';
+import type { Account } from '../core/accounts.ts';
+import type { Service } from '../core/context.ts';
+import { guardPages, page } from '../core/page.ts';
+import { digest, newSecret } from '../core/passwords.ts';
+
+/** Stands in for the sign-on page of a brand whose clients have their accounts elsewhere. */
+export const SIGN_ON = '/sign-on';
+
+interface SignOnToken {
+  readonly token: string;
+  readonly account: Account;
+  readonly until: number;
+}
+
+const tokens = (service: Service) => service.store.collection<SignOnToken>('', 'sign_on_token');
+const MINUTE = 60_000;
+
+/** Whom the token stands for; it works once. */
+export function signedOn(service: Service, token: unknown): Account | undefined {
+  const sought = digest(String(token));
+  const found = tokens(service)
+    .all()
+    .find((entry) => entry.token === sought);
+  if (!found) return undefined;
+  tokens(service).remove(found.id);
+  return found.until > service.now().getTime() && service.accounts.isAlive(found.account)
+    ? found.account
+    : undefined;
+}
+
+export function addSignOn(app: Hono, service: Service): void {
+  guardPages(app, `${SIGN_ON}/*`);
+  const form = (c: Call, note: string) =>
+    page(
+      c,
+      'Member sign-on',
+      html`<p>${note}</p>
+        <form method="post">
+          <label>Email <input type="email" name="email" required /></label>
+          <label>Password <input type="password" name="password" required /></label>
+          <button>Sign in</button>
+        </form>`,
+    );
+
+  // The app looks for this address and takes the token out of it.
+  app.get(`${SIGN_ON}/authtoken/:token`, (c) => page(c, 'Signed in', html`<p>You can close this page.</p>`));
+  app.get(`${SIGN_ON}/:brand`, (c) => form(c, 'Sign in with your member account.'));
+  app.post(`${SIGN_ON}/:brand`, async (c) => {
+    const data = await c.req.formData();
+    const [account] = service.accounts
+      .open(String(data.get('email')), String(data.get('password')))
+      .filter(({ role }) => role === 'client');
+    if (!account) return form(c, 'This email and password do not belong together.');
+    const token = newSecret();
+    tokens(service).add({
+      token: digest(token),
+      account: accountOf(account),
+      until: service.now().getTime() + MINUTE,
+    });
+    return c.redirect(`${SIGN_ON}/authtoken/${token}`);
+  });
+}

@@ -1,0 +1,51 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection } from '../core/store.ts';
+import { text } from '../core/values.ts';
+import { inOrder, required } from './products.ts';
+import { SOLD_TYPES } from './promo-codes.ts';
+
+export interface ServiceCategory {
+  readonly service: string;
+  readonly name: string;
+  readonly order: number;
+}
+
+export const serviceCategories = (context: Context): Collection<ServiceCategory> =>
+  context.collection('service_category');
+
+/** Training plans are every trainer's own; what is sold belongs to those who look after the services. */
+function checkKind(context: Context, service: string): void {
+  if (service === ServiceConstants.WORKOUT) return;
+  if (!SOLD_TYPES.includes(service)) throw refuse('Unknown kind of service.');
+  context.demand(TrainerConstants.SERVICES_PERMISSION);
+}
+
+export const catalogueCategories: Area = {
+  codes: {
+    [ServiceConstants.SERVICE_CATEGORY_REQUEST]: {
+      who: 'both',
+      get: (request, context) =>
+        inOrder(serviceCategories(context).where(({ service }) => service === request['service'])).map(
+          ({ id, name, order }) => ({ id, name, order }),
+        ),
+      ...writesTo<ServiceCategory>({
+        records: serviceCategories,
+        values: (request, context, before) => {
+          const service = before?.service ?? text(request['service']);
+          checkKind(context, service);
+          const count = serviceCategories(context).where((other) => other.service === service).length;
+          return { service, order: before?.order ?? count + 1, name: required(request['name']) };
+        },
+        removed: ({ id, service }, context) => {
+          checkKind(context, service);
+          context.service.store.replaceMentions(context.business.id, 'service_category_id', id, '');
+        },
+      }),
+    },
+  },
+};

@@ -1,0 +1,147 @@
+import { ProductConstants, ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../clients/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import { writesTo } from '../core/list.ts';
+import { lessPercent } from '../core/money.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, groupBy, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { charges } from '../finances/ledger.ts';
+import { siteOf } from '../settings/client-area-record.ts';
+import { clientProducts, products } from './product-record.ts';
+import type { ClientProduct, Product } from './product-record.ts';
+import { promoCodes } from './promo-codes.ts';
+
+const SERVICES = TrainerConstants.SERVICES_PERMISSION;
+const ASSIGNS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
+
+export const catalogueProducts: Area = {
+  codes: {
+    [ProductConstants.GET_ALL_SERVICES_REQUEST]: {
+      needs: [SERVICES, ASSIGNS],
+      get: (_request, context) => {
+        const held = groupBy(clientProducts(context).all(), ({ product_id }) => product_id);
+        const site = siteOf(context);
+        return inOrder(products(context).all()).map((product) => ({
+          ...product,
+          active_clients: new Set(held.get(product.id)?.map(({ client_id }) => client_id)).size,
+          website_route_store: `${site}/store/product/${product.id}`,
+        }));
+      },
+    },
+    [ProductConstants.SERVICE_REQUEST]: {
+      needs: SERVICES,
+      ...writesTo<Product>({
+        records: products,
+        values: (request, _context, before) => ({
+          photo: before?.photo ?? null,
+          order: before?.order ?? Number.MAX_SAFE_INTEGER,
+          name: required(request['name']),
+          description: text(request['description']),
+          product_price: numberOf(request['product_price']),
+          allow_purchase: flag(request['allow_purchase']),
+          increase_client_balance: flag(request['increase_client_balance']),
+          discounts_ids: idsOf(request['discounts_ids']),
+          allow_limit_discount: numberOf(request['allow_limit_discount']),
+          service_category_id: text(request['service_category_id']),
+          payment_category_id: text(request['payment_category_id']),
+        }),
+        saved: ({ id }) => ({ success: true, id }),
+        removed: ({ photo }, context) => context.service.files.remove(photo),
+      }),
+    },
+    [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: ASSIGNS, set: assignProduct },
+    [ProductConstants.CLIENT_REQUEST]: {
+      get: (request, context) => {
+        const client = clientFor(context, request['client_id']);
+        return clientProducts(context)
+          .where(({ client_id }) => client_id === client.id)
+          .reverse()
+          .map((held) => heldProduct(context, held));
+      },
+    },
+    [ProductConstants.MANAGE_REQUEST]: {
+      needs: ASSIGNS,
+      set: (request, context) => {
+        if (request['mode'] !== ProductConstants.MANAGE_DELETE_MODE) throw refuse('Unknown action.');
+        const held = clientProducts(context).get(request['store_product_client_id']);
+        clientFor(context, held.client_id);
+        clientProducts(context).remove(held.id);
+        if (held.charge_id && charges(context).find(held.charge_id)) charges(context).remove(held.charge_id);
+      },
+    },
+    [ServiceConstants.SET_SORT_ORDER]: { needs: SERVICES, set: sortServices },
+  },
+};
+
+export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
+  return services.toSorted((one, other) => one.order - other.order);
+}
+
+export function required(value: unknown): string {
+  const name = text(value);
+  if (!name) throw refuse('Please enter a name.');
+  return name;
+}
+
+function sortServices(request: Fields, context: Context): void {
+  const kinds = new Map(
+    [ServiceConstants.PRODUCT_TYPE, ServiceConstants.PACKAGE_TYPE, ServiceConstants.MEMBERSHIP_TYPE].map(
+      (type) => [`${type}s`, type],
+    ),
+  );
+  const kind = kinds.get(text(request['name']));
+  if (!kind) throw refuse('Unknown kind of service.');
+  const services = context.collection<{ order: number }>(kind);
+  for (const entry of Array.isArray(request['data']) ? request['data'] : []) {
+    const { id, order } = fieldsOf(entry);
+    services.change(id, { order: numberOf(order) });
+  }
+}
+
+/** Gives the product to the client and charges for it; a top-up is no sale, so it charges nothing. */
+function assignProduct(request: Fields, context: Context): void {
+  const client = clientFor(context, request['client_id']);
+  const product = products(context).get(request['product_id']);
+  const custom = fieldsOf(request['custom_fields']);
+  const discountId = idOf(custom['discount_id']);
+  const discount = discountId ? promoCodes(context).get(discountId).discount : 0;
+  const held = {
+    client_id: client.id,
+    product_id: product.id,
+    name: text(custom['name']) || product.name,
+    description: 'description' in custom ? text(custom['description']) : product.description,
+    product_price: lessPercent(numberOf(custom['product_price'], product.product_price), discount),
+    assigned: timeOf(context.now),
+  };
+  const charge =
+    held.product_price && !product.increase_client_balance
+      ? charges(context).add({
+          client_id: client.id,
+          date: held.assigned,
+          amount: held.product_price,
+          description: held.name,
+          category_id: product.payment_category_id,
+        })
+      : null;
+  clientProducts(context).add({ ...held, charge_id: charge?.id ?? null });
+}
+
+/** A client's product, read like one of the catalogue but with the holding's own id. */
+export function heldProduct(context: Context, held: Stored<ClientProduct>): object {
+  const { id, name, description, product_price, assigned } = held;
+  const product = products(context).find(held.product_id);
+  return {
+    ...product,
+    photo: product?.photo ?? null,
+    id,
+    name,
+    description,
+    product_price,
+    assigned: dateOf(assigned).toLocaleDateString('en', { day: '2-digit', month: 'short', year: 'numeric' }),
+  };
+}

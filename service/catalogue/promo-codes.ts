@@ -1,0 +1,82 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection } from '../core/store.ts';
+import { numberOf, text } from '../core/values.ts';
+
+export interface PromoCode {
+  readonly subscription_type: string;
+  readonly promocode: string;
+  /** Per cent. */
+  readonly discount: number;
+}
+
+export const SOLD_TYPES: readonly string[] = [
+  ServiceConstants.PRODUCT_TYPE,
+  ServiceConstants.PACKAGE_TYPE,
+  ServiceConstants.MEMBERSHIP_TYPE,
+];
+
+export const promoCodes = (context: Context): Collection<PromoCode> => context.collection('promo_code');
+
+const { SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
+
+export const cataloguePromoCodes: Area = {
+  codes: {
+    services_discount_promocodes: {
+      needs: [SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION],
+      get: (_request, context) => {
+        const codes = promoCodes(context).all();
+        return Object.fromEntries(
+          SOLD_TYPES.map((type) => [
+            type,
+            codes
+              .filter(({ subscription_type }) => subscription_type === type)
+              .map(({ id, promocode, discount }) => ({ id, promocode, discount })),
+          ]),
+        );
+      },
+    },
+    service_discount: {
+      needs: SERVICES_PERMISSION,
+      ...writesTo<PromoCode>({
+        records: promoCodes,
+        values: (request, context, before) => {
+          const values = {
+            subscription_type: text(request['subscription_type']),
+            promocode: text(request['promocode']),
+            discount: numberOf(request['discount']),
+          };
+          const { subscription_type: type, promocode, discount } = values;
+          if (!SOLD_TYPES.includes(type) || !promocode || discount <= 0 || discount > 100) {
+            throw refuse('Please enter a code and a discount of up to 100 %.');
+          }
+          const isTaken = promoCodes(context)
+            .all()
+            .some(
+              (code) =>
+                code.id !== before?.id &&
+                code.subscription_type === type &&
+                code.promocode.toLowerCase() === promocode.toLowerCase(),
+            );
+          if (isTaken) throw refuse('This promo code exists already.');
+          return values;
+        },
+        saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_item_id: id }) }),
+        removed: ({ id, subscription_type }, context) => {
+          const services = context.collection<{ readonly discounts_ids: readonly string[] }>(
+            subscription_type,
+          );
+          for (const service of services.where(({ discounts_ids }) => discounts_ids.includes(id))) {
+            services.change(service.id, {
+              discounts_ids: service.discounts_ids.filter((other) => other !== id),
+            });
+          }
+        },
+      }),
+    },
+  },
+};

@@ -1,0 +1,158 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { flag, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { memberships, packages } from '../packages/records.ts';
+import { required } from './products.ts';
+
+interface Template {
+  readonly name: string;
+  /** Seconds. */
+  readonly duration: number;
+  readonly category_id: string;
+  readonly location_id: string;
+  readonly payment_category_id: string;
+  readonly enable_booking: 0 | 1;
+  readonly restrict_booking_opts: string;
+  readonly restrict_booking_package_ids: readonly string[];
+  readonly restrict_booking_membership_ids: readonly string[];
+}
+
+export interface ClassTemplate extends Template {
+  readonly description: string;
+  readonly rate: number;
+  readonly max_number: number;
+  readonly cancellation_policy: number;
+  readonly cancellation_policy_type: string;
+}
+
+export interface SessionTemplate extends Template {
+  readonly cost: number;
+  readonly use_package_membership: 0 | 1;
+  /** None means every trainer. */
+  readonly trainer_ids: readonly string[];
+}
+
+export const classTemplates = (context: Context): Collection<ClassTemplate> =>
+  context.collection('class_template');
+export const sessionTemplates = (context: Context): Collection<SessionTemplate> =>
+  context.collection('session_template');
+
+const SERVICES = TrainerConstants.SERVICES_PERMISSION;
+const UNITS = ['minutes', 'hours', 'days'];
+
+export const catalogueTemplates: Area = {
+  codes: {
+    classtemplates: { get: (_request, context) => classTemplates(context).all().map(classRecord) },
+    sessiontemplates: {
+      who: 'both',
+      get: (_request, context) => sessionTemplates(context).all().map(sessionWriter(context)),
+    },
+    services_class_templates: {
+      needs: SERVICES,
+      get: (_request, context) => byId(classTemplates(context).all(), classRecord),
+    },
+    services_session_templates: {
+      needs: SERVICES,
+      get: (_request, context) => byId(sessionTemplates(context).all(), sessionWriter(context)),
+    },
+    service_class_template: {
+      needs: SERVICES,
+      ...writesTo<ClassTemplate>({
+        records: classTemplates,
+        values: (request, _context, before) => {
+          const unit = text(request['cancellation_policy_type']);
+          return {
+            ...templateOf(request, before),
+            rate: numberOf(request['rate']),
+            description: text(request['description']),
+            max_number: flag(request['max_number_unlim']) ? -1 : numberOf(request['max_number']),
+            cancellation_policy: numberOf(request['cancellation_policy']),
+            cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
+          };
+        },
+      }),
+    },
+    service_session_template: {
+      needs: SERVICES,
+      ...writesTo<SessionTemplate>({
+        records: sessionTemplates,
+        values: (request, _context, before) => ({
+          ...templateOf(request, before),
+          cost: numberOf(request['rate']),
+          use_package_membership: flag(request['use_package_membership']),
+          trainer_ids: idsOf(request['assigned_trainers']),
+        }),
+      }),
+    },
+  },
+};
+
+/** Without the three fields of the booking restriction the stored one stays. */
+function templateOf(request: Fields, before: Template | undefined): Template {
+  const duration = numberOf(request['duration_m']) * 60;
+  if (duration <= 0) throw refuse('Please enter a duration.');
+  return {
+    name: required(request['name']),
+    duration,
+    category_id: text(request['category_id']),
+    location_id: text(request['location_id']),
+    payment_category_id: text(request['payment_category']),
+    enable_booking: flag(request['enable_booking']),
+    restrict_booking_opts:
+      'restrict_booking_opts' in request
+        ? text(request['restrict_booking_opts']) || 'none'
+        : (before?.restrict_booking_opts ?? 'none'),
+    restrict_booking_package_ids:
+      'restrict_booking_package_ids' in request
+        ? idsOf(request['restrict_booking_package_ids'])
+        : (before?.restrict_booking_package_ids ?? []),
+    restrict_booking_membership_ids:
+      'restrict_booking_membership_ids' in request
+        ? idsOf(request['restrict_booking_membership_ids'])
+        : (before?.restrict_booking_membership_ids ?? []),
+  };
+}
+
+const classRecord = (template: Stored<ClassTemplate>): object => ({
+  ...template,
+  restriction: template.restrict_booking_opts,
+  packages: template.restrict_booking_package_ids,
+  memberships: template.restrict_booking_membership_ids,
+});
+
+function sessionWriter(context: Context): (template: Stored<SessionTemplate>) => object {
+  const named = (records: Collection<{ readonly name: string }>, ids: readonly string[]) =>
+    ids.flatMap((id) => {
+      const record = records.find(id);
+      return record ? [{ name: record.name }] : [];
+    });
+  return (template) => {
+    const {
+      restrict_booking_opts: restriction,
+      restrict_booking_package_ids,
+      restrict_booking_membership_ids,
+    } = template;
+    return {
+      ...template,
+      default_session_cost: template.cost,
+      use_default_cost: 0,
+      restriction,
+      packages: JSON.stringify(restrict_booking_package_ids),
+      memberships: JSON.stringify(restrict_booking_membership_ids),
+      online_booking_restrictions: {
+        restriction: restriction === 'none' ? '' : restriction,
+        packages: named(packages(context), restrict_booking_package_ids),
+        memberships: named(memberships(context), restrict_booking_membership_ids),
+      },
+    };
+  };
+}
+
+function byId<T>(records: readonly Stored<T>[], write: (record: Stored<T>) => object): object {
+  return Object.fromEntries(records.map((record) => [record.id, write(record)]));
+}

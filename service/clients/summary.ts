@@ -1,0 +1,127 @@
+import { format, startOfMonth, subMonths } from 'date-fns';
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import { addMoney, moneyText } from '../core/money.ts';
+import { idOf } from '../core/values.ts';
+import { events, isBooked } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
+import { balanceOf, charges, paidAmount, payments } from '../finances/ledger.ts';
+import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
+import { clientFor } from './access.ts';
+
+const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
+const latest = (times: readonly string[]) => times.toSorted().at(-1);
+
+export const clientSummary: Area = {
+  codes: {
+    [ClientConstants.SUMMARY_REQUEST]: {
+      who: 'both',
+      get: (request, context) => {
+        const { id } = clientFor(context, idOf(request['summary_client_id']));
+        return {
+          ...moneyOf(context, id),
+          ...bookingsOf(context, id),
+          ...servicesOf(context, id),
+          ...trainingOf(context, id),
+        };
+      },
+    },
+  },
+};
+
+function moneyOf(context: Context, client: string): object {
+  const isTheirs = (row: { readonly client_id: string }) => row.client_id === client;
+  const paid = payments(context).where((payment) => isTheirs(payment) && payment.status !== 'pending');
+  const charged = charges(context).where(isTheirs);
+  const balance = balanceOf(context, client);
+  const thisMonth = timeOf(startOfMonth(context.now));
+  const lastMonth = timeOf(startOfMonth(subMonths(context.now, 1)));
+  const sum = (from: string, to = '9') =>
+    moneyText(addMoney(paid.filter(({ date }) => date >= from && date < to).map(paidAmount)));
+  const last = paid.toSorted((one, other) => one.date.localeCompare(other.date)).at(-1);
+  return {
+    total_paid: sum(''),
+    owing_reconciled: moneyText(addMoney(charged.map(({ amount }) => amount))),
+    // One of the two: what is due, or what is in credit.
+    amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
+    amountcredit: balance > 0 ? moneyText(balance) : null,
+    paid_this_month: sum(thisMonth),
+    paid_last_month: sum(lastMonth, thisMonth),
+    last_payment_amount: moneyText(last ? paidAmount(last) : 0),
+    last_payment_date: last ? written(last.date) : '',
+    next_payment_amount: moneyText(0),
+    next_payment_date: '',
+    total_transactions: paid.length + charged.length,
+  };
+}
+
+function bookingsOf(context: Context, client: string): object {
+  const now = timeOf(context.now);
+  const booked = events(context)
+    .where((event) => isBooked(event, client) && !event.cancelled)
+    .sort((one, other) => one.date.localeCompare(other.date));
+  const upcoming = booked.filter(({ date }) => date >= now);
+  const last = booked.findLast(({ date }) => date < now);
+  const [next] = upcoming;
+  const count = (list: readonly Event[], isClass: 0 | 1) =>
+    list.filter(({ is_class }) => is_class === isClass).length;
+  const under = (event: Event | undefined) => (event ? (event.is_class ? 'Class' : 'Session') : '');
+  return {
+    last_booking: last ? { date: last.date } : null,
+    next_booking: next ? { date: next.date } : null,
+    last_booking_under_text: under(last),
+    next_booking_under_text: under(next),
+    total_booking_sessions: count(booked, 0),
+    total_booking_clases: count(booked, 1),
+    upcoming_events_count: upcoming.length,
+    upcoming_sessions: count(upcoming, 0),
+    upcoming_clases: count(upcoming, 1),
+  };
+}
+
+function servicesOf(context: Context, client: string): object {
+  const isTheirs = (held: { readonly client_id: string }) => held.client_id === client;
+  return {
+    packages: clientPackages(context)
+      .where((held) => isTheirs(held) && isRunning(held))
+      .map((held) => ({
+        package_name: held.package_name,
+        cost: moneyText(held.owing),
+        sessions: creditsText(held.count_sessions, held.count_sessions_leave),
+        classes: creditsText(held.count_classes, held.count_classes_leave),
+        ...(held.expiry_date && { '0': written(held.expiry_date) }),
+      })),
+    memberships: clientMemberships(context)
+      .where((held) => isTheirs(held) && isRunning(held))
+      .map((held) => ({
+        client_membership_name: held.membership_name,
+        payment: context.price(held.payment_amount),
+        date: written(held.start_date),
+        duration: held.end_date ? `until ${written(held.end_date)}` : 'rollover',
+        sessions: creditsText(held.count_sessions, held.count_sessions_leave),
+        classes: creditsText(held.count_classes, held.count_classes_leave),
+      })),
+  };
+}
+
+interface Dated {
+  readonly client_id: string;
+  readonly date: string;
+}
+
+function trainingOf(context: Context, client: string): object {
+  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
+  const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
+  const assessments = context.collection<Dated>('assessment').where(isTheirs);
+  const last = latest(assessments.map(({ date }) => date));
+  return {
+    workout_assigns: count('workout_assign'),
+    nutrition_assigns: count('nutrition_assign'),
+    upcoming_workout: count('workout_assign'),
+    upcoming_nutrition: count('nutrition_assign'),
+    assessments_count: assessments.length,
+    last_assessment: last ? { date: last } : null,
+  };
+}

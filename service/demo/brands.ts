@@ -1,0 +1,76 @@
+import { brands } from '../accounts/brands.ts';
+import type { Brand } from '../accounts/brands.ts';
+import type { Service } from '../core/context.ts';
+
+type Look = Pick<
+  Brand,
+  | 'name'
+  | 'main_color'
+  | 'signin_fonts_color'
+  | 'signin_background_color'
+  | 'css_template'
+  | 'sso_login_enabled'
+> & { readonly title: string; readonly sign: string };
+
+/** A bright one, a dark one, the partner's, and one whose clients sign on elsewhere. */
+const LOOKS: readonly Look[] = [
+  {
+    name: 'evergreen',
+    title: 'Evergreen',
+    sign: 'M20 44V30M20 32 9 20h7L9 12h7l4-8 4 8h7l-7 8h7Z',
+    main_color: '#1f7a4d',
+    signin_fonts_color: '#1c2b24',
+    signin_background_color: '#ffffff',
+    css_template: 'light',
+    sso_login_enabled: 0,
+  },
+  {
+    name: 'noir',
+    title: 'NOIR',
+    sign: 'M6 40V8h5l18 23V8h5v32h-5L11 17v23Z',
+    main_color: '#c8a55a',
+    signin_fonts_color: '#f4f1ea',
+    signin_background_color: '#15161a',
+    css_template: 'dark',
+    sso_login_enabled: 0,
+  },
+  {
+    name: 'halvorsund',
+    title: 'Halvorsund',
+    sign: 'M4 36c6 0 6-5 12-5s6 5 12 5 6-5 8-5M4 26 16 8l8 11 5-6 7 11',
+    main_color: '#134a6e',
+    signin_fonts_color: '#ffffff',
+    signin_background_color: '#134a6e',
+    css_template: 'dark',
+    sso_login_enabled: 0,
+  },
+  {
+    name: 'civic',
+    title: 'Civic Club',
+    sign: 'M34 12a16 16 0 1 0 0 20M26 17a8 8 0 1 0 0 10',
+    main_color: '#a23b52',
+    signin_fonts_color: '#2b1d21',
+    signin_background_color: '#ffffff',
+    css_template: 'light',
+    sso_login_enabled: 1,
+  },
+];
+
+const logo = ({ title, sign, main_color, signin_fonts_color, name }: Look) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="48" viewBox="0 0 240 48">
+  <path d="${sign}" fill="none" stroke="${name === 'halvorsund' ? '#9fd3ef' : main_color}" stroke-width="3.5" stroke-linejoin="round" stroke-linecap="round"/>
+  <text x="50" y="33" font-family="Lato, sans-serif" font-size="27" font-weight="700" fill="${signin_fonts_color}">${title}</text>
+</svg>`;
+
+export function addBrands(service: Service, business: string): void {
+  for (const look of LOOKS) {
+    const { title, sign: _sign, ...brand } = look;
+    brands(service).add({
+      ...brand,
+      business,
+      logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${brand.name}.svg`, 'svg'),
+      disallow_clients_signup: 0,
+      contact: [`<b>${title}</b>`, '14 Harbour Lane, Fremantle WA 6160', 'Phone: 08 5550 0142'],
+    });
+  }
+}

@@ -1,0 +1,132 @@
+import { addDays, isBefore, setHours, setMinutes, startOfDay, startOfWeek } from 'date-fns';
+import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { events, newEvent } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { charges, payments } from '../finances/ledger.ts';
+import type { DemoCatalogue } from './catalogue.ts';
+import type { DemoClients } from './people.ts';
+
+interface Cast {
+  readonly trainers: Readonly<Record<'owner' | 'all' | 'few' | 'none', string>>;
+  readonly clients: DemoClients;
+  readonly catalogue: DemoCatalogue;
+}
+
+/** Week day from 0 (Monday), time, who takes it, which template. */
+const CLASSES = [
+  [[0, 2, 4], '06:15', 'few', 1],
+  [[1, 3], '07:30', 'all', 0],
+  [[0, 3], '18:00', 'owner', 2],
+  [[5], '08:00', 'none', 3],
+] as const;
+const SESSIONS = [
+  [[0, 1, 2, 3, 4], '09:05', 'owner', 1],
+  [[0, 2, 4], '10:30', 'all', 0],
+  [[1, 3], '12:15', 'few', 1],
+  [[1, 2, 4], '16:00', 'owner', 0],
+  [[0, 3], '17:30', 'all', 1],
+  [[5], '10:00', 'owner', 2],
+] as const;
+
+const WEEKS_BACK = 8;
+const WEEKS_AHEAD = 3;
+
+/** A calendar that goes on as it has for weeks; what is past has been held, charged and mostly paid. */
+export function addCalendar(context: Context, cast: Cast): void {
+  const monday = startOfWeek(context.now, { weekStartsOn: 1 });
+  const { active, hannah, daniel } = cast.clients;
+  let turn = 0;
+  const next = () => active[turn++ % active.length] as Stored<Client>;
+
+  for (let week = -WEEKS_BACK; week <= WEEKS_AHEAD; week++) {
+    const at = (day: number, time: string) => {
+      const [hour = 0, minute = 0] = time.split(':').map(Number);
+      return setMinutes(setHours(startOfDay(addDays(monday, week * 7 + day)), hour), minute);
+    };
+    for (const [days, time, trainer, number] of CLASSES) {
+      const template = cast.catalogue.classes[number];
+      if (!template) continue;
+      for (const day of days) {
+        const places = template.max_number === -1 ? 14 : template.max_number;
+        const booked = day === 2 ? places : Math.max(3, places - ((week + 12 + day * 2) % 6) - 2);
+        const first = number === 2 ? hannah : next();
+        hold(context, at(day, time), [first, ...Array.from({ length: booked - 1 }, next)], {
+          is_class: 1,
+          description: template.name,
+          duration: template.duration,
+          trainer_id: cast.trainers[trainer],
+          location_id: template.location_id,
+          category_id: template.category_id,
+          class_type_id: template.id,
+          class_rate: template.rate,
+          class_max_number: template.max_number,
+          class_enable_booking: 1,
+          class_cancellation_policy: template.cancellation_policy,
+          class_cancellation_policy_type: template.cancellation_policy_type,
+        });
+      }
+    }
+    for (const [days, time, trainer, number] of SESSIONS) {
+      const template = cast.catalogue.sessions[number];
+      if (!template) continue;
+      for (const day of days) {
+        const isRegular = trainer === 'owner' && day < 2;
+        const client = isRegular ? (day === 0 ? hannah : daniel) : next();
+        hold(context, at(day, time), trainer === 'few' ? [client, next(), next()] : [client], {
+          duration: template.duration,
+          trainer_id: cast.trainers[trainer],
+          location_id: template.location_id,
+          category_id: template.category_id,
+          session_type_id: template.id,
+          cost: template.cost,
+          cancelled: week === 0 && day === 4 && trainer === 'owner' ? 1 : 0,
+        });
+      }
+    }
+  }
+}
+
+function hold(
+  context: Context,
+  start: Date,
+  clients: readonly Stored<Client>[],
+  values: Partial<Event> & Pick<Event, 'duration'>,
+): void {
+  const isOver = isBefore(start, startOfDay(context.now)) && !values.cancelled;
+  const price = values.is_class ? (values.class_rate ?? 0) : (values.cost ?? 0);
+  const date = timeOf(start);
+  const bookings = [...new Map(clients.map((client) => [client.id, client])).values()].map(
+    ({ id }): Booking => ({
+      id: context.service.store.nextId(),
+      client_id: id,
+      client_package_id: null,
+      client_membership_id: null,
+      charged: isOver ? price : 0,
+      is_reconciled: isOver ? 1 : 0,
+      attendance: isOver ? 'attended' : '',
+    }),
+  );
+  events(context).add(newEvent({ ...values, date, bookings, reconcile_status: isOver ? '2' : '1' }));
+  if (!isOver || !price) return;
+  for (const { client_id } of bookings) {
+    const row = { client_id, date, amount: price, category_id: '' };
+    charges(context).add({ ...row, description: values.description || 'Personal training' });
+    // Every seventh client still owes what came last.
+    const isPaid = Number(client_id) % 7 !== 0 || isBefore(dateOf(date), addDays(context.now, -14));
+    if (isPaid) {
+      payments(context).add({
+        ...row,
+        type: Number(client_id) % 2 ? 'cash' : PaymentGatewayConstants.STRIPE,
+        notes: '',
+        refunded: 0,
+        refunded_amount: 0,
+        status: '',
+        email_receipt: 0,
+      });
+    }
+  }
+}

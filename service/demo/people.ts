@@ -1,0 +1,255 @@
+import { getDate, getMonth, setYear, subDays } from 'date-fns';
+import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { newTrainer } from '../accounts/register.ts';
+import { newClient } from '../clients/new-client.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, secondsOf, timeOf } from '../core/dates.ts';
+import type { Client, ClientStatus, Trainer } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { face } from './pictures.ts';
+
+const EVERY_RIGHT = [
+  Right.CALENDAR_OWN_EDIT_PERMISSION,
+  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
+  Right.CALENDAR_ALL_PERMISSION,
+  Right.CALENDAR_ALL_EDIT_PERMISSION,
+  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
+  Right.CLIENTS_PERMISSION,
+  Right.FINANCES_CLIENTS_PERMISSION,
+  Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
+  Right.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
+  Right.SERVICES_PERMISSION,
+  Right.FINANCES_PERMISSION,
+  Right.SETTINGS_PERMISSION,
+  'REPORTING',
+  'MESSAGING',
+  'PERMISSIONS',
+];
+
+const OWN_CLIENTS_ONLY = [
+  Right.CALENDAR_OWN_EDIT_PERMISSION,
+  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
+  Right.CLIENTS_PERMISSION,
+  Right.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
+];
+
+/** Beside the owner: one with every right, one with few, one without a login, one who has left. */
+export function addTrainers(context: Context): {
+  all: Stored<Trainer>;
+  few: Stored<Trainer>;
+  none: Stored<Trainer>;
+} {
+  const start = (daysAgo: number) => secondsOf(subDays(context.now, daysAgo));
+  const active = { login_enabled: 1, activation_date: timeOf(subDays(context.now, 200)) } as const;
+  const add = (values: Partial<Trainer>) => context.trainers.add(newTrainer(values));
+  const all = add({
+    ...active,
+    first_name: 'Marcus',
+    last_name: 'Bell',
+    email: 'manager@example.com',
+    mobile: '0491 570 156',
+    photo: face(context.service, 2),
+    avatar_color: '#2FB9F8',
+    enrollment_date: start(720),
+    rate: 45,
+    permissions: EVERY_RIGHT,
+  });
+  const few = add({
+    ...active,
+    first_name: 'Jess',
+    last_name: 'Tran',
+    email: 'staff@example.com',
+    mobile: '0491 570 157',
+    avatar_color: '#EAC94C',
+    enrollment_date: start(210),
+    rate: 60,
+    is_percent_rate: 1,
+    permissions: OWN_CLIENTS_ONLY,
+  });
+  const none = add({
+    first_name: 'Dev',
+    last_name: 'Acharya',
+    mobile: '0491 570 158',
+    avatar_color: '#33B679',
+    enrollment_date: start(40),
+    notes: 'Covers the early classes on Wednesdays.',
+    permissions: [Right.CALENDAR_OWN_EDIT_PERMISSION, Right.CALENDAR_OWN_RECONCILE_PERMISSION],
+  });
+  add({
+    first_name: 'Olive',
+    last_name: 'Hartmann',
+    email: 'olive.hartmann@example.com',
+    avatar_color: '#8E24AA',
+    enrollment_date: start(900),
+    is_deactivated: 1,
+  });
+  return { all, few, none };
+}
+
+/** Name, whose client they are, and the number of their photo. */
+type Row = readonly [first: string, last: string, trainer?: 'owner' | 'all' | 'few', photo?: number];
+
+const ACTIVE: readonly Row[] = [
+  ['Aaliyah', 'Brooks', 'owner', 3],
+  ['Alexandrina', 'Montgomery-Featherstonehaugh', 'owner'],
+  ['Ben', 'Carter', 'all'],
+  ['Kenji', 'Watanabe', 'all', 5],
+  ['Noor', 'Haddad', 'owner', 10],
+  ['Priya', 'Raman', 'few', 7],
+  ['Walter', 'Pemberton', 'owner', 6],
+  ['Emma', 'Sorensen', 'all', 8],
+  ['Carlos', 'Mendes', 'all', 9],
+  ['Margaret', 'Ellison', 'owner', 11],
+  ['Tomas', 'Rivera', 'few', 12],
+  ['Kwame', 'Boateng', 'all', 13],
+  ['Mei', 'Tanaka', 'owner', 14],
+  ['Rory', 'McAllister', 'few', 15],
+  ['Harpreet', 'Gill', 'all', 16],
+  ['Abigail', 'Thornton'],
+  ['Callum', 'Fraser', 'all'],
+  ['Charlotte', 'Nguyen', 'owner'],
+  ['Dominic', 'Rossi', 'few'],
+  ['Elena', 'Petrakis', 'owner'],
+  ['Fiona', "O'Sullivan", 'owner'],
+  ['Freya', 'Lindholm', 'few'],
+  ['George', 'Whitfield', 'all'],
+  ['Imogen', 'Clarke', 'owner'],
+  ['Isaac', 'Adeyemi', 'all'],
+  ['Jasmine', 'Patel', 'few'],
+  ['Leo', 'Marchetti', 'all'],
+  ['Madison', ''],
+  ['Nathaniel', 'Cole', 'owner'],
+  ['Olivia', 'Bennett', 'few'],
+  ['Ravi', 'Shankar', 'all'],
+  ['Sienna', 'Walsh', 'owner'],
+  ['Thandiwe', 'Mokoena', 'owner'],
+  ['Yusuf', 'Demir', 'all'],
+  ['Zara', 'Hussain', 'few'],
+];
+const LEADS: readonly Row[] = [
+  ['Amelia', 'Frost'],
+  ['Hugo', 'Laurent', 'all'],
+  ['Ingrid', 'Nilsen'],
+  ['Patrick', 'Doyle', 'few'],
+  ['Ruby', 'Chen'],
+];
+const INACTIVE: readonly Row[] = [
+  ['Beatrice', 'Holloway', 'owner'],
+  ['Dean', 'Kowalski', 'all'],
+  ['Gemma', 'Ashworth'],
+  ['Viktor', 'Novak', 'few'],
+];
+
+const OCCUPATIONS = [
+  'Teacher',
+  'Nurse',
+  'Architect',
+  'Electrician',
+  'Accountant',
+  'Chef',
+  'Software developer',
+  '',
+];
+const GOALS = [
+  'Run ten kilometres without a break by spring.',
+  'First unassisted pull-up.',
+  'Stronger back, less pain at the desk.',
+  'Lose eight kilos and keep them off.',
+  '',
+];
+const STREETS = ['Banksia Street', 'Marine Terrace', 'Ellen Street', 'Wray Avenue', 'Solomon Street'];
+
+export interface DemoClients {
+  /** Who come to sessions and classes. */
+  readonly active: readonly Stored<Client>[];
+  readonly hannah: Stored<Client>;
+  readonly daniel: Stored<Client>;
+}
+
+export function addClients(
+  context: Context,
+  trainers: Readonly<Record<'owner' | 'all' | 'few', string>>,
+): DemoClients {
+  let count = 0;
+  const add = (values: Partial<Client>) => {
+    const place = count++;
+    const isRegular = place % 3 !== 2;
+    const birthday = setYear(subDays(context.now, place * 23), 1962 + ((place * 7) % 42));
+    const { first = '', last = '' } = values;
+    return context.clients.add({
+      ...newClient(dayOf(subDays(context.now, 20 + place * 17)), place),
+      email: `${first}${last && '.'}${last}`.toLowerCase().replace(/[^a-z.]/g, '') + '@example.com',
+      phone1: `0491 57${String(1000 + place * 37).slice(-4, -3)} ${String(100 + place * 13).slice(-3)}`,
+      ...(isRegular && {
+        birthday_day: String(getDate(birthday)).padStart(2, '0'),
+        birthday_month: String(getMonth(birthday) + 1).padStart(2, '0'),
+        birthday_year: String(birthday.getFullYear()),
+        address: `${3 + place * 2} ${STREETS[place % STREETS.length] ?? ''}`,
+        city: 'Fremantle',
+        state: 'Western Australia',
+        zip: '6160',
+        occupation: OCCUPATIONS[place % OCCUPATIONS.length] ?? '',
+        goals: GOALS[place % GOALS.length] ?? '',
+      }),
+      ...values,
+    });
+  };
+  const addAll = (rows: readonly Row[], status: ClientStatus) =>
+    rows.map(([first, last, trainer, photo], place) =>
+      add({
+        first,
+        last,
+        status,
+        trainer_id: trainer ? trainers[trainer] : null,
+        photo_filename_webpath: face(context.service, photo),
+        force_clientpay_type: status === 'active' && place % 4 < 2 ? PaymentGatewayConstants.STRIPE : null,
+        is_not_suspended_account: status === 'active' && place % 2 === 0 ? 1 : 0,
+      }),
+    );
+
+  const hannah = add({
+    first: 'Hannah',
+    last: 'Lindqvist',
+    email: 'client@example.com',
+    gender: 'Female',
+    trainer_id: trainers.owner,
+    photo_filename_webpath: face(context.service, 4),
+    is_not_suspended_account: 1,
+    injuries: 'Left knee, meniscus surgery two years ago.',
+    important_notes: 'No deep lunges. Prefers mornings.',
+    emergency_contact: 'Erik Lindqvist, 0491 570 110',
+    force_clientpay_type: PaymentGatewayConstants.STRIPE,
+  });
+  const daniel = add({
+    first: 'Daniel',
+    last: 'Okafor',
+    email: 'family@example.com',
+    gender: 'Male',
+    trainer_id: trainers.owner,
+    is_not_suspended_account: 1,
+    force_clientpay_type: PaymentGatewayConstants.STRIPE,
+  });
+  const lucia = add({ first: 'Lucia', last: 'Ferreira', gender: 'Female', trainer_id: trainers.all });
+  const members = [
+    [daniel, 'Grace', 'Okafor', 'Wife'],
+    [daniel, 'Samuel', 'Okafor', 'Son'],
+    [lucia, 'Mateus', 'Ferreira', 'Son'],
+  ] as const;
+  const family = members.map(([head, first, last, family_member_relationship]) =>
+    add({
+      first,
+      last,
+      family_member_relationship,
+      email: '',
+      phone1: '',
+      trainer_id: head.trainer_id,
+      parent_family_account_id: head.id,
+      is_not_suspended_account: 1,
+    }),
+  );
+  const active = [hannah, daniel, lucia, ...family, ...addAll(ACTIVE, 'active')];
+  addAll(LEADS, 'lead');
+  addAll(INACTIVE, 'inactive');
+  return { active, hannah, daniel };
+}

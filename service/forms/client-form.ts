@@ -1,0 +1,147 @@
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { clientFor } from '../clients/access.ts';
+import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Collection } from '../core/store.ts';
+import { flag, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientArea, clientForm } from '../settings/client-area-record.ts';
+
+/** What a client has answered in the business's own form. */
+interface Answers {
+  readonly client_id: string;
+  /** JSON text. */
+  readonly answers: string;
+  readonly date: string;
+  /** Address of the picture, or nothing. */
+  readonly signature: string | null;
+  readonly title: string;
+}
+
+const KINDS = [
+  'booking_notifications',
+  'payment_notifications',
+  'packages_memberships_notifications',
+  'marketing_news_promos_notifications',
+];
+const PREFERENCES = KINDS.flatMap((kind) => [`email_${kind}`, `sms_${kind}`]);
+
+interface Preferences {
+  readonly client_id: string;
+  readonly off: readonly string[];
+}
+
+const answersIn = (context: Context): Collection<Answers> => context.collection('client_answers');
+const preferencesIn = (context: Context): Collection<Preferences> => context.collection('preferences');
+
+export const answersOf = (context: Context, client: string) =>
+  answersIn(context)
+    .all()
+    .find(({ client_id }) => client_id === client);
+
+function preferencesOf(context: Context, client: string): object {
+  const off = preferencesIn(context)
+    .all()
+    .find(({ client_id }) => client_id === client)?.off;
+  return Object.fromEntries(PREFERENCES.map((name) => [name, off?.includes(name) ? 0 : 1]));
+}
+
+export function savePreferences(context: Context, client_id: string, request: Fields): void {
+  const records = preferencesIn(context);
+  const off = PREFERENCES.filter((name) => name in request && !flag(request[name]));
+  const before = records.all().find((other) => other.client_id === client_id);
+  if (before) records.change(before.id, { off });
+  else records.add({ client_id, off });
+}
+
+export function saveAnswers(context: Context, client_id: string, answered: string, signature: unknown): void {
+  const drawing = drawingIn(signature);
+  const answers: Answers = {
+    client_id,
+    answers: answered,
+    date: timeOf(context.now),
+    signature: drawing && context.service.files.addPicture(drawing),
+    title: clientForm(context).signature_label,
+  };
+  const before = answersOf(context, client_id);
+  if (before) answersIn(context).change(before.id, answers);
+  else answersIn(context).add(answers);
+}
+
+/** The signature arrives as an address that holds the picture itself, percent-encoded. */
+function drawingIn(signature: unknown): Uint8Array | null {
+  const [, data] = /^data:image%2Fpng%3Bbase64%2C(.+)$/s.exec(text(signature)) ?? [];
+  return data ? Buffer.from(data.replaceAll('%2F', '/').replaceAll('%2B', '+'), 'base64') : null;
+}
+
+export const clientForms: Area = {
+  codes: {
+    [SettingsConstants.GET_CLIENT_QUESTIONS_REQUEST]: {
+      who: 'client',
+      get: (request, context) => {
+        const client = clientFor(context, idOf(request['client_id']));
+        const { questions, signature_label, communication_preferences } = clientForm(context);
+        return {
+          quests_builder_data: questions,
+          ...(signature_label && { exist_signature: { label: signature_label } }),
+          ...(communication_preferences && {
+            exist_communication_preferences: {
+              label: 'Communication Preferences',
+              preferences: preferencesOf(context, client.id),
+            },
+          }),
+        };
+      },
+    },
+    [UserConstants.GET_CLIENT_FORCE_QUESTIONS_FILLING]: {
+      who: 'client',
+      get: (_request, context) => {
+        const { quests_enabled, force_client_fill_questions } = clientArea(context);
+        const isDue =
+          quests_enabled && force_client_fill_questions && !answersOf(context, context.session.person);
+        return isDue ? { success: true } : {};
+      },
+    },
+    answers_questions: {
+      who: 'both',
+      writers: 'both',
+      get: (request, context) => {
+        const answers = answersOf(context, clientFor(context, idOf(request['cid'])).id);
+        if (!answers) return { quests_builder_answer: '' };
+        return {
+          quests_builder_answer: answers.answers,
+          quests_submittion_date: answers.date,
+          ...(answers.signature && {
+            digital_signature: { signature: answers.signature, title: answers.title },
+          }),
+        };
+      },
+      set: (request, context) =>
+        saveAnswers(
+          context,
+          clientFor(context, idOf(request['client_id'])).id,
+          text(request['quests_answers']),
+          request['digital_signature'],
+        ),
+      delete: (request, context) => {
+        if (context.isClient) throw refuse(NOT_ALLOWED);
+        const answers = answersOf(context, clientFor(context, request['delete_id']).id);
+        if (answers) answersIn(context).remove(answers.id);
+      },
+    },
+    get_communication_preferences: {
+      who: 'both',
+      get: (request, context) => preferencesOf(context, clientFor(context, idOf(request['client_id'])).id),
+    },
+    save_communication_preferences: {
+      who: 'both',
+      writers: 'both',
+      set: (request, context) =>
+        savePreferences(context, clientFor(context, idOf(request['client_id'])).id, request),
+    },
+  },
+};

@@ -1,0 +1,67 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { products } from '../catalogue/product-record.ts';
+import { clientFor } from '../clients/access.ts';
+import type { Area, Code, Upload } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { idOf } from '../core/values.ts';
+import { PERMISSIONS } from './trainers.ts';
+
+/** Whose photo it is, once the asker's right to change it is certain. */
+interface Owner {
+  readonly photo: string | null;
+  readonly save: (photo: string | null) => unknown;
+}
+
+/** Photos come by upload under the same code that removes them. */
+function photoCode(
+  who: 'business' | 'both',
+  field: string,
+  ownerOf: (context: Context, id: string | null) => Owner,
+): Code {
+  const replace = (context: Context, id: unknown, picture?: Uint8Array) => {
+    const owner = ownerOf(context, idOf(id));
+    const photo = picture ? context.service.files.addPicture(picture) : null;
+    owner.save(photo);
+    context.service.files.remove(owner.photo);
+    return photo;
+  };
+  return {
+    who,
+    writers: who,
+    upload: (uploads, request, context) => ({
+      photo: replace(context, request[field], pictureIn(uploads)),
+    }),
+    delete: (request, context) => {
+      replace(context, request['delete_id']);
+    },
+  };
+}
+
+function pictureIn([upload]: readonly Upload[]): Uint8Array {
+  if (!upload) throw refuse('No picture has arrived.');
+  return upload.content;
+}
+
+export const photos: Area = {
+  codes: {
+    client_photo: photoCode('both', 'client_id', (context, id) => {
+      if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
+      const client = clientFor(context, id);
+      return {
+        photo: client.photo_filename_webpath,
+        save: (photo) => context.clients.change(client.id, { photo_filename_webpath: photo }),
+      };
+    }),
+    trainer_photo: photoCode('business', 'trainer_id', (context, id) => {
+      const trainer = context.trainers.get(id ?? context.trainerId);
+      if (trainer.id !== context.trainerId) context.demand(PERMISSIONS);
+      return { photo: trainer.photo, save: (photo) => context.trainers.change(trainer.id, { photo }) };
+    }),
+    product_photo: photoCode('business', 'product_id', (context, id) => {
+      context.demand(TrainerConstants.SERVICES_PERMISSION);
+      const product = products(context).get(id);
+      return { photo: product.photo, save: (photo) => products(context).change(product.id, { photo }) };
+    }),
+  },
+};

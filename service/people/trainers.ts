@@ -1,0 +1,129 @@
+import { mailPasswordLink } from '../accounts/outbox.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { isDay, secondsOf, timeOf } from '../core/dates.ts';
+import type { Trainer } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+
+/** Manages the other trainers. */
+export const PERMISSIONS = 'PERMISSIONS';
+const NOON = 12 * 3600;
+
+export const trainers: Area = {
+  codes: {
+    trainers: { who: 'both', get: (_request, context) => context.trainers.all().map(writer(context)) },
+    trainer: {
+      writes: PERMISSIONS,
+      set: saveTrainer,
+      delete: (request, context) => {
+        const { id, photo } = staffMember(context, request['delete_id']);
+        context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
+        context.service.files.remove(photo);
+        context.trainers.remove(id);
+        context.accounts.forget(id);
+      },
+    },
+    deactivate_trainer: {
+      writes: PERMISSIONS,
+      set: (request, context) => {
+        const { id } = staffMember(context, request['id']);
+        context.trainers.change(id, { is_deactivated: flag(request['is_deactivated']) });
+      },
+    },
+    trainer_invitation: {
+      writes: PERMISSIONS,
+      set: (request, context) => {
+        const trainer = staffMember(context, request['trainer_id']);
+        if (!trainer.email) throw refuse('This trainer has no email address.');
+        invite(context, trainer);
+        return { success: true, message: `An email has been sent to ${trainer.email}` };
+      },
+    },
+  },
+};
+
+function writer(context: Context): (trainer: Stored<Trainer>) => object {
+  const withPassword = context.accounts.withPassword();
+  const isManager = !context.isClient && context.allowed(PERMISSIONS);
+  const pt_id = context.business.id;
+  return (trainer) => {
+    const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
+    const known = { id, pt_id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated };
+    if (!isManager && id !== context.trainerId) return known;
+    return { ...trainer, ...known, passw_exists: withPassword.has(id) ? 1 : 0 };
+  };
+}
+
+/** The owner's own record is nobody's to change here. */
+function staffMember(context: Context, id: unknown): Stored<Trainer> {
+  const trainer = context.trainers.get(id);
+  if (trainer.is_owner) throw refuse(NOT_ALLOWED);
+  return trainer;
+}
+
+function saveTrainer(request: Fields, context: Context): object {
+  const id = idOf(request['id']);
+  const before = id ? staffMember(context, id) : undefined;
+  const values = valuesOf(request);
+  if (!values.first_name || !values.last_name)
+    throw refuse("Please enter the trainer's first and last name.");
+  if (values.login_enabled && !values.email) throw refuse('A trainer who signs in needs an email address.');
+  const password = typeof request['password'] === 'string' ? request['password'] : '';
+  if (password && password.length < 8) throw refuse('The password must be at least 8 characters.');
+
+  const trainer = before
+    ? context.trainers.change(before.id, values)
+    : context.trainers.add({
+        photo: null,
+        rate: null,
+        is_owner: 0,
+        is_deactivated: 0,
+        activation_date: null,
+        sent_activation_email_date: null,
+        ...values,
+      });
+  if (values.login_enabled && password && request['trainer_password_option'] === 'set_password') {
+    context.accounts.setPassword(context.account(trainer.id, 'staff'), password);
+  } else if (
+    values.login_enabled &&
+    !context.accounts.hasPassword(trainer.id) &&
+    !trainer.sent_activation_email_date
+  ) {
+    invite(context, trainer);
+  }
+  return { success: true, ...(!before && { id: trainer.id }) };
+}
+
+function valuesOf(request: Fields) {
+  const { enrollment_date: start, birthday } = request;
+  return {
+    first_name: text(request['first_name']),
+    last_name: text(request['last_name']),
+    email: text(request['email']),
+    mobile: text(request['mobile']),
+    address: text(request['address']),
+    notes: text(request['notes']),
+    avatar_color: text(request['avatar_color']),
+    birthday: isDay(birthday) ? birthday : null,
+    // Noon in UTC falls on the same day nearly everywhere.
+    enrollment_date: isDay(start) ? secondsOf(new Date(`${start}T00:00:00Z`)) + NOON : null,
+    ...('rate' in request && { rate: text(request['rate']) ? numberOf(request['rate']) : null }),
+    is_percent_rate: flag(request['percentage_rate'] === 'percent'),
+    login_enabled: flag(request['login_enabled']),
+    permissions: Object.entries(fieldsOf(request['permissions']))
+      .filter(([, value]) => flag(value))
+      .map(([key]) => key),
+  };
+}
+
+function invite(context: Context, trainer: Stored<Trainer>): void {
+  const { business, service } = context;
+  mailPasswordLink(service, trainer.email, `Your account at ${business.business_name}`, [
+    context.account(trainer.id, 'staff'),
+  ]);
+  context.trainers.change(trainer.id, { sent_activation_email_date: timeOf(context.now) });
+}

@@ -1,0 +1,159 @@
+import { ClientAreaSettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { ClientSettingsConstants } from '../../src/app/core/constants/client-settings.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { freeAddress } from '../accounts/register.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import {
+  CHOICES,
+  CLIENT_AREA_FLAGS,
+  CLIENT_AREA_VALUES,
+  clientArea,
+  clientForm,
+  siteOf,
+} from './client-area-record.ts';
+import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
+
+const SETTINGS = TrainerConstants.SETTINGS_PERMISSION;
+const SECTIONS = ['packages', 'products', 'memberships'];
+
+export const clientAreaSettings: Area = {
+  codes: {
+    [ClientAreaSettingsConstants.CODE]: {
+      who: 'both',
+      writes: SETTINGS,
+      get: (_request, context) => ({
+        ...clientArea(context),
+        ...CHOICES,
+        siteurl: siteOf(context),
+        has_two_payment_method: 0,
+        quests_builder_options: {
+          quests_builder_data: clientForm(context).questions,
+          quests_custom_data: formExtras(context),
+        },
+      }),
+      set: (request, context) => {
+        const webaddr = text(request['webaddr']);
+        if (webaddr && webaddr !== context.business.webaddr) {
+          context.accounts.businesses.change(context.business.id, {
+            webaddr: freeAddress(context.service, webaddr),
+          });
+        }
+        context.saveSetting('client_area', { ...flagsIn(request), ...valuesIn(request) });
+      },
+    },
+    [ClientSettingsConstants.CLIENT_SETTINGS_CODE]: {
+      who: 'both',
+      get: (_request, context) => {
+        const settings = clientArea(context);
+        return {
+          mywebsite: {
+            ...settings,
+            mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
+            show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
+            fixed_cost_by_session: 0,
+          },
+        };
+      },
+    },
+    [ClientAreaSettingsConstants.SORT_STORE_TYPES]: {
+      who: 'both',
+      writes: SETTINGS,
+      get: (_request, context) => storeOrder(context),
+      set: (request, context) => {
+        const sections = (Array.isArray(request['data']) ? request['data'] : [])
+          .map(fieldsOf)
+          .toSorted((one, other) => numberOf(one['order']) - numberOf(other['order']))
+          .map(({ type }) => text(type));
+        if (sections.toSorted().join() !== SECTIONS.toSorted().join())
+          throw refuse('Unknown section of the store.');
+        context.saveSetting('store_order', { sections });
+      },
+    },
+    my_website_settings: {
+      writes: SETTINGS,
+      set: (request, context) => context.saveSetting('client_area', flagsIn(request)),
+    },
+    pt_questions: {
+      writes: SETTINGS,
+      set: (request, context) =>
+        context.saveSetting('client_form', {
+          questions: text(request['formData']) || '[]',
+          signature_label: flag(request['need_add_signature'])
+            ? text(request['signature_label']) || 'Your signature'
+            : '',
+          communication_preferences: flag(request['need_add_communication_preferences']),
+        }),
+    },
+    custom_sign_up_fields: {
+      writes: SETTINGS,
+      get: (_request, context) => ({
+        default_fields: SIGN_UP_FIELDS,
+        added_fields: Object.fromEntries(
+          Object.entries(signUpFields(context)).map(([key, mandatory]) => [key, { value: 1, mandatory }]),
+        ),
+      }),
+      set: (request, context) => {
+        const chosen = Array.isArray(request['fields']) ? request['fields'].map(String) : [];
+        const fields = Object.keys(SIGN_UP_FIELDS)
+          .filter((key) => chosen.includes(key))
+          .map((key) => [key, flag(chosen.includes(`${key}_mandatory`))]);
+        context.saveSetting('sign_up_fields', { fields: Object.fromEntries(fields) });
+      },
+    },
+  },
+};
+
+/** Position from 1 to section. */
+export function storeOrder(context: Context): object {
+  const { sections } = context.setting('store_order', { sections: SECTIONS });
+  return Object.fromEntries(sections.map((section, place) => [place + 1, section]));
+}
+
+function formExtras(context: Context): object[] {
+  const { signature_label, communication_preferences } = clientForm(context);
+  return [
+    ...(signature_label ? [{ type: 'digital_signature', label: signature_label }] : []),
+    ...(communication_preferences
+      ? [{ type: 'communication_preferences', label: 'Communication Preferences' }]
+      : []),
+  ];
+}
+
+function flagsIn(request: Fields): object {
+  const names = Object.keys(CLIENT_AREA_FLAGS).filter((name) => name in request);
+  return Object.fromEntries(names.map((name) => [name, flag(request[name])]));
+}
+
+function valuesIn(request: Fields): object {
+  const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => name in request);
+  const values = entries.map(([name, usual]): [string, unknown] => [
+    name,
+    typeof usual === 'number' ? numberOf(request[name]) : text(request[name]),
+  ]);
+  return {
+    ...Object.fromEntries(values),
+    ...('clientpay_onceoff_allowed' in request && {
+      clientpay_onceoff_allowed: isPaypal(request['clientpay_onceoff_allowed']) ? 'paypal' : '',
+    }),
+    ...('terms_conditions_options' in request && {
+      terms_conditions_options: placesIn(request['terms_conditions_options']),
+    }),
+  };
+}
+
+const isPaypal = (value: unknown) => value === 'paypal' || flag(value) === 1;
+
+function placesIn(value: unknown): readonly string[] | null {
+  if (Array.isArray(value)) return value.map(String);
+  if (typeof value !== 'string' || !value) return null;
+  try {
+    const places: unknown = JSON.parse(value);
+    return Array.isArray(places) ? places.map(String) : null;
+  } catch {
+    throw refuse('The terms and conditions could not be read.');
+  }
+}

@@ -1,0 +1,140 @@
+import type { Context } from '../core/context.ts';
+import { fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+
+/** Notices that go to trainers: one value says whether and to whom. */
+const TO_TRAINERS = [
+  'email_when_buying_from_store',
+  'email_packages_out',
+  'email_packages_finished',
+  'email_memberships_out',
+  'email_memberships_finished',
+  'email_book_cancel_pts_notify',
+  'email_only_cancel_pts_notify',
+  'email_book_cancel_session_pts_notify',
+  'email_only_cancel_session_pts_notify',
+  'email_pts_waiting_list_notify',
+  'email_only_cancel_pts_waiting_list_notify',
+  'email_pts_notification_failed_reccurring_payment',
+  'email_pts_notification_failed_auto_renewed_payment',
+  'email_client_stripe_failed_charge',
+  'email_pts_notification_client_inactive',
+];
+
+const SWITCHES = [
+  'email_packages_out_to_client',
+  'email_packages_finished_to_client',
+  'email_memberships_out_to_client',
+  'email_memberships_finished_to_client',
+  'email_book_cancel_client_notify',
+  'email_book_cancel_session_client_notify',
+  'email_clients_waiting_list_notify',
+  'email_include_clients_email',
+  'email_include_clients_number',
+  'sms_notify_waiting_list_come_off',
+  'email_clients_move_from_waiting_list',
+  'email_receipt_when_recurring_payment',
+  'email_clients_use_owner_name_as_sender',
+  'email_trainer_when_records_workout',
+  'sms_packages_out_to_client',
+  'sms_packages_finished_to_client',
+  'sms_memberships_out_to_client',
+  'sms_memberships_finished_to_client',
+];
+
+const COUNTS = [
+  'email_packages_out_value',
+  'email_packages_out_to_client_value',
+  'email_memberships_out_value',
+  'email_memberships_out_to_client_value',
+  'email_pts_notification_client_inactive_days',
+  'sms_packages_out_to_client_value',
+  'sms_memberships_out_to_client_value',
+];
+
+/** Days before a package ends, kept while the notice and its check box are on. */
+const EXPIRY_NOTICES = ['email_packages_out', 'email_packages_out_to_client', 'sms_packages_out_to_client'];
+
+/** The form's choice, and the stored values that follow from it. */
+const REMINDERS = [
+  ['email_allow_radio', 'email_reminder'],
+  ['sms_allow_radio', 'sms_reminder'],
+  ['email_upcoming_payment_allow_radio', 'email_upcoming_payment_reminder'],
+  ['sms_upcoming_payment_allow_radio', 'sms_upcoming_payment_reminder'],
+] as const;
+
+const TIMES = ['sms_time_restrict_from', 'sms_time_restrict_to'];
+
+export const NOTIFICATIONS: Fields = {
+  email_reminder_before_event_hours: '24',
+  email_book_cancel_pts_notify: 1,
+  email_book_cancel_session_pts_notify: 1,
+  email_when_buying_from_store: 1,
+  sms_sender_id: '',
+  sms_time_restrict_from: '08:00:00',
+  sms_time_restrict_to: '21:00:00',
+};
+
+export function saveNotifications(request: Fields, context: Context): void {
+  const kept = (names: readonly string[], write: (value: unknown) => unknown) =>
+    Object.fromEntries(names.filter((name) => name in request).map((name) => [name, write(request[name])]));
+  context.saveSetting('notifications', {
+    ...kept(SWITCHES, flag),
+    ...kept(COUNTS, (value) => text(value) || null),
+    ...kept(TIMES, clockTime),
+    ...kept(TO_TRAINERS, flag),
+    ...receivers(request, context),
+    ...expiryDays(request),
+    ...reminders(request),
+  });
+}
+
+function receivers(request: Fields, context: Context): object {
+  const owner = context.accounts.owner(context.business.id).id;
+  const isOn = (name: string) => name in request && flag(request[name]) === 1;
+  return Object.fromEntries(
+    TO_TRAINERS.filter(isOn).map((name) => {
+      const list = request[`${name}_trainer_ids`];
+      const ids = list === undefined ? [owner] : idsOf(list);
+      return [name, ids.length === 1 && ids[0] === owner ? 1 : JSON.stringify(ids)];
+    }),
+  );
+}
+
+function expiryDays(request: Fields): object {
+  const sent = EXPIRY_NOTICES.filter((name) => name in request);
+  return Object.fromEntries(
+    sent.map((name) => {
+      const days = `${name}_expiry_date`;
+      const isOn = flag(request[name]) && flag(request[`${days}_checkbox`]);
+      return [days, isOn ? text(request[days]) || null : null];
+    }),
+  );
+}
+
+/** Only the fields of the mode chosen are sent: what the others held is over. */
+function reminders(request: Fields): object {
+  const sent = REMINDERS.filter(([mode]) => mode in request);
+  return Object.assign(
+    {},
+    ...sent.map(([, name]) => {
+      const days = request[`${name}_prior_hours_d`];
+      const hour = request[`${name}_prior_hours_h`];
+      return {
+        [`${name}_before_event_hours`]: text(request[`${name}_before_event_hours`]) || null,
+        [`${name}_prior_hours`]: days === undefined ? null : numberOf(days) * 24 + numberOf(hour),
+      };
+    }),
+  ) as object;
+}
+
+/** "01:05 pm" becomes "13:05:00". */
+function clockTime(value: unknown): string | null {
+  const [, hour = '', minutes = '', half = ''] = /^(\d\d?):(\d\d) (am|pm)$/i.exec(text(value)) ?? [];
+  if (!half) return null;
+  const hours = (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0);
+  return `${String(hours).padStart(2, '0')}:${minutes}:00`;
+}
+
+export const notificationsOf = (context: Context) =>
+  fieldsOf(context.setting('notifications', NOTIFICATIONS));

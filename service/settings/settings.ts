@@ -1,0 +1,75 @@
+import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { fieldsOf, flag, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { notificationsOf, saveNotifications } from './notifications.ts';
+
+const SETTINGS = TrainerConstants.SETTINGS_PERMISSION;
+
+const SWITCHES = { hide_watch_exercise_video: 0, calendar_hide_prices: 0, start_calendar_week_on_sunday: 0 };
+const PUSH = { allow_push_notify: 1, time_before_event: '1' };
+const NOTIFY = { sms: 0, email: 1 };
+
+/** Those of the business's switches that are asked for by name. */
+function switchesOf(request: Fields, context: Context): object {
+  const asked = idsOf(request['fields']);
+  const all = Object.entries(context.setting('switches', SWITCHES));
+  return Object.fromEntries(all.filter(([name]) => asked.includes(name)));
+}
+
+function saveSettings(request: Fields, context: Context): void {
+  const save = (names: readonly (keyof typeof SWITCHES)[]) =>
+    context.saveSetting('switches', Object.fromEntries(names.map((name) => [name, flag(request[name])])));
+  switch (request['mode']) {
+    case 'notifications':
+    case 'sms_notifications':
+      return saveNotifications(request, context);
+    case 'watch-exercise-video':
+      return save(['hide_watch_exercise_video']);
+    case 'calendar_settings':
+      return save(['calendar_hide_prices', 'start_calendar_week_on_sunday']);
+    default:
+      throw refuse('Unknown settings.');
+  }
+}
+
+/** Each person's own choice. */
+const pushCode = (who: 'business' | 'client') => ({
+  who,
+  get: (_request: Fields, context: Context) => context.setting(`push_${context.session.person}`, PUSH),
+  set: (request: Fields, context: Context) =>
+    context.saveSetting(`push_${context.session.person}`, {
+      allow_push_notify: flag(request['allow_push_notify']),
+      ...('time_before_event' in request && { time_before_event: text(request['time_before_event']) }),
+    }),
+});
+
+export const settings: Area = {
+  codes: {
+    [SettingsConstants.CODE]: {
+      writes: SETTINGS,
+      get: (request, context) =>
+        request['mode'] === 'notifications' ? notificationsOf(context) : switchesOf(request, context),
+      set: saveSettings,
+    },
+    [SettingsConstants.CLIENT_CODE]: { who: 'client', get: switchesOf },
+    [SettingsConstants.PUSH_SETTINGS_REQUEST]: pushCode('business'),
+    [SettingsConstants.CLIENT_PUSH_SETTINGS_REQUEST]: pushCode('client'),
+    [SettingsConstants.SAVE_SMS_SENDER_ID]: {
+      writes: SETTINGS,
+      set: (request, context) =>
+        context.saveSetting('notifications', { sms_sender_id: text(request['sms_sender_id']) }),
+    },
+    notify_clients: {
+      set: (request, context) => {
+        if (request['action'] === 'get') return { result: context.setting('notify_clients', NOTIFY) };
+        context.demand(SETTINGS);
+        const { sms, email } = fieldsOf(request);
+        return context.saveSetting('notify_clients', { sms: flag(sms), email: flag(email) });
+      },
+    },
+  },
+};

@@ -1,0 +1,26 @@
+import type { Context } from '../core/context.ts';
+
+/** What a sign-up form can ask for beside name, e-mail and password. The keys are fields of the client. */
+export const SIGN_UP_FIELDS: Readonly<Record<string, { readonly name: string }>> = {
+  phone1: { name: 'Phone' },
+  gender: { name: 'Gender' },
+  birthday: { name: 'Birthday' },
+  address: { name: 'Address' },
+  city: { name: 'City' },
+  state: { name: 'State' },
+  zip: { name: 'Zip/postal code' },
+  emergency_contact: { name: 'Emergency contact' },
+  occupation: { name: 'Occupation' },
+  goals: { name: 'Goals' },
+  injuries: { name: 'Injuries' },
+  medical_conditions: { name: 'Medical conditions' },
+};
+
+export interface SignUpFields {
+  /** Key to whether it must be filled in. */
+  readonly fields: Readonly<Record<string, 0 | 1>>;
+}
+
+export const USUAL_FIELDS: SignUpFields = { fields: { phone1: 1 } };
+
+export const signUpFields = (context: Context) => context.setting('sign_up_fields', USUAL_FIELDS).fields;
