@@ -80,6 +80,14 @@ export abstract class BaseDataService {
     return this.#hapi('delete', code, (token) => ({ token, delete_id: id, ...extra }));
   }
 
+  /** Stores a file. The form carries it, with what it belongs to; the token joins it there, never in the address. */
+  hapiUpload(code: string, form: FormData): Observable<Reply> {
+    return this.#guard((token) => {
+      form.set('token', token ?? '');
+      return this.http.post<Reply>(this.#url(`/data/set/${code}/`), form);
+    });
+  }
+
   /** A plain GET of a full address outside the data protocol. */
   get<T = unknown>(address: string): Observable<T> {
     return this.#guard(() => this.http.get<T>(encodeURI(address), { headers: HEADERS }), true);

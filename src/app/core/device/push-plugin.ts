@@ -11,11 +11,11 @@ interface TopicPlugin {
   subscribeToTopic(options: { topic: string }): Promise<void>;
 }
 
+const Topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
+
 /** The phone's push notifications. There are none in a browser. */
 @Injectable({ providedIn: 'root' })
 export class PushPlugin {
-  readonly #topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
-
   isThere(): boolean {
     return Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
   }
@@ -28,9 +28,11 @@ export class PushPlugin {
         .then(({ PushNotifications }) => {
           if (events.closed) return;
           handles.push(
-            PushNotifications.addListener('registration', ({ value }) =>
-              events.next({ kind: 'registration', id: value }),
-            ),
+            PushNotifications.addListener('registration', ({ value }) => {
+              events.next({ kind: 'registration', id: value });
+              // Clears the number on the app's icon; before the registration the phone refuses.
+              if (Capacitor.getPlatform() === 'ios') void PushNotifications.removeAllDeliveredNotifications();
+            }),
             PushNotifications.addListener('registrationError', ({ error }) =>
               events.next({ kind: 'failure', error }),
             ),
@@ -63,6 +65,6 @@ export class PushPlugin {
 
   /** Topics need the messaging plugin beside the one for notifications; a build without it has none. */
   async subscribe(topic: string): Promise<void> {
-    if (Capacitor.isPluginAvailable('FirebaseMessaging')) await this.#topics.subscribeToTopic({ topic });
+    if (Capacitor.isPluginAvailable('FirebaseMessaging')) await Topics.subscribeToTopic({ topic });
   }
 }

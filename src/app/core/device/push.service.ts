@@ -34,17 +34,21 @@ export class PushService implements OnDestroy {
     const firstCheck = this.#setUp ? 0 : FIRST_CHECK;
     this.#setUp?.unsubscribe();
     const setUp = (this.#setUp = new Subscription());
+    this.#listen(setUp);
     try {
-      this.#listen(setUp);
       const isAllowed = await this.#plugin.askPermission();
+      if (setUp.closed) return;
+      if (!isAllowed) return this.#answer();
       setUp.add(timer(LONGEST_WAIT).subscribe(() => this.#answer()));
-      if (isAllowed) await this.#plugin.register();
-      await this.#plugin.subscribe(TOPIC);
-      setUp.add(timer(firstCheck).subscribe(() => void this.#checkPermission()));
+      await this.#plugin.register();
     } catch (error) {
-      console.error('Error with Push plugin', error);
+      report(error);
       if (!setUp.closed) this.#answer();
+      return;
     }
+    await this.#plugin.subscribe(TOPIC).then(() => {
+      setUp.add(timer(firstCheck).subscribe(() => void this.#checkPermission(setUp)));
+    }, report);
   }
 
   ngOnDestroy(): void {
@@ -57,15 +61,17 @@ export class PushService implements OnDestroy {
         if (event.kind === 'registration') this.#answer(event.id);
         else if (event.kind === 'notification') this.#openEvent(event.data['event_id']);
         else {
-          console.error('Error with Push plugin', event.error);
+          report(event.error);
           this.#answer();
         }
       }),
     );
   }
 
-  async #checkPermission(): Promise<void> {
-    if (!(await this.#plugin.isAllowed())) this.#answer();
+  /** A phone that doesn't ask its user can have notifications switched off all the same. */
+  async #checkPermission(setUp: Subscription): Promise<void> {
+    const isAllowed = await this.#plugin.isAllowed().catch(report);
+    if (!isAllowed && !setUp.closed) this.#answer();
   }
 
   #answer(registrationId?: string): void {
@@ -82,4 +88,8 @@ export class PushService implements OnDestroy {
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';
     void this.#nav.navigateRoot(`/tabs/${list}`);
   }
+}
+
+function report(error: unknown): void {
+  console.error('Error with Push plugin', error);
 }

@@ -9,16 +9,17 @@ interface MessengerPlugin {
   logout(): Promise<void>;
 }
 
+const Messenger = registerPlugin<MessengerPlugin>('Intercom');
+
 /** The customer-support chat. It exists inside the phone app only; elsewhere every call does nothing. */
 @Injectable({ providedIn: 'root' })
 export class SupportMessenger {
-  readonly #plugin = registerPlugin<MessengerPlugin>('Intercom');
   readonly #push = inject(PushPlugin);
 
   async register(user: { userId: string; email: string }, hmac: string): Promise<void> {
     if (!this.#isThere) return;
-    await this.#plugin.setUserHash({ hmac });
-    await this.#plugin.registerIdentifiedUser(user);
+    await Messenger.setUserHash({ hmac });
+    await Messenger.registerIdentifiedUser(user);
   }
 
   /** The chat's answers come as push messages too; it learns the phone's token as the phone registers. */
@@ -27,11 +28,11 @@ export class SupportMessenger {
   }
 
   async open(): Promise<void> {
-    if (this.#isThere) await this.#plugin.displayMessenger();
+    if (this.#isThere) await Messenger.displayMessenger();
   }
 
   async logout(): Promise<void> {
-    if (this.#isThere) await this.#plugin.logout();
+    if (this.#isThere) await Messenger.logout();
   }
 
   get #isThere(): boolean {

@@ -1,0 +1,35 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonProgressBar, IonSpinner } from '@ionic/angular';
+import { injectModal } from '@core/feedback/modal.service';
+import { StateService } from '@core/state/state.service';
+import { LiveUpdate } from '../live-update';
+
+const DEFAULT_COLOR = '#2fb9f8';
+const APP_LOGO = 'assets/img/logo.png';
+
+/** Installs a newer build while the user waits. The app restarts when it is done, so only a failure can be closed. */
+@Component({
+  selector: 'app-deploy-component',
+  imports: [IonProgressBar, IonSpinner],
+  templateUrl: './deploy.component.html',
+  styleUrl: './deploy.component.css',
+})
+export class DeployComponent {
+  readonly handle = injectModal();
+  readonly #brand = inject(StateService).brand();
+
+  protected readonly logo = (this.#brand.id && this.#brand.logo) || APP_LOGO;
+  protected readonly color = this.#brand.loginColor || DEFAULT_COLOR;
+  protected readonly status = 'Updating';
+  protected readonly progress = signal(0);
+  protected readonly hasFailed = signal(false);
+
+  constructor() {
+    inject(LiveUpdate)
+      .synchronise((progress) => this.progress.set(progress))
+      .catch((error: unknown) => {
+        console.error('Live update', error);
+        this.hasFailed.set(true);
+      });
+  }
+}

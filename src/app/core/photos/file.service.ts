@@ -1,0 +1,180 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { cameraOutline, closeOutline, imagesOutline, trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { UserConstants } from '@core/constants/user.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { toPhotoUrl } from '@core/records/base-model-helpers';
+import { now } from '@core/records/clock';
+import { format } from '@core/records/days';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { type PhotoOrigin, PhotoSource, UnreadablePicture } from './photo-source';
+
+addIcons({ cameraOutline, closeOutline, imagesOutline, trashOutline });
+
+export type ImageUploadAction = (typeof ImageUploadActions)[Exclude<
+  keyof typeof ImageUploadActions,
+  'prototype'
+>];
+
+/** Told the photo to show, none after a removal, and whether the service has it. */
+export type AvatarChange = (photo: string | undefined, isSaved: boolean) => unknown;
+
+export interface ImageUpload {
+  /** The picture, as the wait handler of `openAvatarActionSheet` got it. */
+  readonly fileUri: string;
+  readonly action: ImageUploadAction;
+  /** Whose photo it is: a client's, a trainer's or a product's id. Without one it is the user's own. */
+  readonly clientId?: string;
+  readonly triggerAvatarChange?: AvatarChange;
+  /** Told whether the photo was stored. If not, the user has been told why. */
+  readonly callBack?: (isStored: boolean) => unknown;
+}
+
+interface PhotoOwner extends Pick<ImageUpload, 'action' | 'clientId' | 'triggerAvatarChange'> {
+  readonly setFileUri?: (fileUri: string | undefined) => unknown;
+}
+
+const { SET_CLIENT_AVATAR_REQUEST, SET_TRAINER_AVATAR_REQUEST } = UserConstants;
+const {
+  SET_CLIENT_PROFILE_AVATAR,
+  SET_TRAINER_PROFILE_AVATAR,
+  SET_CLIENT_MANAGEMENT_AVATAR,
+  SET_PRODUCT_PHOTO,
+} = ImageUploadActions;
+
+/** Under which data code a photo goes, and in which field its owner. */
+const ROADS: Readonly<Record<ImageUploadAction, { readonly code: string; readonly owner?: string }>> = {
+  [SET_CLIENT_PROFILE_AVATAR]: { code: SET_CLIENT_AVATAR_REQUEST },
+  [SET_TRAINER_PROFILE_AVATAR]: { code: SET_TRAINER_AVATAR_REQUEST, owner: 'trainer_id' },
+  [SET_CLIENT_MANAGEMENT_AVATAR]: { code: SET_CLIENT_AVATAR_REQUEST, owner: 'client_id' },
+  [SET_PRODUCT_PHOTO]: { code: SET_PRODUCT_PHOTO, owner: 'product_id' },
+};
+
+/** Changes photos: of the user, of clients and trainers, and of products. */
+@Injectable({ providedIn: 'root' })
+export class FileService extends BaseDataService {
+  readonly #photos = inject(PhotoSource);
+  readonly #menu = inject(ActionMenuService);
+  readonly #alert = inject(AlertService);
+  readonly #write = inject(WriteService);
+
+  /**
+   * Offers what can be done with a photo, and does it. A new picture shows at once, before it is stored. That of an
+   * owner who isn't saved yet goes to the wait handler instead, for `uploadImage` after the save; removing it there
+   * hands over nothing.
+   */
+  async openAvatarActionSheet(
+    hasPhoto: boolean,
+    action: ImageUploadAction,
+    triggerAvatarChange: AvatarChange,
+    clientId?: string,
+    setFileUri?: (fileUri: string | undefined) => unknown,
+  ): Promise<void> {
+    const owner: PhotoOwner = { action, triggerAvatarChange, clientId, setFileUri };
+    await this.#menu.open('Photo', [
+      { text: 'Photo Library', icon: 'images-outline', act: () => this.#change(owner, 'library') },
+      { text: 'Take Photo', icon: 'camera-outline', act: () => this.#change(owner, 'camera') },
+      { text: 'Remove', icon: 'trash-outline', isShown: hasPhoto, act: () => this.#askAndRemove(owner) },
+      { text: 'Cancel', icon: 'close-outline', act: () => undefined },
+    ]);
+  }
+
+  async uploadImage({ callBack, ...upload }: ImageUpload): Promise<void> {
+    const isStored = await this.#upload(upload);
+    callBack?.(isStored);
+  }
+
+  async #change(owner: PhotoOwner, origin: PhotoOrigin): Promise<void> {
+    const fileUri = await this.#take(origin);
+    if (!fileUri) return;
+    owner.triggerAvatarChange?.(fileUri, false);
+    if (!owner.clientId && owner.setFileUri) owner.setFileUri(fileUri);
+    else await this.#upload({ ...owner, fileUri });
+  }
+
+  async #take(origin: PhotoOrigin): Promise<string | null> {
+    const { isLoadingScreen } = this.state.globalState;
+    isLoadingScreen.set(true);
+    try {
+      return await this.#photos.take(origin);
+    } catch (error) {
+      if (error instanceof UnreadablePicture) this.toast.danger('Unable to process image');
+      console.warn(error);
+      return null;
+    } finally {
+      isLoadingScreen.set(false);
+    }
+  }
+
+  async #upload({ fileUri, action, clientId, triggerAvatarChange }: ImageUpload): Promise<boolean> {
+    if (isUnsaved(action, clientId)) return false;
+    const { code, owner } = ROADS[action];
+    const isTrainer = action === SET_TRAINER_PROFILE_AVATAR;
+    const ownerId = clientId || (isTrainer && this.state.globalState.user().account_owner_trainer_id);
+    const form = new FormData();
+    form.append('photo', toFile(fileUri));
+    if (owner && ownerId) form.append(owner, ownerId);
+
+    const { isLoadingScreen } = this.state.globalState;
+    isLoadingScreen.set(true);
+    try {
+      const reply = await lastValueFrom(this.hapiUpload(code, form), { defaultValue: null });
+      // The session has ended, and the user is on the way out.
+      if (!reply || !Object.keys(reply).length) return false;
+      const { photo, error } = this.stripData<{ photo?: string; error?: string }>(reply, code, {});
+      if (!photo) {
+        this.toast.danger(error || 'Unable to process image');
+        return false;
+      }
+      this.toast.info('Photo uploaded successfully');
+      triggerAvatarChange?.(toPhotoUrl(photo), true);
+      return true;
+    } catch (error) {
+      if (!(error instanceof HttpErrorResponse && error.status === 401))
+        this.toast.danger('Photo upload failed');
+      return false;
+    } finally {
+      isLoadingScreen.set(false);
+    }
+  }
+
+  async #askAndRemove({ action, clientId, triggerAvatarChange, setFileUri }: PhotoOwner): Promise<void> {
+    const message = 'Are you sure you want to remove this photo?';
+    if ((await this.#alert.ask({ message, header: 'Confirmation' })) !== 'yes') return;
+    if (!clientId && setFileUri) {
+      setFileUri(undefined);
+      triggerAvatarChange?.(undefined, false);
+      return;
+    }
+    if (isUnsaved(action, clientId)) return;
+    const removed = await this.#write.runWrite({
+      send: () => this.hapiDelete(ROADS[action].code, clientId || this.#ownId(action)),
+      rule: 'result',
+      ok: 'Photo has been removed',
+      refused: 'Photo cannot be removed',
+      isOwnText: true,
+    });
+    if (removed) triggerAvatarChange?.(undefined, true);
+  }
+
+  #ownId(action: ImageUploadAction): string | undefined {
+    const { id, account_owner_trainer_id, trainer_id } = this.storage.getUser();
+    return action === SET_TRAINER_PROFILE_AVATAR ? account_owner_trainer_id || trainer_id : id;
+  }
+}
+
+/** Clients and products are never the user: without an id there is nobody whose photo it could be. */
+function isUnsaved(action: ImageUploadAction, id?: string): boolean {
+  return !id && (action === SET_CLIENT_MANAGEMENT_AVATAR || action === SET_PRODUCT_PHOTO);
+}
+
+function toFile(fileUri: string): File {
+  const bytes = Uint8Array.from(atob(fileUri.split(',')[1]), (character) => character.charCodeAt(0));
+  const name = `${format('yyyyMMddHHmm', now())}\u001d${format('ss', now())}.png`;
+  return new File([bytes], name, { type: 'image/png' });
+}

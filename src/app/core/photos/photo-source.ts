@@ -1,0 +1,42 @@
+import { Injectable } from '@angular/core';
+
+export type PhotoOrigin = 'library' | 'camera';
+
+const SIZE = 400;
+const WANTED = { quality: 30, targetWidth: SIZE, targetHeight: SIZE, correctOrientation: true };
+
+/** The chosen file is no picture, or of a kind that this phone can't show. */
+export class UnreadablePicture extends Error {}
+
+/** The phone's pictures and its camera. In a browser the file picker stands in, which opens a phone's camera too. */
+@Injectable({ providedIn: 'root' })
+export class PhotoSource {
+  /** Resolves to the picture as a data address, upright and small. Rejects when the user takes none. */
+  async take(origin: PhotoOrigin): Promise<string> {
+    const { Camera } = await import('@capacitor/camera');
+    const photo =
+      origin === 'camera'
+        ? await Camera.takePhoto({ ...WANTED, saveToGallery: false, webUseInput: true })
+        : (await Camera.chooseFromGallery(WANTED)).results[0];
+    return shrink(photo?.webPath ?? '');
+  }
+}
+
+/** Draws the picture anew: browsers give it as it is, and the phone's own come in a format of its choice. */
+async function shrink(address: string): Promise<string> {
+  const image = new Image();
+  image.src = address;
+  try {
+    await image.decode();
+  } catch (error) {
+    throw new UnreadablePicture('The picture cannot be read', { cause: error });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+  const scale = Math.min(1, SIZE / Math.max(image.naturalWidth, image.naturalHeight));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(image.naturalWidth * scale);
+  canvas.height = Math.round(image.naturalHeight * scale);
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/png');
+}
