@@ -18,14 +18,14 @@ import { SignInRequests } from './sign-in-requests';
 import { UserModel } from './user.model';
 import type { UserSignInModel } from './user-sign-in.model';
 
-const CLIENT_LANDINGS: Readonly<Record<string, string>> = {
-  Bookings: '/tabs/bookings',
-  Finances: '/tabs/payments',
-  Assessments: '/my-assessments',
-  Training: '/tabs/more',
-  Store: '/tabs/stores',
-  Shared: '/shared-documents',
-};
+const CLIENT_LANDINGS = new Map([
+  ['Bookings', '/tabs/bookings'],
+  ['Finances', '/tabs/payments'],
+  ['Assessments', '/my-assessments'],
+  ['Training', '/tabs/more'],
+  ['Store', '/tabs/stores'],
+  ['Shared', '/shared-documents'],
+]);
 
 /** What follows a login: the choice between several accounts, or the session and its first page. */
 export abstract class SessionStart extends SignInRequests {
@@ -77,7 +77,7 @@ export abstract class SessionStart extends SignInRequests {
   }
 
   getClientRedirect(landing?: string | null): string {
-    return CLIENT_LANDINGS[landing ?? ''] ?? '/tabs/dashboard';
+    return CLIENT_LANDINGS.get(landing ?? '') ?? '/tabs/dashboard';
   }
 
   handleExtraPtsLogin(user: UserSignInModel, extraPts: readonly ExtraAccount[]): Promise<void> {

@@ -1,14 +1,181 @@
 import { Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { type Observable, filter, finalize, lastValueFrom, map } from 'rxjs';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { toPhotoUrl } from '@core/records/base-model-helpers';
+import { now } from '@core/records/clock';
+import { ClientSignupDataModel } from './client-signup-data.model';
+import { PersonalInfoModel } from './personal-info.model';
 import { SessionStart } from './session-start';
 import { UserModel } from './user.model';
 
-/** The signed-in user: brand, login and logout, the start of a session, and the user's own account. */
+export interface Country {
+  readonly id: string;
+  readonly name: string;
+  readonly iso_code: string;
+  readonly phone_code: string;
+  readonly currency: string;
+}
+
+/** A business that a new client can join. */
+export interface FoundBusiness {
+  readonly id: string;
+  readonly business: string;
+  readonly photo: string;
+  /** What the avatar shows without a logo. */
+  readonly first: string;
+}
+
+interface FoundRow {
+  readonly id: string;
+  readonly business_name?: string | null;
+  readonly business_logo?: string | null;
+}
+
+const isAnswer = (reply: Reply): boolean => Boolean(reply.result) && !reply.error;
+
+/** Everything about the signed-in user, from the brand and the login to the account and its settings. */
 @Injectable({ providedIn: 'root' })
 export class UserService extends SessionStart {
+  /** Loads the user's profile into the state, and what it says about the person into the signed-in user. */
+  async getPersonal(isClient: boolean): Promise<void> {
+    const code = isClient ? UserModel.GET_CLIENT_PROFILE_REQUEST : UserModel.GET_USER_PROFILE_REQUEST;
+    const reply = await lastValueFrom(this.hapiGet(code));
+    if (!isAnswer(reply)) return;
+    const profile = this.stripData<ServerRecord>(reply, reply.message, {});
+    const { personal } = this.state.profileState;
+    personal.setting.set(profile);
+    personal.lastestUpdateTime.set(now());
+    const user = new UserModel({ ...this.state.globalState.user(), ...(profile['personal'] as object) });
+    this.state.globalState.user.set(user);
+    this.storage.setUser(user);
+  }
+
+  updateUserAccountSettings(record: object): Observable<Reply> {
+    return this.hapiSet(UserModel.UPDATE_USER_PROFILE_REQUEST, record);
+  }
+
+  updateEmail(email: string, password: string): Observable<Reply> {
+    const record = { change_email: { email, old_password: password } };
+    return this.hapiSet(UserModel.UPDATE_USER_PROFILE_REQUEST, record);
+  }
+
+  updateClientAccountSettings(record: object): Observable<Reply> {
+    return this.hapiSet(UserModel.UPDATE_CLIENT_ACCOUNT_SETTINGS_REQUEST, { personal: record });
+  }
+
+  updateUserPersonalSettings(password: object): Observable<Reply> {
+    return this.hapiSet(UserModel.UPDATE_USER_PROFILE_REQUEST, { new_password: password });
+  }
+
+  updateClientPersonalSettings(password: object): Observable<Reply> {
+    return this.hapiSet(UserModel.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST, { new_password: password });
+  }
+
+  /** A refused read gives no record: an empty one could be saved over the stored one. */
+  getMyPersonalInfo(): Observable<PersonalInfoModel> {
+    return this.hapiGet(PersonalInfoModel.GET_ENDPOINT).pipe(
+      filter(isAnswer),
+      map((reply) => new PersonalInfoModel(this.stripData<object>(reply, reply.message, {}))),
+    );
+  }
+
+  updateMyPersonalInfo(record: PersonalInfoModel): Observable<Reply> {
+    return this.hapiSet(PersonalInfoModel.SAVE_ENDPOINT, record);
+  }
+
+  register(record: { readonly password?: string }): Observable<Reply> {
+    return this.hapiSet(UserModel.REGISTER_REQUEST, { ...record, password_confirm: record.password });
+  }
+
+  resetPassword(record: object): Observable<Reply> {
+    return this.hapiSet(UserModel.RESET_PASSWORD_REQUEST, record);
+  }
+
+  getClientArea(name: string): Observable<Reply> {
+    return this.hapiGet(UserModel.GET_CLIENT_AREA_REQUEST, { client_area: name });
+  }
+
+  /**
+   * The businesses that go by a name, the one of their client area or their own. When the user is to be told that there
+   * are none, the stream ends without a value.
+   */
+  getSignupClientDetails(
+    name: string,
+    isClientArea: boolean,
+    isToldWhenNone = false,
+  ): Observable<readonly FoundBusiness[]> {
+    const searched = name.replaceAll('\u2019', "'");
+    const params = isClientArea ? { client_area_sub: searched } : { trainer_business_name: searched };
+    return this.hapiGet('signup_client_details', params).pipe(
+      finalize(() => this.state.globalState.isLoadingScreen.set(false)),
+      map((reply) => toBusinesses(this.stripData(reply))),
+      filter((businesses) => {
+        if (businesses.length || !isToldWhenNone) return true;
+        const kind = isClientArea ? 'Client Area' : 'business name';
+        this.toast.danger(
+          `No business has been found with the ${kind} you entered.<br>Please try again or contact your Trainer`,
+        );
+        return false;
+      }),
+    );
+  }
+
+  getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
+    return this.hapiGet(ClientSignupDataModel.CODE, { pt_id: businessId }).pipe(
+      map((reply) => this.stripData<object | null>(reply, reply.message, null)),
+      map((data) => (data ? new ClientSignupDataModel(data) : undefined)),
+    );
+  }
+
+  signUpClient(record: object): Observable<Reply> {
+    return this.hapiSet('signup_client', record);
+  }
+
   getUnreadMessage(): Observable<number> {
     return this.hapiGet(UserModel.GET_UNREAD_MESSAGING_REQUEST).pipe(
       map((reply) => Number(this.stripData(reply, reply.message, 0)) || 0),
     );
   }
+
+  /** One answer serves until its period runs out, whatever address is asked for then. */
+  getCountryByIp(ip?: string): Promise<{ readonly country_id?: string } | null> {
+    return this.getStorageData(UserModel.GET_COUNTRY_IP_CODE, UserModel.GET_COUNTRY_IP_CODE_TIME_REFRESH, {
+      ip,
+    });
+  }
+
+  getSignUpCurrencies(): Promise<Readonly<Record<string, string>> | null> {
+    return this.getStorageData(UserModel.SIGNUP_CURRENCY_CODE, UserModel.SIGNUP_CURRENCY_TIME_REFRESH);
+  }
+
+  async getSignUpCurrencyData(): Promise<readonly { readonly id: string; readonly name: string }[]> {
+    const currencies = (await this.getSignUpCurrencies()) ?? {};
+    return Object.entries(currencies).map(([id, name]) => ({ id, name: `${id} - ${name}` }));
+  }
+
+  getCountryData(): Promise<readonly Country[] | null> {
+    return this.getStorageData(UserModel.COUNTRY_CODE, UserModel.COUNTRY_TIME_REFRESH);
+  }
+
+  /** The names of the states, by country id. */
+  getStateData(): Promise<Readonly<Record<string, readonly string[]>> | null> {
+    return this.getStorageData(UserModel.STATE_CODE, UserModel.STATE_TIME_REFRESH);
+  }
+
+  getSmsBalance(): Promise<number | null> {
+    return this.getStorageData(UserModel.SMS_BALANCES_CODE, UserModel.SMS_BALANCES_REFRESH);
+  }
+}
+
+function toBusinesses(rows: unknown): readonly FoundBusiness[] {
+  if (!Array.isArray(rows)) return [];
+  return (rows as readonly FoundRow[])
+    .map(({ id, business_name, business_logo }) => ({
+      id,
+      business: business_name ?? '',
+      photo: toPhotoUrl(business_logo),
+      first: TrainerConstants.NO_ASSIGNED_TRAINER.sign,
+    }))
+    .sort((a, b) => (a.business < b.business ? -1 : a.business > b.business ? 1 : 0));
 }

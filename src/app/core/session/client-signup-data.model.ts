@@ -1,0 +1,70 @@
+import { immerable } from 'immer';
+import type { ServerRecord } from '@core/data/reply';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { readRecord } from '@core/records/read-record';
+
+/** What a business wants to know beside name, e-mail and password. */
+export interface SignupField {
+  readonly key: string;
+  readonly name: string;
+  readonly mandatory: unknown;
+  readonly type?: string;
+  /** What the new client entered. */
+  readonly values: string | null;
+}
+
+interface QuestionOptions {
+  readonly quests_builder_data?: string | readonly ServerRecord[] | null;
+  readonly quests_enabled?: unknown;
+  readonly exist_communication_preferences?: unknown;
+  readonly exist_signature?: unknown;
+}
+
+/** How a business signs up new clients. */
+export class ClientSignupDataModel {
+  static readonly [immerable] = true;
+  static readonly CODE = 'signup_client_data';
+
+  declare readonly custom_sign_up_fields?: Readonly<
+    Record<string, Omit<SignupField, 'key' | 'values'>>
+  > | null;
+  declare readonly quests_options?: QuestionOptions | null;
+  /** The business's locations, when it has several. */
+  declare readonly related_accs?: readonly { readonly pt_id: string; readonly pt_name: string }[] | null;
+  declare readonly terms_conditions_message?: string;
+  declare readonly terms_conditions_options?: readonly string[] | null;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+
+  get questions(): readonly ServerRecord[] {
+    const questions = this.quests_options?.quests_builder_data;
+    try {
+      const list: unknown = typeof questions === 'string' ? JSON.parse(questions) : questions;
+      return Array.isArray(list) ? list : [];
+    } catch {
+      return [];
+    }
+  }
+
+  get quests_enabled(): boolean {
+    return toBoolean(this.quests_options?.quests_enabled);
+  }
+
+  get communication_preferences(): boolean {
+    return toBoolean(this.quests_options?.exist_communication_preferences);
+  }
+
+  get signature(): boolean {
+    return toBoolean(this.quests_options?.exist_signature);
+  }
+
+  get signupFields(): readonly SignupField[] {
+    return Object.entries(this.custom_sign_up_fields ?? {}).map(([key, field]) => ({
+      ...field,
+      key,
+      values: key === 'gender' ? 'Not applicable' : null,
+    }));
+  }
+}

@@ -1,0 +1,24 @@
+import { immerable } from 'immer';
+import { PersonalInfoConstants } from '@core/constants/settings.constants';
+import { readRecord } from '@core/records/read-record';
+
+/** What clients keep about themselves. It's read whole and sent back whole. */
+export class PersonalInfoModel extends PersonalInfoConstants {
+  static readonly [immerable] = true;
+
+  declare readonly goals?: string;
+  declare readonly injuries?: string;
+  declare readonly medical_conditions?: string;
+  declare readonly plan?: string;
+  declare readonly nutrition?: string;
+  declare readonly email?: string;
+  declare readonly phone1?: string;
+  declare readonly phone2?: string;
+  declare readonly address?: string;
+  declare readonly emergency_contact?: string;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data);
+  }
+}

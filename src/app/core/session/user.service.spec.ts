@@ -1,0 +1,237 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { UserConstants } from '@core/constants/user.constants';
+import type { Reply } from '@core/data/reply';
+import { DeviceService } from '@core/device/device.service';
+import { type PushCallback, PushService } from '@core/device/push.service';
+import { StateService } from '@core/state/state.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { AuthenticationService } from './authentication.service';
+import type { LoginResult } from './login-result';
+import { StorageService } from './storage.service';
+import { UserModel } from './user.model';
+import { UserSignInModel } from './user-sign-in.model';
+import { UserService } from './user.service';
+
+const nav = { navigateRoot: vi.fn(), navigateForward: vi.fn(), back: vi.fn() };
+const credentials = new UserSignInModel({ email: ' a@b.co ', password: ' p ', rememberme: true });
+
+let users: UserService;
+let http: HttpTestingController;
+let storage: StorageService;
+let state: StateService;
+let push: { onInit: ReturnType<typeof vi.fn> };
+let isIOS: boolean;
+
+/** Where the last navigation led. */
+const road = () => [...nav.navigateRoot.mock.calls, ...nav.navigateForward.mock.calls].at(-1)?.[0] as string;
+const expectRequest = (path: string) => http.expectOne((request) => request.url.endsWith(path));
+const bodyOf = (path: string) => {
+  const request = expectRequest(path);
+  return { request, body: JSON.parse(request.request.body as string) as Record<string, unknown> };
+};
+const answer = (code: string, payload: unknown): Reply => ({ message: code, result: { [code]: payload } });
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.clearAllMocks();
+  isIOS = false;
+  push = { onInit: vi.fn() };
+  const device = { getInfo: async () => ({ isIOS }), getUniqueID: () => 'K12' };
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: NavController, useValue: nav },
+      { provide: DeviceService, useValue: device },
+      { provide: PushService, useValue: push },
+    ],
+  });
+  users = TestBed.inject(UserService);
+  http = TestBed.inject(HttpTestingController);
+  storage = TestBed.inject(StorageService);
+  state = TestBed.inject(StateService);
+});
+
+describe('the road after a login', () => {
+  const owner = { token: 't', module: 'business', user: { id: '1' } };
+  const client = (landing: string) => ({
+    token: 't',
+    module: 'client',
+    user: { id: '1', redirect_after_login: landing, redirect_after_signup: 'Bookings' },
+  });
+  const lists = {
+    additional_trainers: [{ id: '1' }],
+    multiple_users: [{ user_id: '1', login_as: 'pt' }],
+    family_clients: [],
+    available_accounts: [{ account_id: '1' }],
+  };
+
+  it.each<[string, LoginResult, typeof credentials | null, boolean, string]>([
+    [
+      'several businesses',
+      { ...owner, ...lists, extra_pts: [] },
+      credentials,
+      false,
+      '/authentication-extra-trainers',
+    ],
+    ['several employers', lists, credentials, false, '/authentication-\u0008additional-trainers'],
+    [
+      'several kinds',
+      { ...lists, additional_trainers: undefined },
+      credentials,
+      false,
+      '/authentication-multi-accounts',
+    ],
+    ['an empty family', { family_clients: [] }, credentials, false, '/authentication-family-accounts'],
+    [
+      'several places',
+      { available_accounts: lists.available_accounts },
+      credentials,
+      false,
+      '/authentication-diffirent-accounts',
+    ],
+    ['a choice that needs the password', lists, null, false, '/authentication-login'],
+    ['a session beside a choice', { ...owner, ...lists }, null, false, '/tabs/dashboard/upcoming'],
+    ['a switch of the business', { ...owner, reload: true }, null, false, '/setting-menu'],
+    ['a client who starts in the store', client('Store'), credentials, false, '/tabs/stores'],
+    ['a client who starts with documents', client('Shared'), credentials, false, '/shared-documents'],
+    ['a client with an unknown start', client('constructor'), credentials, false, '/tabs/dashboard'],
+    ['a new client', client('Store'), credentials, true, '/tabs/bookings'],
+    ['no session at all', {}, credentials, false, '/authentication-login'],
+  ])('%s', async (_, result, user, isSignUp, expected) => {
+    void users.handleAfterLogin(result, user, isSignUp);
+    await vi.waitFor(() => expect(road()).toBe(expected));
+    expect(Boolean(storage.getToken())).toBe(expected.startsWith('/authentication') === false);
+  });
+
+  it('forgets the password, and whoever was signed in before', async () => {
+    storage.setToken('old');
+    await storage.set('clients', ['of the other business']);
+    state.messagingState.inbox.items.set([{}] as never);
+    TestBed.inject(NavParamsService).state = { user: credentials };
+    await users.handleAfterLogin({ ...owner, user: { id: '1', currency_sign: '€' } });
+    expect(TestBed.inject(NavParamsService).state).toBeNull();
+    expect(JSON.stringify(localStorage)).not.toContain(credentials.password);
+    expect(await storage.get('clients')).toBeNull();
+    expect(state.messagingState.inbox.items()).toEqual([]);
+    expect(state.globalState.currencySign()).toBe('€');
+  });
+
+  it('asks a client for the form once in a run', async () => {
+    const open = vi.spyOn(users, 'openClientQuestions');
+    users.handleSaveToken('client', new UserModel({ id: '1' }), 't');
+    const first = users.onClientForceQuestionsFilling();
+    await users.onClientForceQuestionsFilling();
+    expectRequest('/client_force_questions_filling/').flush(
+      answer('client_force_questions_filling', { success: true }),
+    );
+    await first;
+    expect(open).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('signing in', () => {
+  const callback = vi.fn();
+  const onError = vi.fn();
+
+  it('sends the credentials with what the service needs to remember the device', async () => {
+    await users.login(callback, credentials, { diff_account_id: '9' }, onError);
+    const { request, body } = bodyOf('/login/');
+    expect(body).toMatchObject({
+      email: 'a@b.co',
+      password: ' p ',
+      remember_me: 1,
+      brand_name: 'korvanta',
+      device_token: 'K12',
+      os: false,
+      diff_account_id: '9',
+    });
+    state.globalState.isLoading.set(true);
+    request.flush({ error: true, message: 'Wrong' });
+    expect(callback).toHaveBeenCalledExactlyOnceWith({ error: true, message: 'Wrong' });
+    expect(state.globalState.isLoading()).toBe(false);
+  });
+
+  it('sends one request however often the phone reports, and nothing after a failure', async () => {
+    vi.useFakeTimers();
+    isIOS = true;
+    await users.login(callback, credentials, null, onError);
+    await vi.advanceTimersByTimeAsync(200);
+    vi.useRealTimers();
+    const report = push.onInit.mock.calls[0][0] as PushCallback;
+    report('phone-1');
+    report();
+    const { request, body } = bodyOf('/login/');
+    expect(body['push_token']).toBe('phone-1');
+    request.flush('', { status: 500, statusText: 'Down' });
+    expect(onError).toHaveBeenCalledTimes(1);
+    report();
+    http.expectNone(() => true);
+  });
+
+  it('lets the newest sign-in count', async () => {
+    await users.login(callback, credentials, null, onError);
+    const late = expectRequest('/login/');
+    await users.restoreRememberMe('s', callback);
+    expect(late.cancelled).toBe(true);
+    expect(onError).toHaveBeenCalledTimes(1);
+    expectRequest('/rememberme_restore/').flush(answer('rememberme_restore', { token: 'new' }));
+    expect(callback).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('signing out', () => {
+  const code = UserConstants.REMEMBER_USERS_REQUEST;
+
+  it.each<[string, unknown, unknown[], string, number]>([
+    ['accounts', { 7: { session_id: 's' } }, [], '/authentication-remembers', 1],
+    ['none', {}, [{ session_id: 'gone' }], '/authentication-login', 0],
+    ['a failed request', null, [{ session_id: 's' }], '/authentication-remembers', 1],
+  ])('ends the session whatever the service remembers: %s', async (_, payload, stored, page, count) => {
+    storage.setToken('t');
+    storage.setNativeStorage(code, stored);
+    const end = users.handleAfterLogout();
+    const request = expectRequest(`/${code}/`);
+    if (payload) request.flush(answer(code, payload));
+    else request.flush('', { status: 500, statusText: 'Down' });
+    await end;
+    expect(road()).toBe(page);
+    expect(storage.getToken()).toBeNull();
+    expect(storage.getNativeStorage<unknown[]>(code)).toHaveLength(count);
+    TestBed.inject(AuthenticationService).finishLogout();
+  });
+});
+
+describe('the brand', () => {
+  it('is painted, and sent with the next login', async () => {
+    await users.getBrandData();
+    expect(state.globalState.isShowLoadingCover()).toBe(true);
+    expectRequest('/load_branding_data/').flush(
+      answer('load_branding_data', { brand_pt_id: '5', main_color: '#118844', signin_logo: '/logo.png' }),
+    );
+    expect(document.body.style.getPropertyValue('--brand-color')).toBe('#118844');
+    expect(document.body.style.getPropertyValue('--brand-ink-dark')).toMatch(/^#/);
+    await vi.waitFor(() => expect(state.globalState.isShowLoadingCover()).toBe(false));
+    await users.login(vi.fn());
+    expect(bodyOf('/login/').body['diff_account_id']).toBe('5');
+  });
+
+  it('lifts the cover when it cannot be loaded', async () => {
+    await users.getBrandData();
+    expectRequest('/load_branding_data/').error(new ProgressEvent('error'));
+    expect(state.globalState.isShowLoadingCover()).toBe(false);
+    expect(state.brand().id).toBeUndefined();
+  });
+});
+
+it('keeps the stored user when the service sends none', async () => {
+  storage.setToken('t');
+  storage.setUser(new UserModel({ id: '1', first: 'Ada' }));
+  const loaded = users.getUserLogined();
+  await vi.waitFor(() => expectRequest('/user_logined/').flush(answer('user_logined', {})));
+  await loaded;
+  expect(storage.getUser().first).toBe('Ada');
+});
