@@ -1,72 +1,78 @@
-import { type Signal, computed, signal } from '@angular/core';
+import { type Signal, type WritableSignal, computed, linkedSignal, signal, untracked } from '@angular/core';
 import { searchFormat } from '@core/records/texts';
 
 const STEP = 15;
 
 interface Options<T> {
+  /** The rows to choose from. They may arrive or change later, as inputs do. */
   readonly all: Signal<readonly T[]>;
   readonly idOf: (row: T) => string;
-  readonly textOf: (row: T) => string;
-  readonly chosen?: readonly string[];
+  /** What the search looks at. */
+  readonly textOf: (row: T) => string | null | undefined;
+  /** The ids that are chosen at first. */
+  readonly chosen?: Signal<readonly string[]>;
 }
 
 /**
- * Picking from a list in memory: the chosen rows first, a search over the rest, fifteen rows at a time. Search forms are
- * worked out once for each list, so that every key press answers at once with ten thousand rows.
+ * Picking from a list in memory: the chosen rows first, a search over all, fifteen rows at a time. Bind `text` to the
+ * search bar. Search forms are worked out once for each list, so that every key press answers at once with ten thousand
+ * rows.
  */
 export class SelectionList<T> {
   readonly text = signal('');
-  /** Rows come first by what was chosen as the list was opened or last searched, so none jumps away under a tap. */
-  readonly #first = signal<ReadonlySet<string>>(new Set());
-  readonly #chosen = signal<ReadonlySet<string>>(new Set());
-  readonly #limit = signal(STEP);
-  readonly #prepared: Signal<readonly { readonly row: T; readonly id: string; readonly text: string }[]>;
-  readonly #found: Signal<readonly T[]>;
   readonly shown: Signal<readonly T[]>;
   readonly hasMore: Signal<boolean>;
+  /** All rows that the search finds, in the order in which they show. */
+  readonly found: Signal<readonly T[]>;
+  readonly #chosen: WritableSignal<ReadonlySet<string>>;
+  readonly #limit: WritableSignal<number>;
 
-  constructor(options: Options<T>) {
-    this.choose(options.chosen ?? []);
-    this.#first.set(this.#chosen());
-    this.#prepared = computed(() =>
-      options.all().map((row) => ({ row, id: options.idOf(row), text: searchFormat(options.textOf(row)) })),
+  constructor({ all, idOf, textOf, chosen }: Options<T>) {
+    this.#chosen = linkedSignal(() => new Set(chosen?.() ?? []));
+    const rows = computed(() =>
+      all().map((row) => ({ row, id: idOf(row), text: searchFormat(textOf(row)) })),
     );
-    this.#found = computed(() => {
-      const pattern = new RegExp(searchFormat(this.text()));
-      const first = this.#first();
-      const found = this.#prepared().filter(({ text }) => pattern.test(text));
-      return [...found.filter(({ id }) => first.has(id)), ...found.filter(({ id }) => !first.has(id))].map(
-        ({ row }) => row,
-      );
+    // What was chosen since then stays where it is: no row jumps away under a tap.
+    this.found = computed(() => {
+      const searched = searchFormat(this.text());
+      const first = untracked(this.#chosen);
+      const found = rows().filter(({ text }) => text.includes(searched));
+      const isFirst = ({ id }: { readonly id: string }) => first.has(id);
+      return [...found.filter(isFirst), ...found.filter((row) => !isFirst(row))].map(({ row }) => row);
     });
-    this.shown = computed(() => this.#found().slice(0, this.#limit()));
-    this.hasMore = computed(() => this.#found().length > this.#limit());
+    this.#limit = linkedSignal({ source: this.found, computation: () => STEP });
+    this.shown = computed(() => this.found().slice(0, this.#limit()));
+    this.hasMore = computed(() => this.found().length > this.#limit());
   }
 
+  /** Shows the next rows. */
   readonly more = (): void => this.#limit.update((limit) => limit + STEP);
 
-  search(text: string): void {
-    this.text.set(text);
-    this.#first.set(this.#chosen());
-    this.#limit.set(STEP);
+  /** The chosen ids, also of rows that the search hides. */
+  get chosenIds(): readonly string[] {
+    return [...this.#chosen()];
   }
 
   isChosen(id: string): boolean {
     return this.#chosen().has(id);
   }
 
-  get chosenIds(): readonly string[] {
-    return [...this.#chosen()];
-  }
-
+  /** Chooses exactly these. */
   choose(ids: Iterable<string>): void {
     this.#chosen.set(new Set(ids));
   }
 
-  toggle(id: string): void {
+  toggle(id: string, isChosen = !this.isChosen(id)): void {
+    this.toggleAll([id], isChosen);
+  }
+
+  toggleAll(ids: Iterable<string>, isChosen: boolean): void {
     this.#chosen.update((chosen) => {
       const next = new Set(chosen);
-      if (!next.delete(id)) next.add(id);
+      for (const id of ids) {
+        if (isChosen) next.add(id);
+        else next.delete(id);
+      }
       return next;
     });
   }

@@ -1,0 +1,127 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { checkmarkOutline } from 'ionicons/icons';
+import { SelectionList } from '@core/data/selection-list';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { markup } from '@core/records/markup';
+import { UserModel } from '@core/session/user.model';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+import { BusinessService } from './business.service';
+import { ClientModel } from './client.model';
+import { ClientService } from './client.service';
+import { NEW_CLIENT_MODAL } from './new-client-modal';
+import { TrainerModel } from './trainer.model';
+
+addIcons({ checkmarkOutline });
+
+export interface ClientSelection {
+  readonly dismissed: true;
+  /** Null for "All client", and when the waiting list was declined. */
+  readonly selectedId: string | null;
+  readonly client?: ClientModel;
+  /** The list as it was loaded again in here; openers take it over. */
+  readonly clients?: readonly ClientModel[];
+}
+
+/** Picks one client. */
+@Component({
+  selector: 'app-client-single-selection-component',
+  imports: [AvatarRandomComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
+  templateUrl: './client-single-selection.component.html',
+  styleUrl: './selection.css',
+})
+export class ClientSingleSelectionComponent {
+  readonly handle = injectModal<ClientSelection>();
+  readonly #alert = inject(AlertService);
+  readonly #clientService = inject(ClientService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #newClientModal = inject(NEW_CLIENT_MODAL);
+
+  readonly clients = input<readonly ClientModel[]>([]);
+  readonly selectedId = input<string | null>();
+  /** A tap on a row closes the modal with it. */
+  readonly isDismissAfterSelect = input(false);
+  /** Hand back the client's record too. */
+  readonly isReturnClient = input(false);
+  readonly isShowSelectAll = input(false);
+  readonly isWaitingList = input(false);
+  /** Ask before somebody else than before goes on the waiting list. */
+  readonly isConfirmHasChanges = input(false);
+  /** "Class" or "Session". */
+  readonly eventModeUC = input('');
+  readonly disableClose = input(false);
+
+  protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;
+  protected readonly LEAD = ClientModel.LEAD_STATUS;
+  protected readonly canAdd =
+    this.#newClientModal !== null && inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
+
+  readonly #isReloaded = signal(false);
+  readonly #current = linkedSignal(() => this.clients());
+  protected readonly selected = linkedSignal(() => this.selectedId() || null);
+  protected readonly list = new SelectionList({
+    all: this.#current,
+    idOf: ({ id }) => id,
+    textOf: ({ full_name }) => full_name,
+    chosen: computed(() => [this.selectedId() ?? '']),
+  });
+
+  protected select(id: string | null): void {
+    this.selected.set(id);
+    this.list.choose(id ? [id] : []);
+    if (this.isDismissAfterSelect()) this.#close(id);
+  }
+
+  protected async addToWaitingList(): Promise<void> {
+    const id = this.selected();
+    if (!this.isConfirmHasChanges() || id === this.selectedId()) return this.#close(id);
+    const client = this.#find(id);
+    const name = [client?.first, client?.last].filter(Boolean).join(' ');
+    const answer = await this.#alert.ask({
+      header: `Add Client to the ${this.eventModeUC()}`,
+      message: markup`If you join ${name} to this waiting list and a spot becomes available,<br/>
+                they will be immediately booked in. Do you still wish to join ${name} to the waiting list?`,
+    });
+    if (answer !== 'closed') this.#close(answer === 'yes' ? id : null);
+  }
+
+  protected async addClient(): Promise<void> {
+    const component = await this.#newClientModal?.();
+    const result = component && (await this.#modal.openModal(component));
+    if (!result?.isSuccess || !result.clientId) return;
+    this.selected.set(result.clientId);
+    this.list.choose([result.clientId]);
+    this.#loader.show();
+    try {
+      await this.reload();
+    } finally {
+      this.#loader.hide();
+    }
+  }
+
+  protected readonly reload = async (): Promise<void> => {
+    await this.#clientService.refreshStorage();
+    this.#current.set(await this.#clientService.getAll());
+    this.#isReloaded.set(true);
+    this.list.text.set('');
+  };
+
+  #find(id: string | null): ClientModel | undefined {
+    return this.#current().find((client) => client.id === id);
+  }
+
+  #close(selectedId: string | null): void {
+    void this.handle.dismiss({
+      dismissed: true,
+      selectedId,
+      ...(this.isReturnClient() && selectedId && { client: this.#find(selectedId) }),
+      ...(this.#isReloaded() && { clients: this.#current() }),
+    });
+  }
+}

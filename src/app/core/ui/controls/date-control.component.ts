@@ -1,0 +1,85 @@
+import { Component, computed, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { calendarOutline } from 'ionicons/icons';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { toDay } from '@core/records/days';
+
+addIcons({ calendarOutline });
+
+/**
+ * A day, shown in the business's own format and picked with the phone's own calendar, which lies transparent over the
+ * text. It takes any date or date text and gives back "yyyy-MM-dd".
+ */
+@Component({
+  selector: 'app-date-control',
+  imports: [DateTimePipe, IonIcon],
+  template: `
+    <span class="text" [class.none]="!day()">{{ day() | dateTime }}</span>
+    <ion-icon name="calendar-outline" aria-hidden="true" />
+    <input
+      #field
+      type="date"
+      [id]="controlId()"
+      [min]="min()"
+      [max]="max()"
+      [disabled]="disabled()"
+      [value]="day()"
+      (change)="model.set(field.value)"
+      (click)="open(field)"
+      (keydown.enter)="open(field)"
+    />
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: flex;
+      flex: 1;
+      align-items: center;
+      justify-content: space-between;
+      gap: 8px;
+      min-width: 0;
+      font-size: 17px;
+      line-height: 24px;
+    }
+
+    :host(.disabled) {
+      opacity: 0.5;
+    }
+
+    .none,
+    ion-icon {
+      color: var(--text-2);
+    }
+
+    ion-icon {
+      flex: none;
+      font-size: 20px;
+    }
+
+    input {
+      position: absolute;
+      inset: -10px 0;
+      width: 100%;
+      opacity: 0;
+      cursor: pointer;
+    }
+  `,
+  host: { '[class.disabled]': 'disabled()' },
+})
+export class DateControl {
+  readonly model = model<Date | string | null | undefined>(null);
+  readonly min = input('');
+  readonly max = input('');
+  readonly controlId = input('');
+  readonly disabled = input(false);
+  protected readonly day = computed(() => toDay(this.model()));
+
+  protected open(field: HTMLInputElement): void {
+    try {
+      field.showPicker();
+    } catch {
+      // Phones open their calendar by themselves.
+    }
+  }
+}

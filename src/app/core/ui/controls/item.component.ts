@@ -1,0 +1,60 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, input, model } from '@angular/core';
+
+/** The row in which a form puts a question. A tap on it opens the actions beneath, where there are any. */
+@Component({
+  selector: 'app-item-component',
+  imports: [NgTemplateOutlet],
+  template: `
+    <div class="app-item" (click)="showActions.set(!showActions())">
+      <ng-container [ngTemplateOutlet]="contentTemplate()" />
+      <ng-content />
+    </div>
+    @if (showActions() && !isDisableActions() && actionsTemplate(); as actions) {
+      <div class="actions" (click)="$event.stopPropagation()">
+        <ng-container [ngTemplateOutlet]="actions" />
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      margin-left: var(--side);
+    }
+
+    :host::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: 0;
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    :host(.has-error)::after {
+      height: 2px;
+      background: var(--danger);
+    }
+
+    .app-item {
+      padding: 12px var(--side) 12px 0;
+    }
+
+    .actions {
+      display: flex;
+      justify-content: flex-end;
+      gap: 16px;
+      padding: 0 var(--side) 8px 0;
+    }
+  `,
+  host: { '[class.has-error]': 'isError()' },
+})
+export class ItemComponent {
+  readonly contentTemplate = input<TemplateRef<unknown> | null>(null);
+  readonly actionsTemplate = input<TemplateRef<unknown> | null>(null);
+  readonly showActions = model(false);
+  readonly isDisableActions = input(false);
+  readonly isError = input(false);
+}

@@ -1,0 +1,46 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+
+/** Currencies whose code doesn't begin with a country's. */
+const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
+
+/** The flag of a country, or of the country or union that a currency belongs to. Each picture loads as it shows. */
+@Component({
+  selector: 'app-flag',
+  template: `
+    @if (address(); as address) {
+      <img [class]="classes()" [src]="address" alt="" width="32" height="24" (error)="address.set(null)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      flex: none;
+      width: 32px;
+      height: 24px;
+      overflow: hidden;
+      border-radius: 5px;
+      background: var(--fill);
+      box-shadow: inset 0 0 0 var(--hairline) var(--line);
+    }
+
+    img {
+      display: block;
+      border-radius: inherit;
+      box-shadow: inset 0 0 0 var(--hairline) var(--line);
+    }
+  `,
+})
+export class FlagComponent {
+  /** An ISO code of two letters. */
+  readonly country = input<string | null>();
+  readonly currency = input<string | null>();
+
+  readonly #code = computed(() => (this.country() || this.currency() || '').toLowerCase());
+  protected readonly classes = computed(() => `${this.country() ? 'flag-iso' : 'flag'} flag-${this.#code()}`);
+  /** Cleared when there is no such picture. */
+  protected readonly address = linkedSignal<string | null>(() => {
+    const code = this.#code();
+    const isShared = !this.country() && SHARED_CURRENCIES.test(code);
+    return code && !isShared ? `assets/flags/${code.slice(0, 2)}.svg` : null;
+  });
+}

@@ -1,0 +1,79 @@
+import { Component, effect, input, output, viewChild } from '@angular/core';
+import type { SelectionList } from '@core/data/selection-list';
+import { injectModal } from '@core/feedback/modal.service';
+import { ListFrameComponent } from '../list-frame/list-frame.component';
+import { ModalFrameComponent } from '../modal-frame/modal-frame.component';
+import { SearchBarComponent } from '../search-bar/search-bar.component';
+
+/**
+ * The modal in which something is picked from a `SelectionList`: title, search bar, the rows that are its content, and a
+ * notice when the search finds none. `slot="end"` stands in the header, `slot="foot"` beneath the list.
+ */
+@Component({
+  selector: 'app-selection-frame',
+  imports: [ListFrameComponent, ModalFrameComponent, SearchBarComponent],
+  template: `
+    <app-modal-frame [title]="title()" [hasBack]="hasBack()" [back]="back()" [isBare]="true">
+      <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
+      <app-search-bar slot="below" [placeholder]="placeholder()" [(text)]="list().text" />
+      <app-list-frame
+        [isEmpty]="!list().shown().length && !!picture()"
+        [picture]="picture()"
+        [text]="notice()"
+        [action]="action()"
+        [refresh]="refresh()"
+        [more]="list().hasMore() ? list().more : null"
+        [moreText]="moreText()"
+        (add)="add.emit()"
+      >
+        @if (list().shown().length) {
+          <ng-content />
+        } @else {
+          <p class="notice" role="status">{{ notice() }}</p>
+        }
+      </app-list-frame>
+      <ng-content select="[slot=foot]" ngProjectAs="[slot=foot]" />
+    </app-modal-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    .notice {
+      padding: 32px 24px;
+      color: var(--text-2);
+      font-size: 17px;
+      line-height: 24px;
+      text-align: center;
+    }
+  `,
+})
+export class SelectionFrameComponent<T> {
+  readonly #handle = injectModal();
+
+  readonly title = input('');
+  readonly list = input.required<SelectionList<T>>();
+  readonly placeholder = input('Search');
+  /** What stands there when no row does; with a picture where one is given. */
+  readonly notice = input('');
+  readonly picture = input('');
+  readonly moreText = input('Loading more...');
+  readonly hasBack = input(true);
+  /** What the back arrow does; it closes the modal without a result when not given. */
+  readonly back = input<() => unknown>(() => this.#handle.dismiss());
+  /** Loads the rows again. */
+  readonly refresh = input<(() => unknown) | null>(null);
+  /** What the button for a new row is called; there is none without it. */
+  readonly action = input('');
+  readonly add = output<void>();
+
+  readonly #frame = viewChild.required(ListFrameComponent);
+
+  constructor() {
+    effect(() => {
+      this.list().found();
+      this.#frame().scrollToTop();
+    });
+  }
+}
