@@ -99,3 +99,6 @@ export class ClientModel extends ClientConstants {
     return Object.entries(fields as Record<string, object>).map(([id, field]) => ({ id, ...field }));
   }
 }
+
+/** Client forms work on the same record; an empty one stands for a new client. */
+export { ClientModel as ClientDetailsModel };

@@ -1,6 +1,8 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
+import { ClientConstants } from '@core/constants/client.constants';
 import type { ClientModel } from '@core/people/client.model';
+import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {
@@ -23,9 +25,18 @@ export class ClientItemsState {
 export class ClientPaymentMethodState {
   readonly activeTab = signal<string | null>(null);
   readonly payments = new ListState();
-  readonly recurringPayments = new ListState();
+  readonly recurringPayments = new ListState<RecurringPayment>();
+  /** The gateway's data of the client, under `setting`. */
   readonly setting = new BaseState();
   readonly subAccounts = new ListState();
+
+  /** Before another gateway page opens, so that it begins with its first tab and its own data. */
+  clearSetting(): void {
+    this.activeTab.set(null);
+    this.setting.setting.set({});
+    this.setting.isInit.set(false);
+    this.setting.lastestUpdateTime.set(0);
+  }
 }
 
 export class ClientFinancesState {
@@ -58,6 +69,9 @@ class CurrentClientState {
 }
 
 export class ClientManagementState extends ListState<ClientModel> {
+  /** The status whose clients the list shows, and the search text, which stays between visits. */
+  readonly activeTab = signal<string>(ClientConstants.ACTIVE_STATUS);
+  readonly searchStr = signal('');
   readonly currentItem = signal<ClientModel | null>(null);
   readonly form = new BaseState();
   readonly transactions = new TransactionsState();

@@ -14,6 +14,8 @@ export function createSlice<S extends object>(type: new () => S, values: SliceVa
 
 /** What was loaded when, and for how long it counts as fresh. */
 export class BaseState {
+  /** Whether the first load has finished; until then a page shows a placeholder. */
+  readonly isInit = signal(false);
   readonly setting = signal<Readonly<Record<string, unknown>>>({});
   readonly report = signal<Readonly<Record<string, unknown>>>({});
   readonly lastestUpdateTime = signal(0);

@@ -1,0 +1,103 @@
+import { inject } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { BusinessService } from './business.service';
+import { ClientModel } from './client.model';
+
+type Id = string | null | undefined;
+type Clients = readonly ClientModel[];
+
+/**
+ * The business's clients, as the phone keeps them. The stored list always holds every client, whoever is signed in;
+ * `getAll` leaves out those that the user may not see.
+ */
+export abstract class ClientList extends BaseDataService {
+  protected readonly business = inject(BusinessService);
+  /** Changes to the stored list run one after the other, so that none writes back what another has replaced. */
+  #changes: Promise<void> = Promise.resolve();
+
+  /**
+   * The clients that the user may see, or with `isAll` everybody. With a trainer, the clients of others are marked
+   * `disabled`; with a list of ids too, only the disabled ones in it stay.
+   */
+  async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
+    const stored = await this.getStorageData<Clients>(ClientModel.CODE, AppConstants.TIME_REFRESH_15MINS);
+    if (!Array.isArray(stored)) return [];
+    const ownId = isAll ? null : this.#onlyTrainer();
+    const isDisabled = (client: ClientModel) =>
+      isAll && Boolean(trainerId) && client.trainer_id !== trainerId;
+    return (stored as Clients)
+      .filter((client) => !ownId || client.trainer_id === ownId)
+      .map((client) => new ClientModel({ ...client, disabled: isDisabled(client) }))
+      .filter((client) => !client.disabled || !keptIds || keptIds.includes(client.id));
+  }
+
+  getById(clients: Clients, id: Id): ClientModel | undefined {
+    return clients.find((client) => client.id === id);
+  }
+
+  async getByIdAsync(id: Id): Promise<ClientModel | undefined> {
+    return this.getById(await this.getAll(), id);
+  }
+
+  getAgeById(clients: Clients, id: Id): number | null {
+    return this.getById(clients, id)?.age ?? null;
+  }
+
+  getPhotoById(clients: Clients, id: Id): string | null {
+    return this.getById(clients, id)?.photo_filename_webpath || null;
+  }
+
+  getByStatus(clients: Clients = [], status: string): Clients {
+    return clients.filter((client) => client.status === status);
+  }
+
+  async getActiveClients(): Promise<Clients> {
+    return this.getByStatus(await this.getAll(), ClientModel.ACTIVE_STATUS);
+  }
+
+  /** Active clients without the members that hang on a family account. */
+  async getActiveMasterClients(): Promise<Clients> {
+    return (await this.getActiveClients()).filter((client) => !client.parent_family_account_id);
+  }
+
+  /** The next read asks the service. */
+  refreshStorage(): Promise<void> {
+    return this.refreshStorageTime(ClientModel.CODE);
+  }
+
+  /** Carries a changed client into the stored list; a new one comes first. */
+  updateInStorage(client: ClientModel): Promise<void> {
+    return this.#change((clients) => {
+      const isKnown = clients.some(({ id }) => id === client.id);
+      return isKnown
+        ? clients.map((other) => (other.id === client.id ? client : other))
+        : [client, ...clients];
+    });
+  }
+
+  deleteInStorage(id: string): Promise<void> {
+    return this.#change((clients) => clients.filter((client) => client.id !== id));
+  }
+
+  /** Without a stored list there is nothing to change: the next read brings all clients as they are by then. */
+  #change(change: (clients: Clients) => Clients): Promise<void> {
+    this.#changes = this.#changes.then(async () => {
+      // A read that is under way may not know of the change yet: it must not replace the list.
+      this.storage.startLoad(ClientModel.CODE);
+      const clients = await this.storage.get<Clients>(ClientModel.CODE);
+      if (Array.isArray(clients)) await this.storage.set(ClientModel.CODE, change(clients));
+    });
+    return this.#changes;
+  }
+
+  /** The id of the signed-in staff member who may see only the clients assigned to them. */
+  #onlyTrainer(): Id {
+    const { trainer_id } = this.state.globalState.user();
+    const isLimited = this.business.trainerAllowed(
+      TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
+    );
+    return isLimited ? trainer_id : null;
+  }
+}

@@ -1,0 +1,33 @@
+import { immerable } from 'immer';
+import { readRecord } from '@core/records/read-record';
+
+/** How the signed-in client may pay online, and what is due. */
+export class PaymentOnlineModel {
+  static readonly [immerable] = true;
+
+  /** By a card or bank account that is stored with the business's gateway. */
+  declare readonly allow_clientpay_payments: boolean;
+  declare readonly allow_paypal_payments: boolean;
+  /** The business's own words for clients who may not pay. */
+  declare readonly allow_clientpay_payments_text?: string | null;
+  declare readonly amountdue?: string;
+  declare readonly amountcredit?: string;
+  declare readonly currsign?: string;
+  declare readonly currency?: string;
+
+  constructor(data: object = {}) {
+    readRecord(this, data, { flags: ['allow_clientpay_payments', 'allow_paypal_payments'] });
+  }
+}
+
+/** What the signed-in client has stored to pay with. */
+export class PaymentMethodModel {
+  static readonly [immerable] = true;
+
+  declare readonly card_data?: object | null;
+  declare readonly bank_account_data?: object | null;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+}

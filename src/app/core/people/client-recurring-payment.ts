@@ -1,0 +1,158 @@
+import { immerable } from 'immer';
+import { toDay } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { readRecord } from '@core/records/read-record';
+
+/** One period of a recurring payment. Times are in seconds. */
+export interface RecurringPaymentPeriod {
+  readonly id: string;
+  readonly from: number;
+  readonly to: number;
+  readonly payment_amount: number;
+  readonly failed?: boolean | number;
+  readonly paid?: boolean | number;
+  readonly pending?: boolean | number;
+  readonly completed?: boolean | number;
+  readonly deleted?: boolean | number;
+  readonly is_paused_period?: boolean | number;
+}
+
+/** A recurring payment as the service sends it: what its state is has to be read out of marked-up texts. */
+export interface SentRecurringPayment {
+  readonly id: string;
+  readonly name: string;
+  readonly date?: string;
+  readonly amount?: string | null;
+  readonly term?: string | null;
+  readonly category_id?: string | null;
+  /** "edit" while it runs, nothing when it is over. */
+  readonly status?: string | null;
+  readonly actions?: {
+    readonly mode?: string | null;
+    readonly is_paused?: unknown;
+    readonly future_pause?: unknown;
+    readonly is_active?: unknown;
+    readonly is_deleted?: boolean;
+    readonly is_canceled?: boolean;
+  } | null;
+  readonly pause_info_params?: {
+    readonly paused_until?: string | null;
+    readonly will_be_paused?: string | null;
+    readonly modal_already_paused?: string | null;
+  } | null;
+  readonly recurring_payments_list?: Readonly<Record<string, RecurringPaymentPeriod>>;
+}
+
+/** A row of a client's recurring payments. `name` and the texts made from it are markup. */
+export interface RecurringPayment extends SentRecurringPayment {
+  readonly nameDisplay: string;
+  readonly paymentStatus: string;
+  /** Set when the payment belongs to a membership, which then has to be cancelled instead. */
+  readonly linkedText: string;
+  readonly willBePausedText: string;
+  readonly isFailed: boolean;
+  readonly isPaused: boolean;
+  readonly isAllowEdit: boolean;
+  readonly isAllowDelete: boolean;
+  readonly isAllowCancel: boolean;
+  readonly isAllowPauseOption: boolean;
+  readonly isAllowPause: boolean;
+  readonly isAllowResume: boolean;
+}
+
+const FAILED_SIGN = 'glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip';
+const CHANGE_LINK = '<a class="change_reccuring_record"';
+const LINKED = 'linked to membership';
+
+export function toRecurringPayment(sent: SentRecurringPayment): RecurringPayment {
+  const isRunning = Boolean(sent.status);
+  const { mode, future_pause } = sent.actions ?? {};
+  const is_paused = isTrue(sent.actions?.is_paused);
+  const [is_deleted, is_canceled] = [mode === 'delete', mode === 'cancel'];
+  const pause = readPause(sent);
+  const fullName = cutName(sent.name);
+  const isFailed = isRunning && fullName.includes(FAILED_SIGN);
+  const name = isFailed ? fullName.replace(/<[^>]*>/g, '') : fullName;
+  const { will_be_paused } = sent.pause_info_params ?? {};
+  return {
+    ...sent,
+    name,
+    nameDisplay: sent.amount ? `${name} | ${sent.amount}` : name,
+    actions: sent.actions && { ...sent.actions, is_paused, is_deleted, is_canceled },
+    term: sent.term?.replace('<br>', ''),
+    pause_info_params: {
+      ...sent.pause_info_params,
+      will_be_paused: will_be_paused && toNotice(will_be_paused),
+    },
+    ...readLink(sent),
+    paymentStatus: pause.text,
+    isFailed,
+    isPaused: pause.isPaused,
+    isAllowEdit: sent.status === 'edit',
+    isAllowDelete: !isRunning && is_deleted,
+    isAllowCancel: isRunning && is_canceled,
+    isAllowPauseOption: (isRunning && Boolean(future_pause)) || pause.canChange,
+    isAllowPause: isRunning && !future_pause && Boolean(mode) && !is_paused,
+    isAllowResume: isRunning && is_paused && !pause.canChange,
+  };
+}
+
+function toNotice(text: string): string {
+  return `<span class="text-danger">(${text})</span>`;
+}
+
+/** The name alone: what follows its first line break tells of the state. */
+function cutName(name: string): string {
+  const lineBreak = ['<br>', '<br/>'].find((mark) => name.includes(mark));
+  return lineBreak ? `${name.split(lineBreak)[0]}</span>` : name;
+}
+
+function readLink({
+  status,
+  name,
+}: SentRecurringPayment): Pick<RecurringPayment, 'linkedText' | 'willBePausedText'> {
+  if (!status || !name.includes(LINKED)) return { linkedText: '', willBePausedText: '' };
+  const [, notice] = name.includes('will be paused') ? name.replace('hide', '').split('<br>') : [];
+  const isPaused = name.includes('paused') && !name.includes('will be paused');
+  return {
+    linkedText: `(${LINKED}${isPaused ? ', paused' : ''})`,
+    willBePausedText: (notice ?? '')
+      .replace('</span>', '')
+      .replace(LINKED, '')
+      .slice(1, -1)
+      .replace('data-classes="alert alert-danger small-alert"', 'style="color: red"'),
+  };
+}
+
+/** The state beside the name, with the pause when there is one. */
+function readPause({ name, pause_info_params }: SentRecurringPayment) {
+  const status = name.split('<br/>')[1] ?? '';
+  const pausedUntil = pause_info_params?.paused_until?.trim() ?? '';
+  if (!pausedUntil.includes('paused')) return { text: status, isPaused: false, canChange: false };
+  const [until, link] = pausedUntil.split(CHANGE_LINK);
+  const canChange = link !== undefined;
+  const text = [status, canChange ? `${until.trim()})` : until].filter(Boolean).join(', ');
+  return { text: toNotice(text.replace('paused (', '').replace(')', '')), isPaused: true, canChange };
+}
+
+/** A recurring payment as the client area shows it. */
+export class ClientRecurringPaymentModel {
+  static readonly [immerable] = true;
+
+  declare readonly id?: string;
+  declare readonly payment_start_date?: string;
+  declare readonly payment_term_period?: string | number;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+
+  get startDate(): string {
+    return toDay(this.payment_start_date);
+  }
+
+  /** In weeks. */
+  get termPeriod(): number {
+    return Number(this.payment_term_period) / 7;
+  }
+}

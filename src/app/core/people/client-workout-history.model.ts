@@ -1,0 +1,118 @@
+import { immerable } from 'immer';
+import { format, toDay } from '@core/records/days';
+import { loneNumber } from '@core/records/numbers';
+import { readRecord } from '@core/records/read-record';
+
+interface Dated {
+  readonly date: string;
+  /** The date as it is shown: "05, Mar 2024". */
+  readonly dateText: string;
+}
+
+/** The days on which a client has recorded a plan. */
+export class WorkoutHistoryListModel {
+  static readonly [immerable] = true;
+
+  declare readonly workout_id?: string;
+  declare readonly workout_name?: string;
+  declare readonly client_id?: string;
+  declare readonly data: readonly Dated[];
+
+  constructor(payload: object = {}) {
+    readRecord(this, payload, { jsonLists: ['data'] });
+    this.data = this.data.map(withDateText);
+  }
+}
+
+/** One set of an exercise: the recorded values by the names of their form fields. */
+type RecordedSet = Readonly<Record<string, unknown>>;
+
+export interface RecordedExercise {
+  readonly id: string;
+  readonly name: string;
+  readonly image_url?: string;
+  readonly type?: string;
+  readonly sets_schedule?: unknown;
+  /** The columns of the set table. */
+  readonly headers?: readonly string[];
+  readonly sets?: Readonly<Record<string, RecordedSet>>;
+}
+
+/** The fields of a workout plan that a record can fill. */
+export interface RecordedWorkout<Cell> {
+  readonly id?: string;
+  readonly date_history?: string;
+  readonly exercises: readonly (Pick<
+    RecordedExercise,
+    'id' | 'name' | 'image_url' | 'type' | 'sets_schedule'
+  > & {
+    readonly sets: {
+      readonly names: readonly string[];
+      readonly values: readonly (readonly Cell[])[];
+      readonly records: readonly unknown[];
+    };
+  })[];
+}
+
+/** What a client has recorded of one plan on one day. */
+export class WorkoutHistoryRecordModel {
+  static readonly [immerable] = true;
+
+  declare readonly id?: string;
+  declare readonly workout_id?: string;
+  declare readonly client_id?: string;
+  declare readonly date_history?: string;
+  declare readonly record_notes?: unknown;
+  /** A list of sets, or of older plans the exercises by their key. */
+  declare readonly data?: readonly Dated[] | Readonly<Record<string, RecordedExercise>>;
+
+  constructor(payload: object = {}) {
+    readRecord(this, payload);
+    if (Array.isArray(this.data)) this.data = this.data.map(withDateText);
+  }
+
+  /** The plan with the recorded values as texts, to look at. */
+  toWorkout(): RecordedWorkout<unknown> {
+    return toPlan(this, (value) => (isDuration(value) ? `${value.min}m ${value.sec}s` : value));
+  }
+
+  /** The plan with the recorded values, to change the record. */
+  toOrignalWorkout(): RecordedWorkout<unknown> {
+    const toNumber = (value: unknown) => (typeof value === 'string' && loneNumber(value)) || value;
+    return toPlan(this, (value) => (isDuration(value) ? value : { value: toNumber(value) }), true);
+  }
+}
+
+function withDateText<T extends { readonly date?: string }>(entry: T): T & { readonly dateText: string } {
+  return { ...entry, dateText: format('dd, MMM yyyy', toDay(entry.date)) };
+}
+
+function isDuration(value: unknown): value is { readonly min: unknown; readonly sec: unknown } {
+  return typeof value === 'object' && value !== null && 'min' in value && 'sec' in value;
+}
+
+/** Field names travel with and without the blanks of the columns' names. */
+function withoutBlanks(name: string): string {
+  return name.replaceAll(' ', '');
+}
+
+function toPlan<Cell>(
+  { workout_id, date_history, data }: WorkoutHistoryRecordModel,
+  toCell: (value: unknown) => Cell,
+  hasSchedule = false,
+): RecordedWorkout<Cell> {
+  const recorded = Object.entries((data ?? {}) as Readonly<Record<string, RecordedExercise>>);
+  const exercises = recorded.map(
+    ([key, { id, name, image_url, type, sets_schedule, headers = [], sets = {} }]) => {
+      const values = Object.entries(sets).map(([set, fields]) => {
+        const found = new Map(Object.entries(fields).map(([field, value]) => [withoutBlanks(field), value]));
+        return headers.map((header) =>
+          toCell(found.get(withoutBlanks(`exercises[${key}][${set}][${header}][]`))),
+        );
+      });
+      const exercise = { id, name, image_url, type, sets: { names: headers, values, records: [] } };
+      return hasSchedule ? { ...exercise, sets_schedule } : exercise;
+    },
+  );
+  return { id: workout_id, date_history, exercises };
+}

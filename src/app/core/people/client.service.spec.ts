@@ -1,0 +1,209 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { AlertService } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { now } from '@core/records/clock';
+import { KeyValueStore } from '@core/session/key-value-store';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { StateService } from '@core/state/state.service';
+import { ClientModel } from './client.model';
+import { ClientService } from './client.service';
+
+const OWN = '5';
+const STORED = [
+  { id: '11', first: 'Ann', trainer_id: OWN, status: 'active' },
+  { id: '12', first: 'Bob', trainer_id: '6', status: 'active' },
+  { id: '13', first: 'Cid', trainer_id: null, status: 'lead', disabled: true },
+];
+const LIMITED = {
+  trainer_id: OWN,
+  trainer_permissions: { [TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION]: 1 },
+};
+const turn = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+describe('ClientService', () => {
+  const toast = { danger: vi.fn(), info: vi.fn() };
+  const nav = {
+    navigateRoot: vi.fn(() => Promise.resolve(true)),
+    navigateBack: vi.fn(() => Promise.resolve(true)),
+  };
+  const alert = { ask: vi.fn(() => Promise.resolve('yes')) };
+  let clients: ClientService;
+  let http: HttpTestingController;
+  let storage: StorageService;
+  let state: StateService;
+
+  beforeEach(async () => {
+    localStorage.clear();
+    vi.clearAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClientTesting(),
+        { provide: ToastService, useValue: toast },
+        { provide: NavController, useValue: nav },
+        { provide: AlertService, useValue: alert },
+      ],
+    });
+    await TestBed.inject(KeyValueStore).clear();
+    clients = TestBed.inject(ClientService);
+    http = TestBed.inject(HttpTestingController);
+    storage = TestBed.inject(StorageService);
+    state = TestBed.inject(StateService);
+    storage.setToken('t');
+    await storage.set(ClientModel.CODE, STORED);
+    await storage.setLatestUpdateTime(ClientModel.CODE, now());
+  });
+
+  function signIn(user: object): void {
+    storage.setUser(new UserModel(user));
+    state.setStartUpDataGlobal();
+  }
+
+  const storedIds = async () => (await storage.get<ClientModel[]>(ClientModel.CODE))?.map(({ id }) => id);
+
+  describe('list', () => {
+    it.each<[string, object, Parameters<ClientService['getAll']>, string[]]>([
+      ['the owner sees all', {}, [], ['11', '12', '13']],
+      ['a staff member sees all', { trainer_id: OWN }, [], ['11', '12', '13']],
+      ['a limited one sees the assigned ones', LIMITED, [], ['11']],
+      ['a limited one is shown the others for an event', LIMITED, [true, OWN], ['11', '12 off', '13 off']],
+      ['of the others only those in the event', LIMITED, [true, OWN, ['12']], ['11', '12 off']],
+      ['nobody is marked without a trainer', LIMITED, [true], ['11', '12', '13']],
+    ])('%s', async (_, user, options, expected) => {
+      signIn(user);
+      const seen = await clients.getAll(...options);
+      expect(seen.map(({ id, disabled }) => (disabled ? `${id} off` : id))).toEqual(expected);
+    });
+
+    it('keeps everybody in the stored list when a limited staff member changes it', async () => {
+      signIn(LIMITED);
+      await Promise.all([
+        clients.updateInStorage(new ClientModel({ ...STORED[0], first: 'Anna' })),
+        clients.updateInStorage(new ClientModel({ id: '14', trainer_id: OWN })),
+        clients.deleteInStorage('12'),
+        clients.deleteInStorage('99'),
+      ]);
+      expect(await storedIds()).toEqual(['14', '11', '13']);
+      expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
+    });
+
+    it('does not let a read that began before a change bring the old list back', async () => {
+      await clients.refreshStorage();
+      const read = clients.getAll();
+      await turn();
+      await clients.deleteInStorage('12');
+      http.expectOne(() => true).flush({ message: 'clients', result: { clients: STORED } });
+      await read;
+      expect(await storedIds()).toEqual(['11', '13']);
+    });
+  });
+
+  describe('payment gateways', () => {
+    const BOTH = Gateway.STRIPE_GOCARDLESS;
+
+    it.each([
+      [undefined, undefined, ['Payment Integration', 'payment-integration', undefined]],
+      ['unknown', undefined, ['', 'payment-integration', 'unknown']],
+      [Gateway.PAYSMART, undefined, ['Paysmart', 'paysmart', Gateway.PAYSMART]],
+      [BOTH, null, ['Stripe and GoCardless', 'stripe-gocardless', BOTH]],
+      [BOTH, Gateway.STRIPE, ['Stripe', 'stripe-gocardless', BOTH]],
+      [BOTH, Gateway.GOCARDLESS, ['GoCardless', 'stripe-gocardless', Gateway.GOCARDLESS]],
+    ])('of the business %j and the client %j', (payment_gateway, force_clientpay_type, expected) => {
+      signIn({ payment_gateway });
+      const client = clients.setClientPaymentInfo(new ClientModel({ force_clientpay_type }));
+      expect([client.gatewayName, client.gatewayRoute, client.paymentGateway]).toEqual(expected);
+    });
+
+    it.each<[string, [boolean, boolean?, string?], string | null]>([
+      [Gateway.EZIDEBIT, [false, true], Gateway.CLIENT_EZIDEBIT_CREDIT_CARD_TYPE],
+      [Gateway.DEBITSUCCESS, [false, false], Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE],
+      [Gateway.STRIPE, [false], Gateway.STRIPE],
+      [Gateway.STRIPE, [true], null],
+      [BOTH, [false, undefined, Gateway.STRIPE], Gateway.STRIPE],
+    ])('%s: what is stored, %j, becomes the type %s', async (payment_gateway, stored, type) => {
+      signIn({ payment_gateway });
+      // The mandate of this client is gone, but its gateway is still noted.
+      const before = new ClientModel({ ...STORED[1], paymentGateway: Gateway.GOCARDLESS });
+      const client = clients.refreshClientPay(before, ...stored);
+      expect(client.force_clientpay_type).toBe(type);
+      expect(client.paymentGateway).toBe(payment_gateway);
+      expect(state.clientsState.management.currentItem()).toBe(client);
+      await vi.waitFor(async () =>
+        expect((await clients.getByIdAsync('12'))?.force_clientpay_type).toBe(type),
+      );
+    });
+
+    it.each([
+      [null, null, 'stripe-gocardless', 'both'],
+      [{ gocardless_info: {} }, { cards: [] }, 'gocardless', 'gocardless'],
+      [{ gocardless_info: {} }, { cards: [{}] }, 'stripe', 'stripe'],
+    ])('with %j and %j opens %s', async (gocardless, stripe, page, tab) => {
+      const { finances } = state.clientsState.management;
+      finances.tabs.set([
+        { key: 'invoices', title: 'Invoices' },
+        { key: 'both', title: 'Both' },
+      ]);
+      await clients.onSetupStripeGocardlessTab(gocardless, stripe);
+      expect(finances.tabs().map(({ key }) => key)).toEqual(['invoices', tab]);
+      expect(nav.navigateRoot).toHaveBeenCalledWith(`/clients-payments/${page}`, expect.anything());
+    });
+  });
+
+  it('adds up the steps of recurring payments until a short one', () => {
+    const step = (count: number) => Array.from({ length: count }, (_, i) => ({ id: `${i}`, name: 'Rent' }));
+    const { recurringPayments } = state.clientsState.management.paymentMethod;
+    clients.setRecurringPayments(step(20), true);
+    expect([recurringPayments.items().length, recurringPayments.isMoreItem()]).toEqual([20, true]);
+    clients.setRecurringPayments(step(19), false);
+    expect([recurringPayments.items().length, recurringPayments.isMoreItem()]).toEqual([39, false]);
+    clients.setRecurringPayments([], true);
+    expect(recurringPayments.isNoItem()).toBe(true);
+  });
+
+  describe('deletion', () => {
+    async function remove(reply: object): Promise<void> {
+      const done = clients.onDelete('12');
+      await turn();
+      http.expectOne(() => true).flush(reply);
+      await done;
+    }
+
+    it('takes the client off the list and leaves the page', async () => {
+      await remove({ message: 'success', result: { success: true } });
+      expect(await storedIds()).toEqual(['11', '13']);
+      expect(toast.info).toHaveBeenCalledWith('Client has been removed successfully');
+      expect(nav.navigateBack).toHaveBeenCalledWith('/clients-list');
+    });
+
+    it.each([
+      ['a refusal', { message: 'client', result: { client: { error: 'Still active' } } }, 'Still active'],
+      ['no result', { message: 'client' }, 'Unable to remove client'],
+    ])('leaves the client after %s', async (_, reply, text) => {
+      await remove(reply);
+      expect(await storedIds()).toEqual(['11', '12', '13']);
+      expect(toast.danger).toHaveBeenCalledWith(text);
+      expect(nav.navigateBack).not.toHaveBeenCalled();
+    });
+  });
+
+  it('asks with names that cannot add markup, and resumes only on yes', async () => {
+    const onResumed = vi.fn();
+    const client = new ClientModel({ first: '<img src=x>', last: 'Doe' });
+    alert.ask.mockResolvedValueOnce('closed');
+    await clients.onResume({ id: '3' }, client, onResumed);
+    expect(alert.ask).toHaveBeenCalledWith(
+      expect.objectContaining({
+        message: expect.stringContaining('for &lt;img src=x&gt; Doe?<br/>Starting'),
+      }),
+    );
+    const done = clients.onResume({ id: '3' }, client, onResumed);
+    await turn();
+    http.expectOne(() => true).flush({ message: 'x', result: { x: { success: true } } });
+    await done;
+    expect(onResumed).toHaveBeenCalledTimes(1);
+  });
+});

@@ -1,0 +1,162 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { WriteService } from '@core/data/write.service';
+import { openExternal } from '@core/device/open-external';
+import { AlertService, type Question } from '@core/feedback/alert.service';
+import { now } from '@core/records/clock';
+import { markup } from '@core/records/markup';
+import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
+import { ClientPaymentRequests, PAYMENTS_STEP } from './client-payment-requests';
+import {
+  type RecurringPayment,
+  type SentRecurringPayment,
+  toRecurringPayment,
+} from './client-recurring-payment';
+import { ClientModel } from './client.model';
+
+const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
+
+/**
+ * All about the business's clients. The requests and the stored list are inherited; here are the flows that ask and
+ * tell, and what they keep in the state of the client that is open.
+ */
+@Injectable({ providedIn: 'root' })
+export class ClientService extends ClientPaymentRequests {
+  readonly #alert = inject(AlertService);
+  readonly #write = inject(WriteService);
+  readonly #nav = inject(NavController);
+
+  /** Asks, deletes the client for good, and leaves for the list. */
+  async onDelete(id: string | null | undefined): Promise<void> {
+    if (!id) return;
+    const answer = await this.#alert.ask({
+      header: 'Remove Client',
+      message:
+        'Warning: By deleting this client, it will remove all related information including ' +
+        'their session history and statistics. Only continue if you are certain you wish to ' +
+        "permanently remove the client rather than keep them in an 'inactive' state which will " +
+        'still hold their historic data. Do you still wish to continue?',
+      yes: 'Delete',
+      no: 'Cancel',
+    });
+    if (answer !== 'yes') return;
+    const done = await this.#write.runWrite({
+      send: () => this.delete(id),
+      rule: 'result',
+      ok: 'Client has been removed successfully',
+      refused: 'Unable to remove client',
+    });
+    if (!done) return;
+    await this.deleteInStorage(id);
+    await this.#nav.navigateBack('/clients-list');
+  }
+
+  async onCall(phone: string | null | undefined): Promise<void> {
+    if (!phone) return;
+    const message = markup`Are you sure you want to call this client with phone number ${phone}`;
+    if ((await this.#alert.ask({ message })) === 'yes') openExternal(`tel:${phone}`);
+  }
+
+  /** Opens another client: what was loaded for the one before goes. */
+  refreshCurrentClientManage(client: ClientModel): void {
+    this.state.clientsState.management.startClient(this.setClientPaymentInfo(client));
+  }
+
+  getClientPaymentGatway(gateway: string, client?: ClientModel): ClientGateway {
+    return gatewayOf(gateway, client);
+  }
+
+  /** The client with the gateway that applies, its name and its page. */
+  setClientPaymentInfo(client: ClientModel): ClientModel {
+    const business = this.#businessGateway;
+    if (!business) return new ClientModel({ ...client, ...NO_GATEWAY });
+    const { name, route, gateway } = gatewayOf(business, client);
+    return new ClientModel({
+      ...client,
+      gatewayName: name,
+      gatewayRoute: route || NO_GATEWAY.gatewayRoute,
+      paymentGateway: gateway || business,
+    });
+  }
+
+  /**
+   * Notes what the client has stored to pay with, as it was just loaded, in the open client and in the stored list. The
+   * business's gateway decides: the client's own may be left over from a method that is gone.
+   */
+  refreshClientPay(
+    client: ClientModel,
+    isNothingStored: boolean,
+    isCard?: boolean | null,
+    chosen: string | null = null,
+  ): ClientModel {
+    const gateway = this.#businessGateway || (client.paymentGateway ?? '');
+    const force_clientpay_type = isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen);
+    const refreshed = this.setClientPaymentInfo(new ClientModel({ ...client, force_clientpay_type }));
+    this.state.clientsState.management.currentItem.set(refreshed);
+    void this.updateInStorage(refreshed);
+    return refreshed;
+  }
+
+  /** Opens the gateway page that fits what the client has stored, at a business with both Stripe and GoCardless. */
+  async onSetupStripeGocardlessTab(
+    gocardless: { readonly gocardless_info?: unknown } | null | undefined,
+    stripe: { readonly cards?: unknown } | null | undefined,
+  ): Promise<void> {
+    this.state.clientsState.management.paymentMethod.clearSetting();
+    const hasCards = Array.isArray(stripe?.cards) && stripe.cards.length > 0;
+    const gateway = hasCards ? Gateway.STRIPE : gocardless?.gocardless_info ? Gateway.GOCARDLESS : null;
+    if (gateway) this.onPaymentTab(gateway);
+    await this.#nav.navigateRoot(`/clients-payments/${gateway ?? 'stripe-gocardless'}`, { animated: false });
+  }
+
+  /** Puts the gateway's tab in the last place of the client's finances. */
+  onPaymentTab(gateway: string): void {
+    const { tabs, activeTab } = this.state.clientsState.management.finances;
+    const title = gateway === Gateway.STRIPE ? 'Stripe' : 'GoCardless';
+    tabs.update((current) => [...current.slice(0, -1), { key: gateway, title }]);
+    activeTab.set(gateway);
+  }
+
+  /** Takes in one step of the client's recurring payments, in place of the rows before or after them. */
+  setRecurringPayments(rows: readonly SentRecurringPayment[], isReset: boolean): void {
+    const slice = this.state.clientsState.management.paymentMethod.recurringPayments;
+    const shown = rows.map(toRecurringPayment);
+    const items = isReset ? shown : [...slice.items(), ...shown];
+    slice.items.set(items);
+    slice.lastestUpdateTime.set(now());
+    slice.isMoreItem.set(rows.length === PAYMENTS_STEP);
+    slice.isNoItem.set(items.length === 0);
+    slice.isInit.set(true);
+  }
+
+  onResume(
+    payment: Pick<RecurringPayment, 'id'>,
+    client: ClientModel,
+    onResumed?: () => void,
+  ): Promise<void> {
+    const message =
+      markup`Are you sure you want to resume this recurring payment for ${client.first} ${client.last}?<br/>` +
+      'Starting from next period the recurring payment will continue as per normal.';
+    return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
+  }
+
+  /** Takes back a pause that has not begun. */
+  onRemovePause(payment: Pick<RecurringPayment, 'id'>, onRemoved?: () => void): Promise<void> {
+    const message = 'Are you sure you want to remove pause settings for this recurring payment?';
+    return this.#resume({ header: 'Remove Pause Settings', message }, payment.id, onRemoved);
+  }
+
+  async #resume(question: Question, id: string, onDone?: () => void): Promise<void> {
+    if ((await this.#alert.ask(question)) !== 'yes') return;
+    const done = await this.#write.runWrite({
+      send: () => this.resumeRecurringPayment(id),
+      ok: 'Recurring payment has been resumed successfully',
+    });
+    if (done) onDone?.();
+  }
+
+  get #businessGateway(): string {
+    return this.state.globalState.user().payment_gateway ?? '';
+  }
+}
