@@ -7,8 +7,8 @@ const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
 @Component({
   selector: 'app-flag',
   template: `
-    @if (address(); as address) {
-      <img [class]="classes()" [src]="address" alt="" width="32" height="24" (error)="address.set(null)" />
+    @if (address(); as source) {
+      <img [class]="classes()" [src]="source" alt="" width="32" height="24" (error)="address.set(null)" />
     }
   `,
   styles: `

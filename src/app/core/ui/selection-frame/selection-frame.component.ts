@@ -68,12 +68,12 @@ export class SelectionFrameComponent<T> {
   readonly action = input('');
   readonly add = output<void>();
 
-  readonly #frame = viewChild.required(ListFrameComponent);
+  protected readonly frame = viewChild.required(ListFrameComponent);
 
   constructor() {
     effect(() => {
       this.list().found();
-      this.#frame().scrollToTop();
+      this.frame().scrollToTop();
     });
   }
 }
