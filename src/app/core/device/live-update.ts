@@ -19,14 +19,14 @@ interface UpdaterPlugin {
   ): Promise<PluginListenerHandle>;
 }
 
+const Updater = registerPlugin<UpdaterPlugin>('CapacitorUpdater');
+
 /** Brings a newer build of the app to the phone without the app store. A browser loads the newest one by itself. */
 @Injectable({ providedIn: 'root' })
 export class LiveUpdate {
-  readonly #plugin = registerPlugin<UpdaterPlugin>('CapacitorUpdater');
-
   /** Tells the phone that this build runs. Without that it goes back to the build before. */
   async confirmStart(): Promise<void> {
-    if (this.#isThere) await this.#plugin.notifyAppReady();
+    if (this.#isThere) await Updater.notifyAppReady();
   }
 
   async isAvailable(): Promise<boolean> {
@@ -37,10 +37,10 @@ export class LiveUpdate {
   async synchronise(onProgress: (progress: number) => void): Promise<void> {
     const build = await this.#findBuild();
     if (!build) throw new Error('There is no newer build');
-    const listener = await this.#plugin.addListener('download', ({ percent }) => onProgress(percent));
+    const listener = await Updater.addListener('download', ({ percent }) => onProgress(percent));
     try {
-      const { id } = await this.#plugin.download(build);
-      await this.#plugin.set({ id });
+      const { id } = await Updater.download(build);
+      await Updater.set({ id });
     } finally {
       await listener.remove();
     }
@@ -49,7 +49,7 @@ export class LiveUpdate {
   /** A build without a checksum could be anybody's, so it doesn't count. */
   async #findBuild(): Promise<Build | null> {
     if (!this.#isThere) return null;
-    const { version, url, checksum, sessionKey } = await this.#plugin.getLatest();
+    const { version, url, checksum, sessionKey } = await Updater.getLatest();
     return url && checksum ? { version, url, checksum, sessionKey } : null;
   }
 

@@ -1,0 +1,36 @@
+import { TestBed } from '@angular/core/testing';
+import { Platform } from '@ionic/angular';
+import { DeviceService } from './device.service';
+
+describe('DeviceService', () => {
+  function start(...platforms: string[]): DeviceService {
+    const platform = { is: (name: string) => platforms.includes(name) };
+    TestBed.resetTestingModule();
+    TestBed.configureTestingModule({ providers: [{ provide: Platform, useValue: platform }] });
+    return TestBed.inject(DeviceService);
+  }
+
+  beforeEach(() => localStorage.clear());
+
+  it('keeps the identity that it drew, and draws a new one on a new phone', () => {
+    const id = start().getUniqueID();
+    expect(id).toMatch(/^[A-Z](?:0|[1-9]\d{0,8})$/);
+    expect(start().getUniqueID()).toBe(id);
+    localStorage.clear();
+    expect(start().getUniqueID()).not.toBe(id);
+  });
+
+  it('describes the phone once', async () => {
+    const info = await start('mobileweb', 'ios').getInfo();
+    expect(info).toMatchObject({
+      device: {},
+      isWebView: true,
+      isIOS: true,
+      isIPad: false,
+      isAndroid: false,
+      isWindowsPhone: false,
+      currentPlatform: 'web',
+    });
+    expect(await start('android').getInfo()).toEqual(info);
+  });
+});

@@ -1,0 +1,136 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { Observable, type Subscriber } from 'rxjs';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { StateService } from '@core/state/state.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { type PushEvent, PushPlugin } from './push-plugin';
+import { PushService } from './push.service';
+
+/** A phone that reports what a test tells it to. */
+class TestPlugin {
+  readonly listeners = new Set<Subscriber<PushEvent>>();
+  readonly isThere = vi.fn(() => true);
+  readonly askPermission = vi.fn(async () => true);
+  readonly isAllowed = vi.fn(async () => true);
+  readonly register = vi.fn(async () => undefined);
+  readonly subscribe = vi.fn(async () => undefined);
+
+  events(): Observable<PushEvent> {
+    return new Observable((events) => {
+      this.listeners.add(events);
+      return () => this.listeners.delete(events);
+    });
+  }
+
+  report(event: PushEvent): void {
+    for (const listener of [...this.listeners]) listener.next(event);
+  }
+}
+
+const REGISTRATION: PushEvent = { kind: 'registration', id: 'id-1' };
+
+describe('PushService', () => {
+  const nav = { navigateRoot: vi.fn() };
+  let plugin: TestPlugin;
+  let push: PushService;
+  let log: { mockRestore(): void };
+
+  beforeEach(() => {
+    localStorage.clear();
+    vi.useFakeTimers();
+    nav.navigateRoot.mockClear();
+    log = vi.spyOn(console, 'error').mockReturnValue();
+    plugin = new TestPlugin();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: PushPlugin, useValue: plugin },
+        { provide: NavController, useValue: nav },
+      ],
+    });
+    push = TestBed.inject(PushService);
+  });
+
+  afterEach(() => {
+    log.mockRestore();
+    vi.useRealTimers();
+  });
+
+  it.each<[string, (phone: TestPlugin) => unknown, number, string | undefined]>([
+    ['registers', () => setTimeout(() => plugin.report(REGISTRATION), 500), 500, 'id-1'],
+    [
+      'fails to register',
+      () => setTimeout(() => plugin.report({ kind: 'failure', error: 'x' }), 500),
+      500,
+      undefined,
+    ],
+    ['has no push plugin', (phone) => phone.isThere.mockReturnValue(false), 0, undefined],
+    ['cannot be set up', (phone) => phone.register.mockRejectedValue(new Error('no service')), 0, undefined],
+    ['has a user who says no', (phone) => phone.askPermission.mockResolvedValue(false), 0, undefined],
+    ['has notifications off', (phone) => phone.isAllowed.mockResolvedValue(false), 13_000, undefined],
+    ['never answers', () => undefined, 15_000, undefined],
+    [
+      'has no topics',
+      (phone) => phone.subscribe.mockRejectedValue(new Error('no topics')),
+      15_000,
+      undefined,
+    ],
+  ])('answers a login once, on a phone that %s', async (_, prepare, after, id) => {
+    prepare(plugin);
+    const callback = vi.fn();
+    void push.onInit(callback);
+    if (after) {
+      await vi.advanceTimersByTimeAsync(after - 1);
+      expect(callback).not.toHaveBeenCalled();
+    }
+    await vi.advanceTimersByTimeAsync(1);
+    expect(callback.mock.calls).toEqual([[id]]);
+
+    plugin.report(REGISTRATION);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(callback).toHaveBeenCalledTimes(1);
+  });
+
+  it('waits for the user as long as the permission question stands', async () => {
+    let answer: (isAllowed: boolean) => void = () => undefined;
+    plugin.askPermission.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+    const callback = vi.fn();
+    void push.onInit(callback);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(callback).not.toHaveBeenCalled();
+    answer(true);
+    await vi.advanceTimersByTimeAsync(100);
+    plugin.report(REGISTRATION);
+    expect(callback.mock.calls).toEqual([['id-1']]);
+  });
+
+  it('checks a second time without the wait', async () => {
+    await push.onInit();
+    plugin.isAllowed.mockResolvedValue(false);
+    const callback = vi.fn();
+    await push.onInit(callback);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(callback.mock.calls).toEqual([[undefined]]);
+  });
+
+  it('opens the event of a tapped notification once, however often it was set up', async () => {
+    await push.onInit();
+    await push.onInit();
+    const asked: unknown[] = [];
+    TestBed.inject(StateService).triggerState.subscribe((event) => asked.push(event));
+
+    plugin.report({ kind: 'notification', data: { message: 'no event' } });
+    expect(nav.navigateRoot).not.toHaveBeenCalled();
+    plugin.report({ kind: 'notification', data: { event_id: 41 } });
+    expect(asked).toEqual([{ eventId: '41' }]);
+    expect(TestBed.inject(NavParamsService).state).toEqual({ eventId: '41' });
+
+    TestBed.inject(StorageService).setModule(UserModel.CLIENT_MODULE);
+    plugin.report({ kind: 'notification', data: { event_id: '42' } });
+    expect(nav.navigateRoot.mock.calls).toEqual([
+      ['/tabs/dashboard/upcoming'],
+      ['/tabs/bookings/my-booking'],
+    ]);
+  });
+});
