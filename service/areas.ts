@@ -7,6 +7,7 @@ import { rememberedAccounts } from './accounts/remembered.ts';
 import { activeClients } from './catalogue/active-clients.ts';
 import { catalogueCategories } from './catalogue/categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
+import { bookingRestrictions } from './catalogue/booking-restrictions.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
 import { catalogueTemplates } from './catalogue/templates.ts';
 import { clientBookings } from './clients/bookings.ts';
@@ -17,14 +18,38 @@ import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { clientForms } from './forms/client-form.ts';
 import { unreadMessages } from './messaging/unread.ts';
+import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
 import { settings } from './settings/settings.ts';
 
+/**
+ * Everything that the service answers. A new area is a file that exports its codes, and a line in this list:
+ *
+ *     const reminders = (context: Context) => context.collection<Reminder>('reminder');
+ *
+ *     export const reminderCodes: Area = {
+ *       codes: {
+ *         reminders: { get: (request, context) => pageOf(reminders(context).all(), request) },
+ *         reminder: {
+ *           needs: TrainerConstants.CALENDAR_ALL_PERMISSION,
+ *           ...writesTo<Reminder>({ records: reminders, values: (request) => ({ ... }) }),
+ *         },
+ *       },
+ *     };
+ *
+ * - A handler gets the request's fields and the context: who asks, and the records of that person's business.
+ *   What it returns is the payload; a write that returns nothing answers `{success: true}`.
+ * - `throw refuse('text')` tells the user why not, and takes back what the handler had written.
+ * - `who`, `writers`, `needs` and `writes` (`core/area.ts`) say who may ask. Clients may not, unless they do.
+ *   `clientFor(context, id)` gives a client only to who may see them.
+ * - Records are frozen: change them through their collection.
+ */
 export const areas: readonly Area[] = [
   activeClients,
+  bookingRestrictions,
   branding,
   catalogueCategories,
   catalogueProducts,
@@ -45,6 +70,7 @@ export const areas: readonly Area[] = [
   rememberedAccounts,
   settings,
   settingsLists,
+  soldServices,
   trainers,
   unreadMessages,
 ];

@@ -1,5 +1,4 @@
 import { format } from 'date-fns';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { isVisible } from '../clients/access.ts';
 import type { Area } from '../core/area.ts';
@@ -9,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
+import { durationText } from '../packages/sold-services.ts';
 import { clientProducts } from './product-record.ts';
 
 export const activeClients: Area = {
@@ -75,13 +75,10 @@ function packageRow(context: Context, held: Stored<ClientPackage>, client_name: 
 }
 
 function membershipTexts(held: ClientMembership): object {
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === held.term_period);
   return {
     sessions: creditsText(held.count_sessions, held.count_sessions_leave),
     classes: creditsText(held.count_classes, held.count_classes_leave),
-    duration: held.unlimited_membership
-      ? `${period?.rolloverTitle ?? ''} rollover`
-      : `${held.term_count} ${period?.durationTitle ?? ''}`,
+    duration: durationText(held),
     is_paused: held.type === 'paused' ? 1 : 0,
     recurring_connected: '',
     recurring_paused: '',

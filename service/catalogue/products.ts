@@ -56,6 +56,7 @@ export const catalogueProducts: Area = {
     },
     [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: ASSIGNS, set: assignProduct },
     [ProductConstants.CLIENT_REQUEST]: {
+      needs: TrainerConstants.CLIENTS_PERMISSION,
       get: (request, context) => {
         const client = clientFor(context, request['client_id']);
         return clientProducts(context)

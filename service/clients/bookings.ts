@@ -1,4 +1,5 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -18,11 +19,17 @@ function bookingsOf(request: Fields, context: Context, isUpcoming: boolean): obj
   return Object.fromEntries(page.map((event) => [event.id, write(event)]));
 }
 
+const needs = TrainerConstants.CLIENTS_PERMISSION;
+
 export const clientBookings: Area = {
   codes: {
     [ClientConstants.UPCOMING_EVENTS_REQUEST]: {
+      needs,
       get: (request, context) => bookingsOf(request, context, true),
     },
-    [ClientConstants.PAST_EVENTS_REQUEST]: { get: (request, context) => bookingsOf(request, context, false) },
+    [ClientConstants.PAST_EVENTS_REQUEST]: {
+      needs,
+      get: (request, context) => bookingsOf(request, context, false),
+    },
   },
 };

@@ -30,6 +30,8 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
         fields.map(({ key, label }) => [key, { label, value: custom_values[key] ?? '' }]),
       ),
     };
+    // What the business notes for itself is not the client's to read.
+    if (context.isClient) return { ...known, important_notes: '' };
     // The calendar shows every staff member whom a booking is for, not their notes and health.
     return isWhole ? known : { ...known, ...PRIVATE };
   };

@@ -1,5 +1,6 @@
 import { format, startOfMonth, subMonths } from 'date-fns';
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
@@ -11,6 +12,8 @@ import { balanceOf, charges, paidAmount, payments } from '../finances/ledger.ts'
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import { clientFor } from './access.ts';
 
+const MONEY = [TrainerConstants.FINANCES_CLIENTS_PERMISSION, TrainerConstants.FINANCES_PERMISSION];
+
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
 const latest = (times: readonly string[]) => times.toSorted().at(-1);
 
@@ -18,10 +21,11 @@ export const clientSummary: Area = {
   codes: {
     [ClientConstants.SUMMARY_REQUEST]: {
       who: 'both',
+      needs: [TrainerConstants.CLIENTS_PERMISSION, ...MONEY],
       get: (request, context) => {
         const { id } = clientFor(context, idOf(request['summary_client_id']));
         return {
-          ...moneyOf(context, id),
+          ...((context.isClient || MONEY.some((right) => context.allowed(right))) && moneyOf(context, id)),
           ...bookingsOf(context, id),
           ...servicesOf(context, id),
           ...trainingOf(context, id),

@@ -12,16 +12,11 @@ const ENDED = 'Login session has expired. Please log in again.';
 export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
   const codes = new Map<string, Code>();
   for (const [name, code] of areas.flatMap((area) => Object.entries(area.codes))) {
-    // Two areas may each answer a verb of one code, never the same verb.
-    const known = codes.get(name);
-    const clash = known && Object.keys(code).find((key) => key in known && !RIGHTS.includes(key));
-    if (clash) throw new Error(`Two areas answer ${clash} of "${name}"`);
-    codes.set(name, { ...known, ...code });
+    if (codes.has(name)) throw new Error(`Two areas answer "${name}"`);
+    codes.set(name, code);
   }
   return codes;
 }
-
-const RIGHTS = ['who', 'writers', 'needs', 'writes'];
 
 /** The reply's envelope, or nothing when the code doesn't have the verb. */
 export function answer(

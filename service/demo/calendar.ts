@@ -6,7 +6,7 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { events, newEvent } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
-import { charges, payments } from '../finances/ledger.ts';
+import { charges, newPayment, payments } from '../finances/ledger.ts';
 import type { DemoCatalogue } from './catalogue.ts';
 import type { DemoClients } from './people.ts';
 
@@ -118,15 +118,9 @@ function hold(
     // Every seventh client still owes what came last.
     const isPaid = Number(client_id) % 7 !== 0 || isBefore(dateOf(date), addDays(context.now, -14));
     if (isPaid) {
-      payments(context).add({
-        ...row,
-        type: Number(client_id) % 2 ? 'cash' : PaymentGatewayConstants.STRIPE,
-        notes: '',
-        refunded: 0,
-        refunded_amount: 0,
-        status: '',
-        email_receipt: 0,
-      });
+      payments(context).add(
+        newPayment({ ...row, type: Number(client_id) % 2 ? 'cash' : PaymentGatewayConstants.STRIPE }),
+      );
     }
   }
 }

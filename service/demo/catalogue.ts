@@ -9,7 +9,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { charges } from '../finances/ledger.ts';
+import { charges, newPayment, payments } from '../finances/ledger.ts';
 import { clientMemberships, clientPackages, memberships, packages } from '../packages/records.ts';
 import { eventCategories, eventLocations, paymentCategories } from '../settings/lists.ts';
 import { picture } from './pictures.ts';
@@ -75,13 +75,14 @@ function addProducts(
     });
     for (const [number, client] of clients.slice(0, holders).entries()) {
       const assigned = timeOf(subDays(context.now, 3 + number * 6));
-      const charge = charges(context).add({
+      const row = {
         client_id: client.id,
         date: assigned,
         amount: product_price,
-        description: name,
         category_id: payment_category_id,
-      });
+      };
+      const charge = charges(context).add({ ...row, description: name });
+      if (number % 4) payments(context).add(newPayment(row));
       clientProducts(context).add({
         client_id: client.id,
         product_id: product.id,

@@ -28,6 +28,21 @@ export interface Payment {
   readonly email_receipt: 0 | 1;
 }
 
+export function newPayment(
+  values: Partial<Payment> & Pick<Payment, 'client_id' | 'date' | 'amount'>,
+): Payment {
+  return {
+    category_id: '',
+    type: 'cash',
+    notes: '',
+    refunded: 0,
+    refunded_amount: 0,
+    status: '',
+    email_receipt: 0,
+    ...values,
+  };
+}
+
 export const charges = (context: Context): Collection<Charge> => context.collection('charge');
 export const payments = (context: Context): Collection<Payment> => context.collection('payment');
 

@@ -1,0 +1,217 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { demoLogins, demoPassword } from '../demo/logins.ts';
+import { openService, Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let visitor: Visitor;
+let clock = new Date();
+
+before(async () => {
+  service = await openService({ now: () => clock });
+  visitor = service.visitor;
+});
+after(() => service.close());
+
+const isOver = async (session: Visitor) => (await session.ask('get', 'user_logined', {})).error_code === 403;
+
+/** Follows the newest mail's link and gives the new password there. */
+async function choosePassword(password: string): Promise<number> {
+  const outbox = await (await fetch(`${service.url}/outbox`)).text();
+  const [, link = ''] = /href="([^"]+)"/.exec(outbox) ?? [];
+  const page = await fetch(service.url + link, { method: 'POST', body: new URLSearchParams({ password }) });
+  const again = await fetch(service.url + link, {
+    method: 'POST',
+    body: new URLSearchParams({ password: 'another-one' }),
+  });
+  assert.match(await again.text(), /has been used/);
+  return page.status;
+}
+
+describe('signing in', () => {
+  it('lets every demo login in, by way of the chooser that it is there for', async () => {
+    const lists: Record<string, [list: string, choice: (entry: Record<string, string>) => object]> = {
+      'family@example.com': ['family_clients', ({ client_id }) => ({ family_client_id: client_id })],
+      'chain@example.com': ['extra_pts', ({ id }) => ({ extra_pt_id: id })],
+      'freelance@example.com': ['additional_trainers', ({ id }) => ({ additional_trainer_id: id })],
+      'linked@example.com': ['available_accounts', ({ account_id }) => ({ diff_account_id: account_id })],
+      'everyone@example.com': [
+        'multiple_users',
+        ({ login_as, user_id }) => ({
+          login_as,
+          ...(login_as === 'client' && { family_client_id: user_id }),
+          ...(login_as === 'pt' && { extra_pt_id: user_id }),
+        }),
+      ],
+    };
+    for (const { email } of demoLogins) {
+      const { result } = await visitor.login({ email, password: demoPassword });
+      const [name, choice] = lists[email] ?? [];
+      if (!name || !choice) {
+        assert.ok(result.token && result.user.email === email && result.module, email);
+        continue;
+      }
+      assert.ok(!result.token && result[name].length > 1, email);
+      const opened = new Set<string>();
+      for (const entry of result[name]) {
+        const session = await visitor.signIn(email, choice(entry));
+        const user = await session.get('user_logined');
+        opened.add(`${user.client_id ?? user.trainer_id ?? user.id}`);
+      }
+      assert.equal(opened.size, result[name].length, email);
+    }
+  });
+
+  it('says the same of a wrong password, an unknown address and a trainer who has left', async () => {
+    const tries = [
+      { email: 'owner@example.com', password: 'wrong-password' },
+      { email: 'nobody@example.com', password: demoPassword },
+      { email: 'olive.hartmann@example.com', password: demoPassword },
+      { email: 'owner@example.com', password: demoPassword, diff_account_id: '99999' },
+      { email: 'client@example.com', password: demoPassword, family_client_id: '1' },
+    ];
+    const replies = await Promise.all(tries.map((fields) => visitor.login(fields)));
+    assert.ok(replies.every(({ error, result }) => error === true && !result));
+    assert.equal(new Set(replies.map(({ message }) => message)).size, 1);
+  });
+
+  it("ends a session by logout, and one person's without the others'", async () => {
+    const [one, other] = [
+      await visitor.signIn('owner@example.com'),
+      await visitor.signIn('owner@example.com'),
+    ];
+    await one.post('/logout/', { token: one.token });
+    assert.deepEqual([await isOver(one), await isOver(other)], [true, false]);
+  });
+
+  it('switches only between accounts that the same login opened', async () => {
+    const { result } = await visitor.login({ email: 'chain@example.com', password: demoPassword });
+    const [here, there] = result.extra_pts;
+    const session = await visitor.signIn('chain@example.com', { extra_pt_id: here.id });
+    assert.deepEqual(
+      (await session.get('user_profile')).extra_accounts_list.map(({ id }: { id: string }) => id),
+      [there.id],
+    );
+    const foreign = await visitor.login({ reload: true, token: session.token, extra_pt_id: '1' });
+    assert.equal(foreign.error, true);
+    const moved = await visitor.login({ reload: true, token: session.token, extra_pt_id: there.id });
+    assert.equal(moved.result.user.id, there.id);
+    assert.ok(await isOver(session));
+  });
+
+  it('lets a family member switch to the others, and nobody else', async () => {
+    const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
+    const [head, member] = result.family_clients;
+    const session = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
+    const stranger = await visitor.signIn('client@example.com');
+    const switchTo = (token: string | null) =>
+      visitor.login({ reload: true, token, signin_with_client_id: head.client_id });
+    assert.equal((await switchTo(stranger.token)).error, true);
+    assert.equal((await switchTo(session.token)).result.user.client_id, head.client_id);
+  });
+});
+
+describe('remembered accounts', () => {
+  it('open on their own device alone, until they are forgotten or the password changes', async () => {
+    const remember = () => visitor.signIn('manager@example.com', { remember_me: 1, device_token: 'B77' });
+    const listed = async (device_token: string): Promise<{ session_id: string; name: string }[]> =>
+      Object.values(await visitor.get('remembered_users', { device_token }));
+    const restore = (session_id: string, device_token: string) =>
+      visitor.set('rememberme_restore', { session_id, device_token, os: false });
+
+    const session = await remember();
+    await remember();
+    const entries = await listed('B77');
+    assert.deepEqual(
+      entries.map(({ name }) => name),
+      ['Marcus Bell'],
+    );
+    const id = entries[0]?.session_id ?? '';
+    assert.deepEqual([await listed('B78'), await restore(id, 'B78')], [[], {}]);
+    assert.equal((await restore(id, 'B77')).user.first, 'Marcus');
+
+    const change = {
+      old_password: demoPassword,
+      new_password: 'a-new-secret',
+      new_password_confirm: 'a-new-secret',
+    };
+    await session.set('update_user_profile', { new_password: change });
+    assert.deepEqual([await restore(id, 'B77'), await isOver(session)], [{}, false]);
+  });
+});
+
+describe('new accounts', () => {
+  const business = {
+    first: 'Ann',
+    last: 'Lee',
+    email: 'ann@example.com',
+    password: 'annlee-secret',
+    password_confirm: 'annlee-secret',
+    phone: '0491 570 000',
+    webaddr: 'annlee',
+    country_id: '840',
+    state: null,
+    currency: 'USD',
+  };
+
+  it('a registered business finds itself empty and its address taken for others', async () => {
+    assert.equal((await visitor.set('register_business', business)).success, true);
+    const ann = await visitor.signIn('ann@example.com', { password: business.password });
+    assert.deepEqual([await ann.get('clients'), await ann.get('services_products')], [[], []]);
+    assert.equal((await ann.get('trainers')).length, 1);
+    const second = await visitor.set('register_business', {
+      ...business,
+      email: 'other@example.com',
+      webaddr: 'AnnLee',
+    });
+    assert.equal(second.error, 'Sorry, this address is taken.');
+  });
+
+  it('a client who signs up appears among the clients, with what the form offered and no more', async () => {
+    const [{ id: pt_id }] = await visitor.get('signup_client_details', { client_area_sub: 'northlane' });
+    const form = {
+      pt_id,
+      first: 'Will',
+      last: 'Oduya',
+      email: 'will@example.com',
+      password: 'will-secret',
+      phone1: '0491 570 111',
+      status: 'inactive',
+      trainer_id: '2',
+      sms_marketing_news_promos_notifications: false,
+    };
+    assert.equal(
+      (await visitor.set('signup_client', { ...form, phone1: '' })).errors,
+      'Please enter all required fields',
+    );
+    assert.equal((await visitor.set('signup_client', form)).success, true);
+    const will = await visitor.signIn('will@example.com', { password: 'will-secret' });
+    const preferences = await will.get('get_communication_preferences');
+    assert.equal(preferences.sms_marketing_news_promos_notifications, 0);
+    assert.equal(preferences.email_booking_notifications, 1);
+
+    const owner = await visitor.signIn('owner@example.com');
+    const client = (await owner.get('clients')).find(({ email }: { email: string }) => email === form.email);
+    assert.deepEqual([client.phone1, client.status, client.trainer_id], [form.phone1, 'active', null]);
+  });
+
+  it('a mailed link gives a new password, once, and ends what the old one had opened', async () => {
+    const before = await visitor.signIn('client@example.com');
+    assert.equal((await visitor.set('reset_password', { email: ' Client@example.com ' })).success, true);
+    assert.equal(await choosePassword('a-fresh-start'), 200);
+    assert.ok(await isOver(before));
+    await visitor.signIn('client@example.com', { password: 'a-fresh-start' });
+    assert.equal((await visitor.login({ email: 'client@example.com', password: demoPassword })).error, true);
+  });
+
+  it('a link is too old after a day, and its page answers to this machine alone', async () => {
+    await visitor.set('reset_password', { email: 'owner@example.com' });
+    clock = new Date(clock.getTime() + 25 * 3_600_000);
+    await choosePassword('far-too-late');
+    await visitor.signIn('owner@example.com');
+    const response = await fetch(`${service.url}/outbox`, {
+      headers: { Origin: 'http://elsewhere.example' },
+    });
+    assert.equal(response.headers.get('Access-Control-Allow-Origin'), null);
+  });
+});

@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService, Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+
+before(async () => {
+  service = await openService();
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+type Row = Readonly<Record<string, unknown>> & { readonly id: string };
+
+function find(rows: readonly Row[], field: string, value: unknown): Row {
+  const row = rows.find((other) => other[field] === value);
+  assert.ok(row, `nothing with ${field} ${String(value)}`);
+  return row;
+}
+
+it('reads a class template back in the forms of both lists', async () => {
+  const record = {
+    id: null,
+    name: 'Evening Stretch',
+    duration_m: 50,
+    rate: 12.5,
+    payment_category: '9',
+    category_id: '8',
+    location_id: '7',
+    enable_booking: 1,
+    restrict_booking_opts: 'package_membership',
+    restrict_booking_package_ids: [3],
+    restrict_booking_membership_ids: [],
+    max_number_unlim: 1,
+    max_number: null,
+    cancellation_policy: 0,
+    cancellation_policy_type: 'days',
+  };
+  await owner.set('service_class_template', record);
+  const stored = find(await owner.get('classtemplates'), 'name', record.name);
+  const { id, ...values } = (await owner.get('services_class_templates'))[stored.id];
+  assert.deepEqual(stored, { id, ...values });
+  assert.deepEqual(
+    [values.duration, values.rate, values.max_number, values.payment_category_id, values.packages],
+    [3000, 12.5, -1, '9', ['3']],
+  );
+
+  // A save that doesn't know the restriction leaves it as it is.
+  const {
+    restrict_booking_opts: _1,
+    restrict_booking_package_ids: _2,
+    restrict_booking_membership_ids: _3,
+    ...rest
+  } = record;
+  await owner.set('service_class_template', { ...rest, id, name: 'Late Stretch' });
+  const renamed = (await owner.get('services_class_templates'))[id];
+  assert.deepEqual(
+    [renamed.name, renamed.restriction, renamed.packages],
+    ['Late Stretch', 'package_membership', ['3']],
+  );
+});
+
+it('charges for a product given to a client, and takes the charge back with it', async () => {
+  const client_id = find(await owner.get('clients'), 'email', 'client@example.com').id;
+  const { id: product_id } = await owner.set('service_product', { name: 'Sandbag', product_price: 19.99 });
+  const codes = (await owner.get('services_discount_promocodes')).product;
+  const tenPercent = find(codes, ({ discount }: { discount: number }) => discount === 10) as { id: string };
+  const charged = async () =>
+    Number((await owner.get('clientsummary', { summary_client_id: client_id })).owing_reconciled);
+  const before = await charged();
+
+  await owner.set('assign_product', {
+    client_id,
+    product_id,
+    custom_fields: { name: 'Sandbag', product_price: 19.99, discount_id: tenPercent.id },
+  });
+  assert.equal(((await charged()) - before).toFixed(2), '17.99');
+  const [held] = await owner.get('client_products', { client_id, page: 1 });
+  assert.deepEqual([held.name, held.product_price], ['Sandbag', 17.99]);
+  const [holder] = await owner.get('service_active_clients', { mode: 'products', service_id: product_id });
+  assert.deepEqual([holder.id, holder.price], [held.id, '$17.99']);
+
+  await owner.set('product_management', { store_product_client_id: held.id, mode: 'delete' });
+  assert.equal((await charged()).toFixed(2), before.toFixed(2));
+});
+
+it('leaves nothing behind of a category or a promo code that is removed', async () => {
+  const [category] = await owner.get('service_categories', { service: 'product' });
+  const [code] = (await owner.get('services_discount_promocodes')).product;
+  const mentions = async () =>
+    (await owner.get('services_products')).filter(
+      (product: { service_category_id: string; discounts_ids: string[] }) =>
+        product.service_category_id === category.id || product.discounts_ids.includes(code.id),
+    ).length;
+  assert.ok((await mentions()) > 0);
+  await owner.remove('service_categories', category.id);
+  await owner.remove('service_discount', code.id);
+  assert.equal(await mentions(), 0);
+});
+
+it("removes a client's own fields for everybody once the form no longer sends them", async () => {
+  const [first, second] = await owner.get('clients');
+  const save = (custom_field_label: object, custom_field: object) =>
+    owner.set('client', {
+      cid: first.id,
+      first: first.first,
+      last: first.last,
+      custom_field_label,
+      custom_field,
+    });
+  const { new_client } = await save({ 5: 'Shoe size', 6: 'Team' }, { 5: '42', 6: 'Red' });
+  assert.deepEqual(new_client.custom_fields, {
+    5: { label: 'Shoe size', value: '42' },
+    6: { label: 'Team', value: 'Red' },
+  });
+  await save({ 6: 'Squad' }, { 6: 'Red' });
+  const { custom_fields } = await owner.get('client_info', { client_id: second.id });
+  assert.deepEqual(custom_fields, { 6: { label: 'Squad', value: '' } });
+
+  await owner.set('client', { cid: first.id, status: 'inactive' });
+  const after = await owner.get('client_info', { client_id: first.id });
+  assert.deepEqual(
+    [after.status, after.first, after.custom_fields[6].value],
+    ['inactive', first.first, 'Red'],
+  );
+});

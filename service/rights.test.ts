@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { openService, Visitor } from './testing/service.ts';
+
+interface Person {
+  readonly id: string;
+  readonly email: string;
+  readonly trainer_id: string | null;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let staff: Visitor;
+let client: Visitor;
+let everybody: readonly Person[];
+let staffId: string;
+let clientId: string;
+
+before(async () => {
+  service = await openService();
+  const { visitor } = service;
+  [owner, staff, client] = [
+    await visitor.signIn('owner@example.com'),
+    await visitor.signIn('staff@example.com'),
+    await visitor.signIn('client@example.com'),
+  ];
+  everybody = await owner.get('clients');
+  staffId = (await staff.get('user_logined')).trainer_id;
+  clientId = (await client.get('user_logined')).client_id;
+});
+after(() => service.close());
+
+const refusal = async (reply: Promise<{ error?: unknown; error_code?: unknown }>) => {
+  const { error, error_code } = await reply;
+  return Boolean(error) && error_code === undefined;
+};
+
+describe('a client', () => {
+  it('reads their own data only', async () => {
+    assert.deepEqual(
+      (await client.get('clients')).map(({ id }: Person) => id),
+      [clientId],
+    );
+    const other = everybody.find(({ id }) => id !== clientId)?.id;
+    const attempts = [
+      client.ask('get', 'clientsummary', { summary_client_id: other }),
+      client.ask('get', 'get_list_family_accounts', { client_id: other }),
+      client.ask('get', 'get_communication_preferences', { client_id: other }),
+      client.ask('get', 'answers_questions', { cid: other }),
+      client.ask('set', 'add_family_account', {
+        add_family_account: { parent_client_id: other, first: 'A' },
+      }),
+      client.ask('set', 'answers_questions', {
+        answers_questions: { client_id: other, quests_answers: '[]' },
+      }),
+      client.remove('client_photo', other),
+      client.remove('delete_family_account', other),
+    ];
+    for (const attempt of attempts) assert.ok(await refusal(attempt));
+  });
+
+  it('reaches nothing that is for the business, also where both may read', async () => {
+    const attempts = [
+      client.ask('get', 'client_info', { client_id: clientId }),
+      client.ask('get', 'get_client_notes', { client_id: clientId }),
+      client.ask('get', 'services_products', {}),
+      client.ask('set', 'client', { client: { cid: clientId, default_session_cost: 1 } }),
+      client.ask('set', 'trainer', { trainer: { first_name: 'A', last_name: 'B' } }),
+      client.ask('set', 'client_area_settings', { client_area_settings: { disabled: 1 } }),
+      client.ask('set', 'store_types_order', { store_types_order: { data: [] } }),
+      client.ask('set', 'service_categories', { service_categories: { service: 'workout', name: 'Mine' } }),
+    ];
+    for (const attempt of attempts) assert.ok(await refusal(attempt));
+    assert.deepEqual(Object.keys((await client.get('trainers'))[0]).sort(), [
+      'avatar_color',
+      'first_name',
+      'id',
+      'is_deactivated',
+      'is_owner',
+      'last_name',
+      'photo',
+      'pt_id',
+    ]);
+  });
+});
+
+describe('a trainer limited to assigned clients', () => {
+  it('never receives the others', async () => {
+    const seen: readonly Person[] = await staff.get('clients');
+    assert.deepEqual(
+      seen.map(({ id }) => id),
+      everybody.filter(({ trainer_id }) => trainer_id === staffId).map(({ id }) => id),
+    );
+    const own = seen[0];
+    const other = everybody.find(({ trainer_id }) => trainer_id !== staffId);
+    assert.ok(own && other);
+    assert.equal((await staff.get('client_info', { client_id: own.id })).id, own.id);
+    for (const code of ['client_info', 'get_client_notes', 'client_events_upcoming', 'client_products']) {
+      assert.ok(await refusal(staff.ask('get', code, { client_id: other.id })), code);
+    }
+    // Others take part in the bookings of one's own clients, without a name.
+    const bookings = JSON.stringify(await staff.get('client_events_past', { client_id: own.id }));
+    const strangers = everybody.filter(({ trainer_id, email }) => email && trainer_id !== staffId);
+    assert.deepEqual(
+      strangers.filter(({ email }) => bookings.includes(email)),
+      [],
+    );
+  });
+
+  it('writes only what the rights allow', async () => {
+    const attempts = [
+      staff.ask('set', 'trainer', {
+        trainer: { id: staffId, first_name: 'A', last_name: 'B', permissions: { SETTINGS: 1 } },
+      }),
+      staff.ask('set', 'deactivate_trainer', { deactivate_trainer: { id: staffId, is_deactivated: 1 } }),
+      staff.ask('set', 'settings', { settings: { mode: 'calendar_settings' } }),
+      staff.ask('set', 'event_location', { event_location: { name: 'Roof' } }),
+      staff.ask('set', 'service_product', { service_product: { name: 'Chalk' } }),
+      staff.ask('set', 'notify_clients', { notify_clients: { action: 'edit', sms: 1 } }),
+    ];
+    for (const attempt of attempts) assert.ok(await refusal(attempt));
+    await staff.set('update_user_profile', {
+      personal: { first: 'Jess', last: 'Tran' },
+      organization: { business_name: 'Mine now', country: '840' },
+    });
+    assert.equal((await owner.get('user_logined')).business_name, 'Northlane Strength');
+  });
+
+  it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {
+    const manager = await service.visitor.signIn('manager@example.com');
+    const ownerId = (await owner.get('user_logined')).account_owner_trainer_id;
+    assert.ok(await refusal(manager.remove('trainer', ownerId)));
+    assert.ok(
+      await refusal(
+        manager.ask('set', 'deactivate_trainer', { deactivate_trainer: { id: ownerId, is_deactivated: 1 } }),
+      ),
+    );
+    await manager.set('deactivate_trainer', { id: staffId, is_deactivated: 1 });
+    assert.equal((await staff.ask('get', 'clients', {})).error_code, 403);
+  });
+});
+
+it("keeps one business's records from another", async () => {
+  const [{ id: pt }] = (
+    await service.visitor.login({ email: 'chain@example.com', password: 'korvanta-demo' })
+  ).result.extra_pts;
+  const neighbour = await service.visitor.signIn('chain@example.com', { extra_pt_id: pt });
+  const [product] = await owner.get('services_products');
+  assert.ok(await refusal(neighbour.ask('get', 'client_info', { client_id: clientId })));
+  assert.ok(await refusal(neighbour.remove('service_product', product.id)));
+  assert.ok(
+    await refusal(
+      neighbour.ask('set', 'service_product', { service_product: { id: product.id, name: 'Mine' } }),
+    ),
+  );
+  assert.equal((await owner.get('services_products'))[0].name, product.name);
+});

@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, describe, it } from 'node:test';
+import { openService, Visitor } from './testing/service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
+const site = join(folder, 'site');
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+
+before(async () => {
+  mkdirSync(site);
+  writeFileSync(join(site, 'index.html'), '<title>App</title>');
+  writeFileSync(join(site, 'main-ABCD1234.js'), 'export {};');
+  service = await openService({ staticFolder: site });
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true });
+});
+
+describe('the data protocol', () => {
+  it('names the payload by its code and numbers records in texts', async () => {
+    const { message, result } = await owner.ask('get', 'trainers', {});
+    assert.equal(message, 'trainers');
+    assert.ok(result.trainers.every(({ id }: { id: unknown }) => typeof id === 'string' && /^\d+$/.test(id)));
+  });
+
+  it('refuses in the envelope and in the payload, under the name the code has for it', async () => {
+    assert.deepEqual(await owner.ask('set', 'service_product', { service_product: { name: ' ' } }), {
+      message: 'service_product',
+      error: 'Please enter a name.',
+      result: { service_product: { error: 'Please enter a name.' } },
+    });
+    const refused = await owner.ask('set', 'client', { client: { first: '', last: '' } });
+    assert.equal(refused.result.client.errors, refused.error);
+  });
+
+  it('tells a session that is over from a refusal', async () => {
+    for (const token of [null, '', 'nobody', 12]) {
+      const reply = await new Visitor(service.url, token as string | null).ask('get', 'clients', {});
+      assert.deepEqual([reply.error_code, reply.result], [403, {}]);
+    }
+  });
+
+  it('answers a deletion under its own message, three codes with a bare true', async () => {
+    const { success: id } = await owner.set('event_location', { name: 'Roof' });
+    assert.deepEqual(await owner.remove('event_location', id), { message: 'success', result: true });
+    const { id: product } = await owner.set('service_product', { name: 'Chalk' });
+    assert.deepEqual(await owner.remove('service_product', product), {
+      message: 'success',
+      result: { success: true },
+    });
+  });
+
+  it('knows no code or verb that is not there', async () => {
+    for (const path of [
+      '/data/get/nothing/',
+      '/data/set/clients/',
+      '/data/get/constructor/',
+      '/data/put/clients/',
+      '/',
+    ]) {
+      assert.equal((await owner.post(path, { token: owner.token })).status, 404, path);
+    }
+  });
+
+  it('takes back everything that a refused write had begun', async () => {
+    const names = async () =>
+      (await owner.get('services_products')).map(({ name }: { name: string }) => name);
+    const before = await names();
+    const [first] = await owner.get('services_products');
+    const data = [
+      { id: first.id, order: 99 },
+      { id: '99999', order: 1 },
+    ];
+    assert.ok((await owner.set('service_sort_order', { name: 'products', category_id: '', data })).error);
+    assert.deepEqual(await names(), before);
+  });
+
+  it('lets any origin ask', async () => {
+    const response = await fetch(`${service.url}/hapi/data/get/countries/`, {
+      method: 'OPTIONS',
+      headers: { Origin: 'capacitor://localhost', 'Access-Control-Request-Method': 'POST' },
+    });
+    assert.equal(response.headers.get('Access-Control-Allow-Origin'), '*');
+  });
+});
+
+describe('photos', () => {
+  const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3]);
+  const upload = (token: string | null, content: BlobPart, fields: Record<string, string>) => {
+    const form = new FormData();
+    form.set('photo', new Blob([content], { type: 'image/png' }), 'photo\u001d.png');
+    for (const [name, value] of Object.entries({ token: String(token), ...fields })) form.set(name, value);
+    return fetch(`${service.url}/hapi/data/set/product_photo/`, { method: 'POST', body: form });
+  };
+
+  it('shows an uploaded picture wherever its owner is read, until it is removed', async () => {
+    const { id } = await owner.set('service_product', { name: 'Kettlebell' });
+    const { result } = (await (await upload(owner.token, png, { product_id: id })).json()) as {
+      result: { product_photo: { photo: string } };
+    };
+    const photoInList = async () =>
+      (await owner.get('services_products')).find((product: { id: string }) => product.id === id).photo;
+    assert.equal(await photoInList(), result.product_photo.photo);
+
+    const picture = await fetch(result.product_photo.photo);
+    assert.equal(picture.headers.get('Content-Type'), 'image/png');
+    assert.deepEqual(new Uint8Array(await picture.arrayBuffer()), png);
+
+    await owner.remove('product_photo', id);
+    assert.equal(await photoInList(), null);
+    assert.equal((await fetch(result.product_photo.photo)).status, 404);
+  });
+
+  it('keeps nothing that only calls itself a picture, and wants a live session', async () => {
+    const { id } = await owner.set('service_product', { name: 'Rope' });
+    const page = (await (
+      await upload(owner.token, '<script>alert(1)</script>', { product_id: id })
+    ).json()) as {
+      result: { product_photo: { error: string } };
+    };
+    assert.equal(page.result.product_photo.error, 'This file is not a picture.');
+    assert.equal((await upload('gone', png, { product_id: id })).status, 401);
+  });
+});
+
+describe('the built app', () => {
+  const cases = [
+    ['/', 200, 'no-cache'],
+    ['/tabs/dashboard/upcoming', 200, 'no-cache'],
+    ['/authentication-%08additional-trainers', 200, 'no-cache'],
+    ['/main-ABCD1234.js', 200, 'public, max-age=31536000, immutable'],
+    ['/missing.js', 404, null],
+    ['/hapi/clients', 404, null],
+    ['/pts/files/nothing', 404, null],
+    ['/..%2f..%2fpackage.json', 404, null],
+  ] as const;
+  for (const [path, status, cache] of cases) {
+    it(`answers ${path} with ${status}`, async () => {
+      const response = await fetch(service.url + path);
+      assert.deepEqual([response.status, response.headers.get('Cache-Control')], [status, cache]);
+    });
+  }
+});
+
+it('keeps every record, login and photo across a restart on another port', async () => {
+  const dataFile = join(folder, 'data', 'korvanta.sqlite');
+  const first = await openService({ dataFile });
+  const staff = await first.visitor.signIn('owner@example.com');
+  const { new_id: id } = await staff.set('client', { first: 'Nora', last: 'Quill', status: 'lead' });
+  await first.close();
+
+  const second = await openService({ dataFile });
+  try {
+    const same = new Visitor(second.url, staff.token);
+    const clients = await same.get('clients');
+    assert.equal(clients.find((client: { id: string }) => client.id === id).full_name, 'Nora Quill');
+    const { photo_filename_webpath: photo } = clients.find((client: { photo_filename_webpath: string }) =>
+      Boolean(client.photo_filename_webpath),
+    );
+    assert.ok(photo.startsWith(second.url));
+    assert.equal((await fetch(photo)).status, 200);
+    const { new_id: next } = await same.set('client', { first: 'Ada', last: 'Quill' });
+    assert.ok(Number(next) > Number(id));
+  } finally {
+    await second.close();
+  }
+});
