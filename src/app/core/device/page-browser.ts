@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Observable, type Subscriber, distinctUntilChanged, throwError } from 'rxjs';
 
 /** How often a window's address is looked at; nothing tells when it changes. */
-const LOOK_INTERVAL = 300;
+const LOOK_INTERVAL = 100;
 
 /** Shows pages of others over the app and watches where they lead. */
 @Injectable({ providedIn: 'root' })
