@@ -23,6 +23,7 @@ import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
+import { personalInfo } from './settings/personal-info.ts';
 import { settings } from './settings/settings.ts';
 
 /**
@@ -64,6 +65,7 @@ export const areas: readonly Area[] = [
   family,
   noteCodes,
   passwords,
+  personalInfo,
   photos,
   profile,
   registration,

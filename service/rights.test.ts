@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { openService, Visitor } from './testing/service.ts';
+import { openService, type Visitor } from './testing/service.ts';
 
 interface Person {
   readonly id: string;
@@ -119,11 +119,30 @@ describe('a trainer limited to assigned clients', () => {
       staff.ask('set', 'notify_clients', { notify_clients: { action: 'edit', sms: 1 } }),
     ];
     for (const attempt of attempts) assert.ok(await refusal(attempt));
-    await staff.set('update_user_profile', {
-      personal: { first: 'Jess', last: 'Tran' },
-      organization: { business_name: 'Mine now', country: '840' },
-    });
-    assert.equal((await owner.get('user_logined')).business_name, 'Northlane Strength');
+    const { organization } = await staff.get('user_profile');
+    const personal = { first: 'Jessica', last: 'Tran' };
+    const save = (changes: object) =>
+      staff.set('update_user_profile', { personal, organization: { ...organization, ...changes } });
+    assert.equal((await save({})).success, true);
+    assert.ok((await save({ business_name: 'Mine now' })).error);
+  });
+
+  it('sets the clients of own bookings without taking off those out of sight', async () => {
+    const [own] = await staff.get('clients');
+    const upcoming: { id: string; trainer_id: string; event_clients: { client_id: string }[] }[] =
+      Object.values(await staff.get('client_events_upcoming', { client_id: own.id }));
+    const event = upcoming.find(({ trainer_id }) => trainer_id === staffId);
+    assert.ok(event);
+    const ids = event.event_clients.map(({ client_id }) => client_id);
+    const hidden = ids.filter((id) => everybody.find((other) => other.id === id)?.trainer_id !== staffId);
+    assert.ok(hidden.length > 0);
+    assert.equal((await staff.set('clients_event', { event_id: event.id, client_ids: [] })).success, true);
+    const [first] = hidden;
+    const after = (await owner.get('client_events_upcoming', { client_id: first }))[event.id];
+    assert.deepEqual(
+      after.event_clients.map(({ client_id }: { client_id: string }) => client_id),
+      hidden,
+    );
   });
 
   it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {

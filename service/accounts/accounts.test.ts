@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { demoLogins, demoPassword } from '../demo/logins.ts';
-import { openService, Visitor } from '../testing/service.ts';
+import { openService, type Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let visitor: Visitor;

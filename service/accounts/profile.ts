@@ -105,15 +105,20 @@ function updateProfile(request: Fields, context: Context): void {
   }
   const organization = fieldsOf(request['organization']);
   if (Object.keys(organization).length === 0) return;
-  // The profile page of every trainer carries the business's details along, unchanged.
-  if (!context.allowed(TrainerConstants.SETTINGS_PERMISSION)) return;
+  const { businesses } = context.accounts;
+  const { business } = context;
   const country = countryOf(text(organization['country']));
   const currency = text(organization['currency']);
-  context.accounts.businesses.change(context.business.id, {
+  const changes = {
     ...textsOf(organization, ORGANIZATION),
     ...(country && { country_id: country.id }),
     ...(currency in currencySigns() && { currency }),
-  });
+  };
+  // The profile page of every trainer carries the business's details along, unchanged.
+  const isChanged = Object.entries(changes).some(([name, value]) => value !== text(fieldsOf(business)[name]));
+  if (!isChanged) return;
+  context.demand(TrainerConstants.SETTINGS_PERMISSION);
+  businesses.change(business.id, changes);
 }
 
 /** The accounts that the password typed in opens, of those that this session came from. */

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { openService, Visitor } from '../testing/service.ts';
+import { omit } from '../core/values.ts';
+import { openService, type Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
@@ -47,13 +48,13 @@ it('reads a class template back in the forms of both lists', async () => {
   );
 
   // A save that doesn't know the restriction leaves it as it is.
-  const {
-    restrict_booking_opts: _1,
-    restrict_booking_package_ids: _2,
-    restrict_booking_membership_ids: _3,
-    ...rest
-  } = record;
-  await owner.set('service_class_template', { ...rest, id, name: 'Late Stretch' });
+  const withoutIt = omit(
+    record,
+    'restrict_booking_opts',
+    'restrict_booking_package_ids',
+    'restrict_booking_membership_ids',
+  );
+  await owner.set('service_class_template', { ...withoutIt, id, name: 'Late Stretch' });
   const renamed = (await owner.get('services_class_templates'))[id];
   assert.deepEqual(
     [renamed.name, renamed.restriction, renamed.packages],
@@ -65,7 +66,7 @@ it('charges for a product given to a client, and takes the charge back with it',
   const client_id = find(await owner.get('clients'), 'email', 'client@example.com').id;
   const { id: product_id } = await owner.set('service_product', { name: 'Sandbag', product_price: 19.99 });
   const codes = (await owner.get('services_discount_promocodes')).product;
-  const tenPercent = find(codes, ({ discount }: { discount: number }) => discount === 10) as { id: string };
+  const tenPercent = find(codes, 'discount', 10);
   const charged = async () =>
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).owing_reconciled);
   const before = await charged();

@@ -3,10 +3,11 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { pageOf } from '../core/values.ts';
+import { refuse } from '../core/refusal.ts';
+import { idsOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, eventWriter, isBooked } from '../events/event-record.ts';
-import { clientFor } from './access.ts';
+import { events, eventWriter, isBooked, newBooking } from '../events/event-record.ts';
+import { clientFor, isVisible } from './access.ts';
 
 function bookingsOf(request: Fields, context: Context, isUpcoming: boolean): object {
   const client = clientFor(context, request['client_id']);
@@ -21,8 +22,31 @@ function bookingsOf(request: Fields, context: Context, isUpcoming: boolean): obj
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
+/** Sets who comes to an event; who stays keeps what is known of the booking. */
+function saveClients(request: Fields, context: Context): void {
+  const event = events(context).get(request['event_id']);
+  const isOwn = event.trainer_id === context.trainerId;
+  context.demand(
+    isOwn ? TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION : TrainerConstants.CALENDAR_ALL_EDIT_PERMISSION,
+  );
+  const chosen = new Set(idsOf(request['client_ids']));
+  // Clients that the asker can't see can't have been taken off by the asker either.
+  const kept = event.bookings.filter(({ client_id }) => {
+    const client = context.clients.find(client_id);
+    return chosen.has(client_id) || (client && !isVisible(context, client));
+  });
+  const added = [...chosen]
+    .filter((id) => !isBooked(event, id))
+    .map((id) => newBooking(context, clientFor(context, id).id));
+  const bookings = [...kept, ...added];
+  const isFull = event.is_class && event.class_max_number !== -1 && bookings.length > event.class_max_number;
+  if (isFull && added.length > 0) throw refuse('This class is full.');
+  events(context).change(event.id, { bookings });
+}
+
 export const clientBookings: Area = {
   codes: {
+    clients_event: { set: saveClients },
     [ClientConstants.UPCOMING_EVENTS_REQUEST]: {
       needs,
       get: (request, context) => bookingsOf(request, context, true),

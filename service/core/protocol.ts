@@ -2,7 +2,7 @@ import { Context, NOT_ALLOWED } from './context.ts';
 import type { Service } from './context.ts';
 import type { Area, Code, Upload } from './area.ts';
 import { refuse, Refusal, SessionEnded } from './refusal.ts';
-import { fieldsOf } from './values.ts';
+import { fieldsOf, omit } from './values.ts';
 import type { Fields } from './values.ts';
 
 export type Verb = 'get' | 'set' | 'delete';
@@ -69,7 +69,7 @@ function envelope(name: string, work: () => object): object {
 }
 
 function requestOf(verb: Verb, name: string, body: Fields): Fields {
-  const { token: _token, ...fields } = body;
+  const fields = omit(body, 'token');
   if (verb === 'get') return { ...fields, ...fieldsOf(fields['get_params']) };
   if (verb === 'delete') return fields;
   const { [name]: record, ...extra } = fields;

@@ -1,6 +1,7 @@
 import { brands } from '../accounts/brands.ts';
 import type { Brand } from '../accounts/brands.ts';
 import type { Service } from '../core/context.ts';
+import { omit } from '../core/values.ts';
 
 type Look = Pick<
   Brand,
@@ -64,13 +65,12 @@ const logo = ({ title, sign, main_color, signin_fonts_color, name }: Look) =>
 
 export function addBrands(service: Service, business: string): void {
   for (const look of LOOKS) {
-    const { title, sign: _sign, ...brand } = look;
     brands(service).add({
-      ...brand,
+      ...omit(look, 'title', 'sign'),
       business,
-      logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${brand.name}.svg`, 'svg'),
+      logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${look.name}.svg`, 'svg'),
       disallow_clients_signup: 0,
-      contact: [`<b>${title}</b>`, '14 Harbour Lane, Fremantle WA 6160', 'Phone: 08 5550 0142'],
+      contact: [`<b>${look.title}</b>`, '14 Harbour Lane, Fremantle WA 6160', 'Phone: 08 5550 0142'],
     });
   }
 }

@@ -4,8 +4,8 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { events, newEvent } from '../events/event-record.ts';
-import type { Booking, Event } from '../events/event-record.ts';
+import { events, newBooking, newEvent } from '../events/event-record.ts';
+import type { Event } from '../events/event-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
 import type { DemoCatalogue } from './catalogue.ts';
 import type { DemoClients } from './people.ts';
@@ -99,17 +99,11 @@ function hold(
   const isOver = isBefore(start, startOfDay(context.now)) && !values.cancelled;
   const price = values.is_class ? (values.class_rate ?? 0) : (values.cost ?? 0);
   const date = timeOf(start);
-  const bookings = [...new Map(clients.map((client) => [client.id, client])).values()].map(
-    ({ id }): Booking => ({
-      id: context.service.store.nextId(),
-      client_id: id,
-      client_package_id: null,
-      client_membership_id: null,
-      charged: isOver ? price : 0,
-      is_reconciled: isOver ? 1 : 0,
-      attendance: isOver ? 'attended' : '',
-    }),
-  );
+  const held = { charged: price, is_reconciled: 1, attendance: 'attended' } as const;
+  const bookings = [...new Set(clients.map(({ id }) => id))].map((id) => ({
+    ...newBooking(context, id),
+    ...(isOver && held),
+  }));
   events(context).add(newEvent({ ...values, date, bookings, reconcile_status: isOver ? '2' : '1' }));
   if (!isOver || !price) return;
   for (const { client_id } of bookings) {

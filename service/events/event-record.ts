@@ -7,6 +7,7 @@ import { clientWriter } from '../clients/client-record.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 
@@ -108,6 +109,16 @@ export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration
   };
 }
 
+export const newBooking = (context: Context, client_id: string): Booking => ({
+  id: context.service.store.nextId(),
+  client_id,
+  client_package_id: null,
+  client_membership_id: null,
+  charged: 0,
+  is_reconciled: 0,
+  attendance: '',
+});
+
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
 
@@ -146,12 +157,12 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   };
 
   return (event) => {
-    const { bookings, waiting_list, series: _series, reconcile_private_notes, ...record } = event;
+    const { bookings, waiting_list, reconcile_private_notes } = event;
     const isUnlimited = event.class_max_number === EventConstants.UNLIMITED_VALUE;
     const start = dateOf(event.date);
     const self = context.clientId;
     return {
-      ...record,
+      ...omit(event, 'bookings', 'waiting_list', 'series', 'reconcile_private_notes'),
       cost: event.is_class ? event.class_rate : event.cost,
       session_template_name: sessionTemplates(context).find(event.session_type_id)?.name ?? '',
       in_waiting_list_count: waiting_list.length,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { openService, Visitor } from '../testing/service.ts';
+import { openService, type Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;

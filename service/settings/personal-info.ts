@@ -1,0 +1,40 @@
+import { PersonalInfoConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { textsOf } from '../clients/clients.ts';
+import type { Area } from '../core/area.ts';
+import { refuse } from '../core/refusal.ts';
+
+const FIELDS = [
+  'email',
+  'first',
+  'last',
+  'address',
+  'phone1',
+  'phone2',
+  'emergency_contact',
+  'goals',
+  'injuries',
+  'medical_conditions',
+  'plan',
+  'nutrition',
+] as const;
+
+/** What clients keep up to date about themselves, in the very record that the business sees. */
+export const personalInfo: Area = {
+  codes: {
+    [PersonalInfoConstants.GET_ENDPOINT]: {
+      who: 'client',
+      get: (_request, context) => {
+        const client = context.clients.get(context.clientId);
+        return Object.fromEntries(FIELDS.map((name) => [name, client[name]]));
+      },
+    },
+    [PersonalInfoConstants.SAVE_ENDPOINT]: {
+      who: 'client',
+      set: (request, context) => {
+        const changes = textsOf(request, FIELDS);
+        if (changes.first === '') throw refuse('Please enter all required fields');
+        context.clients.change(context.clientId, changes);
+      },
+    },
+  },
+};
