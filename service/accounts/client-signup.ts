@@ -4,7 +4,7 @@ import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
-import { refuse, Refusal } from '../core/refusal.ts';
+import { refuse } from '../core/refusal.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { saveAnswers, savePreferences } from '../forms/client-form.ts';
@@ -47,7 +47,10 @@ export const clientSignup: Area = {
             exist_communication_preferences: communication_preferences,
             exist_signature: signature_label ? 1 : 0,
           },
-          related_accs: [],
+          related_accs: context.business.locations.map((id) => ({
+            pt_id: id,
+            pt_name: service.accounts.businesses.get(id).business_name,
+          })),
           terms_conditions_message,
           terms_conditions_options,
         };
@@ -55,13 +58,8 @@ export const clientSignup: Area = {
     },
     signup_client: {
       who: 'anybody',
-      set: (request, { service }) => {
-        try {
-          signUp(request, service);
-        } catch (error) {
-          throw error instanceof Refusal ? refuse(error.message, 'errors') : error;
-        }
-      },
+      refusedAs: 'errors',
+      set: (request, { service }) => signUp(request, service),
     },
   },
 };

@@ -47,6 +47,7 @@ export function newBusiness(values: Partial<Business>): Business {
     photo: null,
     payment_gateway: null,
     sms_credits: 0,
+    locations: [],
     ...values,
   };
 }

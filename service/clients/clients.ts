@@ -45,6 +45,7 @@ export const clients: Area = {
     },
     client: {
       needs: CLIENTS,
+      refusedAs: 'errors',
       set: saveClient,
       delete: (request, context) => removeClient(context, clientFor(context, request['delete_id'])),
     },
@@ -109,9 +110,9 @@ function saveClient(request: Fields, context: Context): object {
   const changes = changesOf(request);
   if (before && changes.status && changes.status !== before.status && context.staffId) {
     const isKept = context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
-    if (isKept) throw refuse("You are not allowed to change a client's status.", 'errors');
+    if (isKept) throw refuse("You are not allowed to change a client's status.");
   }
-  if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name', 'errors');
+  if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
 
   saveFields(request, context);
   const client = before
@@ -129,7 +130,7 @@ function saveClient(request: Fields, context: Context): object {
 
 function changesOf(request: Fields): Partial<Client> {
   const status = text(request['status']);
-  if (status && !STATUSES.includes(status)) throw refuse('Unknown status.', 'errors');
+  if (status && !STATUSES.includes(status)) throw refuse('Unknown status.');
   return {
     ...textsOf(request, TEXTS),
     ...textsOf(request, HEALTH),

@@ -28,6 +28,8 @@ export interface Code {
   readonly needs?: string | readonly string[];
   /** The same for writes alone. */
   readonly writes?: string | readonly string[];
+  /** The payload's field that holds a refusal's text, where the app looks for another than `error`. */
+  readonly refusedAs?: 'errors' | 'error_message';
 }
 
 /** A GET below "/pts/": answers with a file to show or to keep. */

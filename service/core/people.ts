@@ -19,6 +19,8 @@ export interface Business {
   readonly photo: string | null;
   readonly payment_gateway: string | null;
   readonly sms_credits: number;
+  /** Ids of all places of a business that has several, this one among them. */
+  readonly locations: readonly string[];
 }
 
 export interface Trainer {

@@ -29,7 +29,7 @@ export function answer(
   const code = codes.get(name);
   const handler = code?.[verb];
   if (!code || !handler) return undefined;
-  return envelope(name, () => {
+  return envelope(name, code, () => {
     const context = Context.of(service, body['token']);
     checkRights(code, context, verb !== 'get');
     const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
@@ -49,20 +49,24 @@ export function answerUpload(
 ): object {
   const context = Context.of(service, body['token']);
   if (!context.isSignedIn) throw new SessionEnded();
-  return envelope(name, () => {
+  return envelope(name, code, () => {
     checkRights(code, context, true);
     const payload = service.store.transaction(() => code.upload(uploads, body, context));
     return { message: name, result: { [name]: payload ?? { success: true } } };
   });
 }
 
-function envelope(name: string, work: () => object): object {
+function envelope(name: string, code: Code, work: () => object): object {
   try {
     return work();
   } catch (error) {
     if (error instanceof SessionEnded) return { message: name, error: ENDED, error_code: 403, result: {} };
     if (error instanceof Refusal) {
-      return { message: name, error: error.message, result: { [name]: { [error.field]: error.message } } };
+      return {
+        message: name,
+        error: error.message,
+        result: { [name]: { [code.refusedAs ?? 'error']: error.message } },
+      };
     }
     throw error;
   }

@@ -1,17 +1,8 @@
-/** Thrown by a handler, becomes the reply that tells the user why nothing was done. */
-export class Refusal extends Error {
-  readonly field: string;
+/** Becomes the reply that tells the user why nothing was done. */
+export class Refusal extends Error {}
 
-  constructor(text: string, field: string) {
-    super(text);
-    this.field = field;
-  }
-}
-
-/** `throw refuse('text')`. A few codes name the inner field `errors` or `error_message`. */
-export function refuse(text: string, field: 'error' | 'errors' | 'error_message' = 'error'): Refusal {
-  return new Refusal(text, field);
-}
+/** A handler says `throw refuse('text')`. */
+export const refuse = (text: string) => new Refusal(text);
 
 /** Thrown when the token that came with a request opens nothing any more. */
 export class SessionEnded extends Error {}

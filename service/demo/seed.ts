@@ -101,7 +101,13 @@ function addNeighbours(service: Service, northlane: Context): void {
     avatar_color: '#E67C73',
   };
   const tideway = addBusiness(service, { business_name: 'Tideway Pilates', webaddr: 'tideway' }, nadia);
-  addBusiness(service, { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth' }, nadia);
+  const north = addBusiness(
+    service,
+    { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth' },
+    nadia,
+  );
+  const locations = [tideway.business.id, north.business.id];
+  for (const id of locations) service.accounts.businesses.change(id, { locations });
   const everly = { first_name: 'Sam', last_name: 'Everly', email: 'everyone@example.com' };
   addBusiness(service, { business_name: 'Everly Coaching', webaddr: 'everly' }, everly);
 
