@@ -1,0 +1,127 @@
+import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { type Subscription, finalize } from 'rxjs';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import type { Reply } from '@core/data/reply';
+import { PageBrowser } from '@core/device/page-browser';
+import { ToastService } from '@core/feedback/toast.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { LoginResult } from '@core/session/login-result';
+import { UserSignInModel } from '@core/session/user-sign-in.model';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { SignUpRoads } from '../sign-up-roads';
+import { findSsoToken } from './sso-token';
+
+addIcons({ alertCircleOutline });
+
+const REFUSED = 'Sorry, your email & password was incorrect or your account is not active. Please try again.';
+
+/** Sign-in with e-mail and password, or through the brand's own sign-on page. */
+@Component({
+  selector: 'app-authentication-login',
+  imports: [FieldComponent, IonIcon, SafePipe, SignInFrameComponent],
+  templateUrl: './authentication-login.page.html',
+  styleUrl: './authentication-login.page.css',
+})
+export default class AuthenticationLoginPage {
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #browser = inject(PageBrowser);
+  readonly #toast = inject(ToastService);
+  readonly #roads = inject(SignUpRoads);
+  #signOn?: Subscription;
+
+  /** What was typed stays in the fields alone: they also know what the phone filled in, and no copy outlives them. */
+  private readonly email = viewChild<ElementRef<HTMLInputElement>>('email');
+  private readonly password = viewChild<ElementRef<HTMLInputElement>>('password');
+
+  protected readonly brand = this.#state.brand;
+  protected readonly isBusy = computed(() => this.#state.globalState.isLoading());
+  protected readonly emptyFields = signal<readonly string[]>([]);
+  protected readonly serverError = signal('');
+
+  async login(): Promise<void> {
+    if (this.brand().isSsoLoginEnabled) return this.onSsoLogin();
+    const email = this.email()?.nativeElement.value.trim() ?? '';
+    const password = this.password()?.nativeElement.value ?? '';
+    this.serverError.set('');
+    this.emptyFields.set([...(email ? [] : ['email']), ...(password ? [] : ['password'])]);
+    if (this.isBusy() || !email || !password) return;
+    this.#state.globalState.isLoading.set(true);
+    const user = new UserSignInModel({ email, password, rememberme: true });
+    await this.#users.login(
+      (reply) => this.onLoginSuccess(reply, user),
+      user,
+      null,
+      () => this.onLoginError(),
+    );
+  }
+
+  async onLoginSuccess(reply: Reply | null, user: UserSignInModel): Promise<void> {
+    this.#clear(this.password());
+    if (!reply || reply.error) return this.serverError.set(reply?.message || REFUSED);
+    this.#clear(this.email());
+    await this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user);
+  }
+
+  onLoginError(): void {
+    this.#clear(this.password());
+  }
+
+  onSsoLogin(): void {
+    const { isLoadingScreen } = this.#state.globalState;
+    isLoadingScreen.set(true);
+    this.#users
+      .ssoLogin()
+      .pipe(finalize(() => isLoadingScreen.set(false)))
+      .subscribe((reply) => {
+        const { success, sso_url_redirect } = this.#users.stripData<Record<string, string>>(
+          reply,
+          reply.message,
+          {},
+        );
+        if (success && sso_url_redirect) this.#watchSignOn(sso_url_redirect);
+        else this.#toast.danger('Incorrect SSO URL');
+      });
+  }
+
+  async onSsoLoginSucess(reply: Reply | null): Promise<void> {
+    if (reply && !reply.error) return this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult);
+    this.#toast.danger('Sorry, something went wrong. Cannot login with SSO account.');
+  }
+
+  gotoSignUp(): Promise<void> {
+    return this.#roads.gotoSignUp();
+  }
+
+  gotoPasswordReset(): Promise<void> {
+    return this.#roads.gotoPasswordReset();
+  }
+
+  /** The sign-on page ends on an address that carries the token. */
+  #watchSignOn(page: string): void {
+    this.#signOn?.unsubscribe();
+    this.#signOn = this.#browser.open(page).subscribe({
+      next: (address) => {
+        const token = findSsoToken(address);
+        if (token === undefined) return;
+        if (token === null) {
+          this.#toast.danger('Unable to login - incorrect or expired session token. Please try again.');
+          return;
+        }
+        this.#signOn?.unsubscribe();
+        this.#state.globalState.isLoadingScreen.set(true);
+        void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token });
+      },
+      error: () => this.#toast.danger('Incorrect SSO URL'),
+    });
+  }
+
+  #clear(field?: ElementRef<HTMLInputElement>): void {
+    if (field) field.nativeElement.value = '';
+  }
+}

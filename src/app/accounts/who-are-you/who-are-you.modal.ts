@@ -1,0 +1,73 @@
+import { Component } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+
+interface Choice {
+  readonly isSubmit?: boolean;
+  readonly isClient?: boolean;
+}
+
+/** An app without a brand of its own can't tell trainers from clients before they sign in, so it asks. */
+@Component({
+  selector: 'app-who-are-you-modal',
+  imports: [PopupFrameComponent],
+  template: `
+    <app-popup-frame title="Who are you?" [close]="leave">
+      <div class="tiles">
+        <button type="button" (click)="onClose(true, false)">
+          <img src="assets/img/trainer.png" alt="" />
+          <b>Personal Trainer</b>
+        </button>
+        <button type="button" (click)="onClose(true, true)">
+          <img src="assets/img/client.png" alt="" />
+          <b>Client</b>
+          <small>of a trainer</small>
+        </button>
+      </div>
+    </app-popup-frame>
+  `,
+  styles: `
+    .tiles {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 12px;
+      padding-top: 8px;
+    }
+
+    button {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      min-height: 164px;
+      box-sizing: border-box;
+      padding: 16px 8px;
+      border-radius: 14px;
+      background: var(--fill);
+      text-align: center;
+    }
+
+    button:active {
+      filter: brightness(0.96);
+    }
+
+    img {
+      width: 80px;
+      height: 80px;
+      margin-bottom: 10px;
+    }
+
+    small {
+      color: var(--text-2);
+      font-size: 14px;
+      line-height: 19px;
+    }
+  `,
+})
+export class WhoAreYouModal {
+  readonly handle = injectModal<Choice>();
+  protected readonly leave = () => this.onClose();
+
+  onClose(isSubmit?: boolean, isClient?: boolean): void {
+    void this.handle.dismiss({ isSubmit, isClient });
+  }
+}
