@@ -33,6 +33,11 @@ import { Component, type TemplateRef, input, model } from '@angular/core';
       content: '';
     }
 
+    :host(:focus-within)::after {
+      height: 2px;
+      background: var(--brand-ink);
+    }
+
     :host(.has-error)::after {
       height: 2px;
       background: var(--danger);

@@ -36,6 +36,7 @@ import { isNull } from '@core/records/texts';
   styles: `
     :host {
       display: flex;
+      flex: 1;
       align-items: baseline;
       gap: 4px;
       min-width: 0;

@@ -13,6 +13,7 @@ const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
   `,
   styles: `
     :host {
+      position: relative;
       display: block;
       flex: none;
       width: 32px;
@@ -20,13 +21,18 @@ const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
       overflow: hidden;
       border-radius: 5px;
       background: var(--fill);
-      box-shadow: inset 0 0 0 var(--hairline) var(--line);
+    }
+
+    :host::after {
+      position: absolute;
+      inset: 0;
+      border: 1px solid rgb(0 0 0 / 10%);
+      border-radius: inherit;
+      content: '';
     }
 
     img {
       display: block;
-      border-radius: inherit;
-      box-shadow: inset 0 0 0 var(--hairline) var(--line);
     }
   `,
 })

@@ -1,0 +1,105 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NumberControl } from './number-control.component';
+
+@Component({
+  imports: [NumberControl],
+  template: `<app-number-control
+    [decimal]="decimal()"
+    [prefix]="prefix()"
+    [min]="min()"
+    [max]="max()"
+    [(model)]="value"
+    (modelChange)="sent.push($event)"
+  />`,
+})
+class Page {
+  readonly decimal = signal(true);
+  readonly prefix = signal('');
+  readonly min = signal<number | null>(null);
+  readonly max = signal<number | null>(null);
+  readonly value = signal<number | string | null | undefined>(null);
+  readonly sent: unknown[] = [];
+}
+
+function open(setUp: (page: Page) => void = () => undefined) {
+  const fixture = TestBed.createComponent(Page);
+  setUp(fixture.componentInstance);
+  fixture.detectChanges();
+  const field: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  const type = (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    fixture.detectChanges();
+    return field.value;
+  };
+  const leave = () => {
+    field.dispatchEvent(new Event('blur'));
+    fixture.detectChanges();
+    return field.value;
+  };
+  return { page: fixture.componentInstance, field, type, leave };
+}
+
+describe('NumberControl', () => {
+  it('reads numbers as people type them, when they leave the field', () => {
+    const { page, type, leave } = open();
+    const cases: [text: string, value: number | null, shown: string][] = [
+      ['1,250', 1250, '1250'],
+      ['12,50', 12.5, '12.5'],
+      ['1,250.50', 1250.5, '1250.5'],
+      ['7', 7, '7'],
+      ['abc', null, ''],
+      ['12.5 kg', 12.5, '12.5'],
+      ['', null, ''],
+      ['0', 0, ''],
+    ];
+    for (const [text, value, shown] of cases) {
+      const before = page.value();
+      type(text);
+      expect(page.value(), `while typing ${text}`).toBe(before);
+      expect(leave(), text).toBe(shown);
+      expect(page.value(), text).toBe(value);
+    }
+  });
+
+  it('keeps to its bounds without getting in the way', () => {
+    const { page, type, leave } = open(({ min, max }) => {
+      min.set(1);
+      max.set(100);
+    });
+    expect(type('250')).toBe('100');
+    leave();
+    expect(page.value()).toBe(100);
+    expect(type('')).toBe('');
+    type('5');
+    leave();
+    expect(page.value()).toBe(5);
+    type('');
+    expect(leave()).toBe('1');
+    expect(page.value()).toBe(1);
+  });
+
+  it('sends nothing that nobody has typed', () => {
+    for (const value of [0, '12.50', null, 500]) {
+      const { page, leave } = open((page) => {
+        page.value.set(value);
+        page.max.set(100);
+      });
+      leave();
+      expect(page.sent, String(value)).toEqual([]);
+    }
+  });
+
+  it('shows money with its cents, and takes only whole counts', () => {
+    const price = open(({ value, prefix }) => {
+      value.set(24.5);
+      prefix.set('$');
+    });
+    expect(price.field.value).toBe('24.50');
+    const count = open(({ decimal }) => decimal.set(false));
+    count.type('2.5');
+    expect(count.leave()).toBe('2');
+    expect([price.field.inputMode, count.field.inputMode]).toEqual(['decimal', 'numeric']);
+  });
+});
