@@ -50,7 +50,7 @@ function canActivate(path: string): Route['canActivate'] {
 function load(area: LoadArea, find: (area: Area) => Route | undefined): Route['loadChildren'] {
   return async () => {
     const route = find(await area());
-    return [route ?? { path: '', loadComponent: () => import('./coming-page/coming.page') }];
+    return [route ?? { path: '**', loadComponent: () => import('./coming-page/coming.page') }];
   };
 }
 

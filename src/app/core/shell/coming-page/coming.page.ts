@@ -15,7 +15,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 export default class ComingPage {
   readonly #path = inject(ActivatedRoute)
     .snapshot.pathFromRoot.map((route) => route.routeConfig?.path ?? '')
-    .filter(Boolean);
+    .filter((path) => path && path !== '**');
 
   protected readonly isTab = this.#path[0] === 'tabs';
   protected readonly title = toTitle(this.#path.at(-1) ?? '');
