@@ -17,7 +17,8 @@ let staffId: string;
 let clientId: string;
 
 before(async () => {
-  service = await openService();
+  // A Tuesday, so that the week has bookings behind and ahead whenever the tests run.
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
   const { visitor } = service;
   [owner, staff, client] = [
     await visitor.signIn('owner@example.com'),

@@ -1,5 +1,4 @@
 import { ClientSettingsConstants as Modes } from '../../src/app/core/constants/client-settings.constants.ts';
-import { environment } from '../../src/environments/environment.ts';
 import type { Context } from '../core/context.ts';
 
 export const CLIENT_AREA_FLAGS = {
@@ -90,7 +89,7 @@ export const clientArea = (context: Context) => context.setting('client_area', C
 export const clientForm = (context: Context) => context.setting('client_form', CLIENT_FORM);
 
 /** Address of a business's client area on the web. */
-export const siteAddress = (webaddr: string) => `https://${webaddr}.${environment.DOMAIN}`;
+export const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
 export const siteOf = (context: Context) => siteAddress(context.business.webaddr);
 
 const PAY_MODES = {
