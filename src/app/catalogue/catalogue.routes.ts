@@ -1,5 +1,16 @@
 import type { Area } from '@core/shell/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  'services-categories': {
+    path: '',
+    loadComponent: () => import('./services-categories/services-categories.page'),
+  },
+  'services-product-list': {
+    path: '',
+    loadComponent: () => import('./services-product-list/services-product-list.page'),
+  },
+};
 
-export const tabs: Area['tabs'] = {};
+export const tabs: Area['tabs'] = {
+  services: { path: '', loadComponent: () => import('./services-menu/services-menu.page') },
+};

@@ -68,7 +68,10 @@ describe('BaseDataService', () => {
     };
     const token = '"token":"12345678901234567890"';
     expect(sent(data.hapiGet('a', { page: 1 }))).toEqual(['/hapi/data/get/a/', `{"page":1,${token}}`]);
-    expect(sent(data.hapiSet('a', { id: '1' }, { a: 2, b: 3 }))).toEqual(['/hapi/data/set/a/', `{${token},"a":{"id":"1"},"b":3}`]);
+    expect(sent(data.hapiSet('a', { id: '1' }, { a: 2, b: 3 }))).toEqual([
+      '/hapi/data/set/a/',
+      `{${token},"a":{"id":"1"},"b":3}`,
+    ]);
     expect(sent(data.hapiDelete('a', '7'))).toEqual(['/hapi/data/delete/a/', `{${token},"delete_id":"7"}`]);
   });
 

@@ -1,11 +1,12 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
+import type { ProductModel } from '@app/catalogue/product.model';
 import { BaseState, ListState, ServiceListState, createSlice } from './slice';
 
 export class ServicesState {
   readonly package = new ServiceListState();
   readonly membership = new ServiceListState();
-  readonly product = new ServiceListState();
+  readonly product = new ServiceListState<ProductModel>();
   readonly sessionTemplate = new ListState();
   readonly classTemplate = new ListState();
 }

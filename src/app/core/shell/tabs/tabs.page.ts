@@ -2,8 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonIcon, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
 import { addIcons } from 'ionicons';
 import {
-  calendarNumber,
-  calendarNumberOutline,
+  calendar,
+  calendarOutline,
   card,
   cardOutline,
   people,
@@ -22,8 +22,8 @@ import { BasePage } from '../base-page';
 import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
 
 addIcons({
-  calendarNumber,
-  calendarNumberOutline,
+  calendar,
+  calendarOutline,
   card,
   cardOutline,
   dashboard,
@@ -63,8 +63,8 @@ export default class TabsPage extends BasePage {
 
   readonly #tabs: readonly Tab[] = [
     { key: 'dashboard', label: 'Dashboard', icon: 'dashboard', isShown: () => true },
-    { key: 'calendar', label: 'Calendar', icon: 'calendar-number', isShown: () => !this.#isClientApp() },
-    { key: 'bookings', label: 'Bookings', icon: 'calendar-number', isShown: () => this.isAllowBookings() },
+    { key: 'calendar', label: 'Calendar', icon: 'calendar', isShown: () => !this.#isClientApp() },
+    { key: 'bookings', label: 'Bookings', icon: 'calendar', isShown: () => this.isAllowBookings() },
     {
       key: 'clients',
       label: 'Clients',

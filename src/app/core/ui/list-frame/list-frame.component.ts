@@ -47,6 +47,8 @@ export class ListFrameComponent {
   readonly text = input('');
   /** What the add button is called; without it, or without the right to add, there is none. */
   readonly action = input('');
+  /** Whether the floating button shows beside the rows. The empty list has its own button all the same. */
+  readonly hasButton = input(true);
   /** Loads the list again. Its promise ends the indicator, whatever comes of it. */
   readonly refresh = input<(() => unknown) | null>(null);
   /** Loads the next rows; set only while there are more. */

@@ -5,8 +5,8 @@ import { StateService } from '@core/state/state.service';
 @Component({
   selector: 'app-save-footer',
   template: `
-    <button type="button" class="main-button" [disabled]="disabled() || isBusy()" (click)="save.emit()">
-      @if (isBusy()) {
+    <button type="button" class="main-button" [disabled]="disabled() || showsSpinner()" (click)="save.emit()">
+      @if (showsSpinner()) {
         <span class="spinner" role="status" aria-label="Saving"></span>
       } @else {
         {{ text() }}
@@ -42,5 +42,7 @@ export class SaveFooterComponent {
   /** What was never loaded can't be saved: pages keep the button disabled until then. */
   readonly disabled = input(false);
   readonly save = output<void>();
-  protected readonly isBusy = computed(() => this.#state.globalState.isLoading());
+  /** The form is being submitted; the app's own mark for it when not given. */
+  readonly isBusy = input(false);
+  protected readonly showsSpinner = computed(() => this.isBusy() || this.#state.globalState.isLoading());
 }

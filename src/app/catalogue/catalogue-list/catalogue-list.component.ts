@@ -1,0 +1,187 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  type Signal,
+  TemplateRef,
+  computed,
+  contentChild,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonIcon, IonReorder, IonReorderGroup, type ReorderEndCustomEvent } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { chevronForward, createOutline, reorderTwoOutline } from 'ionicons/icons';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { searched } from '@core/data/searched';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { StateService } from '@core/state/state.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { CatalogueService, KIND_TITLES } from '../catalogue.service';
+import { ManageCategories } from '../category-manager/manage-categories.component';
+import { ServiceCateService, type ServiceType } from '../service-cate.service';
+
+addIcons({ chevronForward, createOutline, reorderTwoOutline });
+
+/** What the list reads of a service that is sold. */
+interface CatalogueItem {
+  readonly id?: string;
+  readonly name?: string;
+  readonly photo?: string;
+  readonly service_category_id?: string;
+  readonly allow_purchase: boolean;
+  readonly active_clients: number;
+  readonly order?: number;
+}
+
+/**
+ * The list of one category of a catalogue, for products, packages and memberships alike. The business searches, orders and
+ * edits here; opened for a client, a tap sells the service to them. The page adds the price of a card as a template.
+ */
+@Component({
+  selector: 'app-catalogue-list',
+  imports: [
+    IonIcon,
+    IonReorder,
+    IonReorderGroup,
+    ListFrameComponent,
+    NgTemplateOutlet,
+    PageHeaderComponent,
+    SafePipe,
+    SearchBarComponent,
+  ],
+  templateUrl: './catalogue-list.component.html',
+  styleUrl: './catalogue-list.component.css',
+})
+export class CatalogueListComponent {
+  readonly #state = inject(StateService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #nav = inject(NavService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+  readonly #catalogue = inject(CatalogueService);
+  readonly #categories = inject(ServiceCateService);
+
+  readonly type = input.required<ServiceType>();
+  /** What the list says when it is empty. */
+  readonly notice = input('');
+
+  protected readonly frame = viewChild.required(ListFrameComponent);
+  protected readonly price = contentChild.required(TemplateRef);
+  protected readonly slice = computed(() => this.#state.servicesState[this.type()]);
+  protected readonly kind = computed(() => KIND_TITLES[this.type()]);
+  protected readonly hasCategories = computed(() => this.slice().categories().length > 0);
+  /** Set when something of the list is to be sold to this client. */
+  protected readonly client = signal<ClientModel | undefined>(undefined);
+
+  readonly #inCategory: Signal<readonly CatalogueItem[]> = computed(() => {
+    const category = this.slice().currentCategoryId();
+    const wanted = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : category;
+    return (this.slice().items() as readonly CatalogueItem[])
+      .filter((item) => (item.service_category_id || '') === wanted)
+      .sort((a, b) => (a.order ?? 0) - (b.order ?? 0));
+  });
+  /** The order on the screen runs ahead of the stored one while it is being saved. */
+  readonly #items = linkedSignal(() => this.#inCategory());
+  protected readonly text = signal('');
+  protected readonly shown = searched(this.#items, this.text, ({ name }) => name ?? '');
+  protected readonly refresh = (): Promise<void> => this.#reload();
+  protected readonly back = (): void => this.#goBack();
+
+  /** To be called each time that navigation lands on the page. */
+  async enter(): Promise<void> {
+    if (!this.slice().currentCategoryId()) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.client.set(this.#navParams.state?.['client'] as ClientModel | undefined);
+    this.text.set('');
+    if (this.#state.isStale(this.slice()))
+      await this.#withLoader(() => this.#catalogue.loadItems(this.type()));
+  }
+
+  protected search(text: string): void {
+    this.text.set(text);
+    this.frame().scrollToTop();
+  }
+
+  protected choose(item: CatalogueItem): void {
+    if (this.client()) this.edit(item);
+  }
+
+  /** Opens the editor, on a new record without an item. */
+  protected edit(item?: CatalogueItem): void {
+    const isNew = this.shown().length === 0;
+    this.#navParams.state = { [this.type()]: item, client: this.client(), isNew };
+    void this.#nav.navigateForward(`/services-${this.type()}`);
+  }
+
+  protected openClients(item: CatalogueItem): void {
+    this.#navParams.state = { [this.type()]: item };
+    void this.#nav.navigateForward(`/services-${this.type()}-actives`);
+  }
+
+  protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
+    const items = [...this.#items()];
+    items.splice(detail.to, 0, ...items.splice(detail.from, 1));
+    detail.complete(false);
+    this.#items.set(items);
+    const saved = await this.#writes.runWrite({
+      send: () =>
+        this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
+      ok: 'New sort order saved',
+    });
+    if (saved) await this.#withLoader(() => this.#reload());
+    else this.#items.set(this.#inCategory());
+  }
+
+  protected async manageCategories(): Promise<void> {
+    const result = await this.#modal.openModal(ManageCategories, { type: this.type() });
+    if (result?.isUpdate) {
+      await this.#categories.getServiceCategories(
+        this.type(),
+        `services-${this.type()}-list`,
+        undefined,
+        true,
+      );
+    }
+  }
+
+  async #reload(): Promise<void> {
+    await this.#catalogue.reload(this.type());
+    const { categories, currentCategoryId } = this.slice();
+    if (!categories().some(({ id }) => id === currentCategoryId())) {
+      currentCategoryId.set(ServiceConstants.OTHER_CATEGORY_ID);
+    }
+    this.text.set('');
+  }
+
+  async #withLoader(load: () => Promise<void>): Promise<void> {
+    const { isLoadingScreen } = this.#state.globalState;
+    isLoadingScreen.set(true);
+    try {
+      await load();
+    } finally {
+      isLoadingScreen.set(false);
+    }
+  }
+
+  #goBack(): void {
+    if (!this.hasCategories()) {
+      this.#categories.onBackRoute(this.type());
+      return;
+    }
+    const specialRoute = `services-${this.type()}-list`;
+    this.#navParams.state = { ...this.#navParams.state, type: this.type(), specialRoute };
+    void this.#nav.navigateBack('/services-categories');
+  }
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { MessageConstants } from '@core/constants/message.constants';
+import { WriteService } from '@core/data/write.service';
+import { ConfirmService } from '@core/feedback/confirm.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import type { ServiceCategory } from '@core/state/slice';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { KIND_TITLES } from '../catalogue.service';
+import { ServiceCateService, type ServiceType } from '../service-cate.service';
+
+addIcons({ trashOutline });
+
+const refused = MessageConstants.CLIENT_ERROR_MESSAGE;
+
+/** Adds, renames or removes one category. */
+@Component({
+  selector: 'app-category-details',
+  imports: [FieldComponent, FormsModule, IonIcon, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame [title]="(category() ? 'Edit ' : 'Add ') + kind() + ' Category'">
+      @if (category()) {
+        <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()">
+          <ion-icon name="trash-outline" />
+        </button>
+      }
+      <app-field [label]="kind() + ' category name'" [isRequired]="true" [hasError]="errors.has('name')">
+        <input type="text" maxlength="255" [(ngModel)]="name" (ngModelChange)="errors.clear()" />
+      </app-field>
+      <app-save-footer
+        slot="foot"
+        [text]="category() ? 'Save' : 'Add'"
+        [isBusy]="state.globalState.isLoadingScreen()"
+        (save)="save()"
+      />
+    </app-modal-frame>
+  `,
+})
+export class CategoryDetails {
+  readonly #service = inject(ServiceCateService);
+  readonly #writes = inject(WriteService);
+  readonly #confirm = inject(ConfirmService);
+  protected readonly state = inject(StateService);
+
+  readonly handle = injectModal<{ readonly isUpdate: boolean }>();
+  readonly type = input.required<ServiceType>();
+  readonly category = input<ServiceCategory>();
+  protected readonly kind = computed(() => KIND_TITLES[this.type()]);
+  protected readonly name = linkedSignal(() => this.category()?.name ?? '');
+  protected readonly errors = new FieldErrors<'name'>();
+
+  protected async save(): Promise<void> {
+    const fields = { name: this.name().trim() };
+    if (!this.errors.require(fields, ['name'])) return;
+    const category = this.category();
+    const saved = await this.#writes.runWrite({
+      send: () =>
+        category
+          ? this.#service.editCategory(category.id, fields)
+          : this.#service.addCategory(this.type(), fields),
+      ok: `${this.kind()} category has been ${category ? 'updated' : 'added'}`,
+      refused,
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  }
+
+  protected async remove(): Promise<void> {
+    const category = this.category();
+    if (!category) return;
+    await this.#confirm.show(markup`Are you sure you want to remove the "${category.name}" category?`);
+    const removed = await this.#writes.runWrite({
+      send: () => this.#service.removeCategory(category.id),
+      ok: `${this.kind()} category has been removed`,
+      refused,
+    });
+    if (removed) await this.handle.dismiss({ isUpdate: true });
+  }
+}

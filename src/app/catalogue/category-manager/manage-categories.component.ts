@@ -1,0 +1,56 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { ServiceCategory } from '@core/state/slice';
+import { StateService } from '@core/state/state.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { KIND_TITLES } from '../catalogue.service';
+import { ServiceCateService, type ServiceType } from '../service-cate.service';
+import { CategoryDetails } from './category-details.component';
+
+addIcons({ chevronForward });
+
+/** Lists a kind's categories, to add one or to change one. After a change it closes, so that its opener loads again. */
+@Component({
+  selector: 'app-manage-categories',
+  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, SafePipe],
+  template: `
+    <app-modal-frame [title]="'Manage ' + kind() + ' categories'" [isBare]="true">
+      <app-list-frame
+        [isEmpty]="!categories().length"
+        picture="assets/img/client_workouts_empty.svg"
+        text="No categories found"
+        action="New category"
+        [refresh]="refresh"
+        (add)="open()"
+      >
+        @for (category of categories(); track category.id) {
+          <button type="button" class="row plain" (click)="open(category)">
+            <span class="row-body"><span class="row-title" [innerHTML]="category.name | safe"></span></span>
+            <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+          </button>
+        }
+      </app-list-frame>
+    </app-modal-frame>
+  `,
+})
+export class ManageCategories {
+  readonly #state = inject(StateService);
+  readonly #modal = inject(ModalService);
+  readonly #service = inject(ServiceCateService);
+
+  readonly handle = injectModal<{ readonly isUpdate: boolean }>();
+  readonly type = input.required<ServiceType>();
+  protected readonly kind = computed(() => KIND_TITLES[this.type()].toLowerCase());
+  protected readonly categories = computed(() => this.#state.servicesState[this.type()].categories());
+  protected readonly refresh = (): Promise<unknown> => this.#service.loadCategories(this.type());
+
+  protected async open(category?: ServiceCategory): Promise<void> {
+    const result = await this.#modal.openModal(CategoryDetails, { type: this.type(), category });
+    if (result?.isUpdate) await this.handle.dismiss({ isUpdate: true });
+  }
+}

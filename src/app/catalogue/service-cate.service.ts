@@ -1,0 +1,118 @@
+import { Injectable, inject } from '@angular/core';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import type { ClientModel } from '@core/people/client.model';
+import { now } from '@core/records/clock';
+import { isExpriedTime } from '@core/records/days';
+import type { ServiceCategory } from '@core/state/slice';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { ServiceMembershipModel } from '@app/packages/membership.model';
+import { ServicePackageModel } from '@app/packages/package.model';
+import { ProductModel } from './product.model';
+
+/** The kinds that are sold, each with a catalogue and categories of its own. */
+export type ServiceType = 'product' | 'package' | 'membership';
+
+/** What the catalogues share: categories, holders, order, and the way from a menu into a catalogue and back out. */
+@Injectable({ providedIn: 'root' })
+export class ServiceCateService extends BaseDataService {
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+
+  getAll(type: string): Observable<Reply> {
+    return this.hapiGet(ServiceConstants.SERVICE_CATEGORY_REQUEST, { service: type });
+  }
+
+  addCategory(type: string, fields: ServerRecord): Observable<Reply> {
+    return this.hapiSet(ServiceConstants.SERVICE_CATEGORY_REQUEST, { ...fields, service: type });
+  }
+
+  editCategory(id: string, fields: ServerRecord): Observable<Reply> {
+    return this.hapiSet(ServiceConstants.SERVICE_CATEGORY_REQUEST, { ...fields, id });
+  }
+
+  removeCategory(id: string): Observable<Reply> {
+    return this.hapiDelete(ServiceConstants.SERVICE_CATEGORY_REQUEST, id);
+  }
+
+  getActiveClients(type: ServiceType, serviceId: string): Observable<Reply> {
+    return this.hapiGet(ServiceConstants.GET_ACTIVCE_CLIENTS, { mode: `${type}s`, service_id: serviceId });
+  }
+
+  setServiceSortOrder(
+    type: ServiceType,
+    categoryId: string,
+    items: readonly { readonly id?: string }[] | null,
+  ): Observable<Reply> {
+    return this.hapiSet(ServiceConstants.SET_SORT_ORDER, {
+      name: `${type}s`,
+      category_id: categoryId === ServiceConstants.OTHER_CATEGORY_ID ? '' : categoryId,
+      data: (items ?? []).map(({ id }, at) => ({ id, order: at + 1 })),
+    });
+  }
+
+  /** Loads a kind's categories into its slice. */
+  async loadCategories(type: ServiceType): Promise<readonly ServiceCategory[]> {
+    const slice = this.state.servicesState[type];
+    const categories = this.stripData<readonly ServiceCategory[]>(await lastValueFrom(this.getAll(type)));
+    slice.categories.set(Array.isArray(categories) ? categories : []);
+    slice.lastestUpdateCategories.set(now());
+    slice.isInitCategories.set(true);
+    return slice.categories();
+  }
+
+  /** Opens a kind's catalogue, its categories first when there are any. With a client, something is sold to them. */
+  async getServiceCategories(
+    type: ServiceType,
+    specialRoute: string,
+    client?: ClientModel,
+    force = false,
+  ): Promise<void> {
+    const slice = this.state.servicesState[type];
+    if (force || isExpriedTime(slice.lastestUpdateCategories(), slice.timeRefresh())) {
+      const { isLoadingScreen } = this.state.globalState;
+      isLoadingScreen.set(true);
+      try {
+        await this.loadCategories(type);
+      } finally {
+        isLoadingScreen.set(false);
+      }
+    }
+    this.gotoServiceCategories(type, specialRoute, client);
+  }
+
+  gotoServiceCategories(type: ServiceType, specialRoute: string, client?: ClientModel): void {
+    const slice = this.state.servicesState[type];
+    const state = {
+      package: new ServicePackageModel(),
+      membership: new ServiceMembershipModel(),
+      product: new ProductModel(),
+      client,
+    };
+    if (slice.categories().length) {
+      this.#navParams.state = { ...state, type, specialRoute };
+      void this.#nav.navigateForward('/services-categories');
+    } else {
+      this.#navParams.state = state;
+      slice.currentCategoryId.set(ServiceConstants.OTHER_CATEGORY_ID);
+      void this.#nav.navigateForward(`/${specialRoute}`);
+    }
+  }
+
+  /** Leaves a catalogue: to the services menu, or to the client for whom something was sold. */
+  onBackRoute(type: ServiceType, isRefresh = false): void {
+    if (!this.#navParams.state?.['client']) {
+      void this.#nav.navigateBack('/tabs/services');
+      return;
+    }
+    if (isRefresh) {
+      const { memberships, packages, products } = this.state.clientsState.management;
+      const list = { membership: memberships.active, package: packages.active, product: products }[type];
+      this.state.markStale(list);
+    }
+    void this.#nav.navigateBack(`/clients-services/${type}s`);
+  }
+}

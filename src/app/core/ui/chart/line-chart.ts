@@ -1,0 +1,63 @@
+import {
+  CategoryScale,
+  Chart,
+  LineController,
+  LineElement,
+  LinearScale,
+  PointElement,
+  type ScaleOptionsByType,
+} from 'chart.js';
+
+Chart.register(CategoryScale, LineController, LineElement, LinearScale, PointElement);
+
+export interface ChartSeries {
+  readonly label?: string;
+  readonly data: readonly (number | null)[];
+}
+
+const FIRST = '#0093ff';
+const FURTHER = ['#ff8e64', '#36a000', '#7956ec', '#eac94c'];
+const NO_FILL = 'rgba(192, 192, 192, 0)';
+
+/** Draws the lines into a canvas, in the colours of the page around it. */
+export function drawLines(
+  canvas: HTMLCanvasElement,
+  series: readonly ChartSeries[],
+  labels: readonly string[],
+): Chart {
+  const style = getComputedStyle(canvas);
+  const ticks = {
+    color: style.getPropertyValue('--text-2'),
+    font: { family: style.fontFamily, size: 12 },
+  } as ScaleOptionsByType<'linear'>['ticks'];
+  return new Chart(canvas, {
+    type: 'line',
+    data: {
+      labels: [...labels],
+      datasets: series.map(({ label, data }, at) => {
+        const color = at ? FURTHER[(at - 1) % FURTHER.length] : FIRST;
+        const point = { pointBackgroundColor: color, pointRadius: 3 };
+        return {
+          label,
+          data: [...data],
+          borderColor: color,
+          borderWidth: 2,
+          backgroundColor: NO_FILL,
+          ...point,
+        };
+      }),
+    },
+    options: {
+      responsive: true,
+      animation: false,
+      scales: {
+        x: { grid: { display: false }, border: { display: false }, ticks },
+        y: {
+          grid: { color: style.getPropertyValue('--line'), tickLength: 0 },
+          border: { display: false, dash: [3, 3] },
+          ticks,
+        },
+      },
+    },
+  });
+}

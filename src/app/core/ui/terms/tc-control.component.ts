@@ -1,0 +1,114 @@
+import {
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  signal,
+  untracked,
+} from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { stripData } from '@core/data/reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientAreaSettingsModel, TcDisplayPlace } from '@core/people/client-area-settings.model';
+import { ClientAreaService } from '@core/people/client-area.service';
+import { StorageService } from '@core/session/storage.service';
+import { UserService } from '@core/session/user.service';
+import { TcModal } from './tc-modal.component';
+
+/** What the control reads of a business's settings. */
+interface TermsSettings {
+  readonly terms_conditions_message?: string | null;
+  readonly terms_conditions_options?: readonly string[] | string | null;
+}
+
+/**
+ * Asks a client to accept the business's terms, where the business wants that; elsewhere they count as accepted. A page
+ * that has the settings hands them in, or null while it loads them. Otherwise the control loads them itself.
+ */
+@Component({
+  selector: 'app-tc-control',
+  template: `
+    @if (isShown()) {
+      <label>
+        <input #box type="checkbox" [checked]="model()" (change)="model.set(box.checked)" />
+        <span>I accept the</span>
+      </label>
+      <button type="button" class="link" (click)="read()">Terms &amp; Conditions</button>
+      <span class="required">*</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      column-gap: 5px;
+    }
+
+    label {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      min-height: 44px;
+    }
+
+    button {
+      min-height: 44px;
+    }
+
+    .required {
+      color: var(--danger);
+    }
+  `,
+})
+export class TcControl implements OnInit {
+  readonly #clientArea = inject(ClientAreaService);
+  readonly #modal = inject(ModalService);
+  readonly #storage = inject(StorageService);
+  readonly #users = inject(UserService);
+
+  readonly model = model(false);
+  /** One of `TcDisplayPlace`. */
+  readonly place = input<string>(TcDisplayPlace.CLIENT_SIGNUP);
+  /** The business, when nobody is signed in. */
+  readonly ptId = input<string | null>('');
+  readonly settings = input<TermsSettings | null>();
+
+  readonly #loaded = signal<TermsSettings | null>(null);
+  readonly #terms = computed(() => {
+    const settings = this.settings() ?? this.#loaded();
+    return settings && new ClientAreaSettingsModel(settings);
+  });
+  protected readonly isShown = computed(() =>
+    Boolean(this.#terms()?.terms_conditions_options.includes(this.place())),
+  );
+
+  constructor() {
+    let isOther = false;
+    effect(() => {
+      if (!this.#terms()) return;
+      const isShown = this.isShown();
+      // Who has accepted one business's terms has not accepted those of the next.
+      if (!isShown || isOther) untracked(() => this.model.set(!isShown));
+      isOther = true;
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    if (this.settings() !== undefined) return;
+    if (this.#storage.getToken()) {
+      const reply = await lastValueFrom(this.#clientArea.getClientAreaSettings());
+      this.#loaded.set(stripData<TermsSettings | null>(reply, reply.message, null));
+    } else if (this.ptId()) {
+      const data = await lastValueFrom(this.#users.getSignupClientData(this.ptId() ?? ''));
+      this.#loaded.set(data ?? null);
+    }
+  }
+
+  protected read(): void {
+    void this.#modal.openModal(TcModal, { message: this.#terms()?.terms_conditions_message });
+  }
+}
