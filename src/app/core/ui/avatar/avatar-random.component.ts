@@ -66,9 +66,9 @@ export class AvatarRandomComponent {
 
   protected readonly initials = computed(() => {
     if (this.#isNobody()) return TrainerConstants.NO_ASSIGNED_TRAINER.sign;
-    const [first = ''] = (this.first() || this.last() || '').trim();
-    const [last = first] = (this.last() || '').trim();
-    return first + last || '?';
+    const [first, last] = [this.first(), this.last()].map((name) => name?.trim() ?? '');
+    const initials = [first || last, last || first].map(([initial = '']) => initial);
+    return initials.join('') || '?';
   });
 
   protected readonly colors = computed(() => {

@@ -55,7 +55,7 @@ export function drawLines(
         y: {
           grid: { color: style.getPropertyValue('--line'), tickLength: 0 },
           border: { display: false, dash: [3, 3] },
-          ticks,
+          ticks: { ...ticks, padding: 10 },
         },
       },
     },

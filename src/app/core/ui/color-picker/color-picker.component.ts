@@ -33,7 +33,7 @@ const COLORS =
 
     div {
       display: grid;
-      grid-template-columns: repeat(auto-fill, 44px);
+      grid-template-columns: repeat(6, 44px);
       justify-content: space-between;
       gap: 4px;
       margin: 4px -5px 0;

@@ -4,9 +4,13 @@ import { lastValueFrom } from 'rxjs';
 import { now } from '@core/records/clock';
 import { isExpriedTime } from '@core/records/days';
 import { UserService } from '@core/session/user.service';
+import type { MessagingState } from '@core/state/messaging.state';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '../avatar/avatar-random.component';
 import { PageHeaderComponent } from '../page-header/page-header.component';
+
+/** Whose number is on its way: a page and its header ask at the same moment as the page opens. */
+const asking = new WeakSet<MessagingState>();
 
 /** The header of a tab's page: its title, and the signed-in user's picture, which leads to the settings. */
 @Component({
@@ -66,9 +70,16 @@ export class HeaderComponent {
   /** Asks for the number of unread messages when the last answer is older than five minutes. */
   async checkUnreadExpired(): Promise<void> {
     const { messagingState } = this.state;
-    if (!isExpriedTime(messagingState.lastestUpdateUnread(), messagingState.timeUnreadRefresh())) return;
-    const unread = await lastValueFrom(this.#users.getUnreadMessage());
-    messagingState.unread.set(Number(unread) || 0);
-    messagingState.lastestUpdateUnread.set(now());
+    const { unread, lastestUpdateUnread, timeUnreadRefresh } = messagingState;
+    if (asking.has(messagingState) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
+    asking.add(messagingState);
+    try {
+      unread.set(await lastValueFrom(this.#users.getUnreadMessage()));
+      lastestUpdateUnread.set(now());
+    } catch {
+      // The next visit asks again.
+    } finally {
+      asking.delete(messagingState);
+    }
   }
 }

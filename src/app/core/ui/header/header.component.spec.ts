@@ -1,0 +1,45 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { ToastService } from '@core/feedback/toast.service';
+import { setClock } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+import { HeaderComponent } from './header.component';
+
+describe('HeaderComponent', () => {
+  afterEach(() => setClock());
+
+  it('asks for the unread messages once in five minutes, and again after a failure', async () => {
+    setClock('2026-03-05 09:00');
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        provideHttpClientTesting(),
+        { provide: ToastService, useValue: { danger: vi.fn() } },
+      ],
+    });
+    const http = TestBed.inject(HttpTestingController);
+    const { messagingState } = TestBed.inject(StateService);
+    const enter = () => {
+      const header = TestBed.createComponent(HeaderComponent).componentInstance;
+      void header.checkUnreadExpired();
+      return http.match(({ url }) => url.endsWith('/data/get/unread_messages/'));
+    };
+    const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+    const [failing, ...others] = enter();
+    expect(others).toHaveLength(0);
+    failing.flush(null, { status: 500, statusText: 'x' });
+    await settle();
+
+    const [asked] = enter();
+    asked.flush({ message: 'unread_messages', result: { unread_messages: 3 } });
+    await settle();
+    expect(messagingState.unread()).toBe(3);
+
+    setClock('2026-03-05 09:05');
+    expect(enter()).toHaveLength(0);
+    setClock('2026-03-05 09:06');
+    expect(enter()).toHaveLength(1);
+  });
+});
