@@ -53,6 +53,7 @@ interface TermsSettings {
       align-items: center;
       gap: 12px;
       min-height: 44px;
+      line-height: inherit;
     }
 
     button {
