@@ -3,10 +3,12 @@ import { ErrorHandler, isDevMode, provideBrowserGlobalErrorListeners } from '@an
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy, provideRouter } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { AppComponent } from '@core/shell/app.component';
+import { pageTransition } from '@core/shell/page-transition';
 import { routes } from '@core/shell/route-table';
 
 bootstrapApplication(AppComponent, {
@@ -18,6 +20,7 @@ bootstrapApplication(AppComponent, {
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({
       mode: 'ios',
+      navAnimation: pageTransition,
       scrollAssist: true,
       scrollPadding: false,
       innerHTMLTemplatesEnabled: true,

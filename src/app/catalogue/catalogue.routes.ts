@@ -9,6 +9,10 @@ export const pages: Area['pages'] = {
     path: '',
     loadComponent: () => import('./services-product-list/services-product-list.page'),
   },
+  'services-product-actives': {
+    path: '',
+    loadComponent: () => import('./services-product-actives/services-product-actives.page'),
+  },
 };
 
 export const tabs: Area['tabs'] = {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { Observable, type Subscriber } from 'rxjs';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';

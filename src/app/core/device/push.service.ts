@@ -1,5 +1,5 @@
 import { Injectable, type OnDestroy, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { Subscription, timer } from 'rxjs';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';

@@ -1,5 +1,7 @@
 import { Injectable, type InputSignalWithTransform, type Type, inject } from '@angular/core';
-import { IonModalToken, ModalController, type ModalOptions } from '@ionic/angular';
+import type { ModalOptions } from '@ionic/angular';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { ModalController } from '@ionic/angular/modal-controller';
 
 /** With what a modal closes itself and hands its result back. */
 export interface ModalHandle<R = undefined> {

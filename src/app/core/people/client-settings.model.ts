@@ -31,8 +31,8 @@ const DECIMALS = [
   'session_cancellation_policy',
 ] as const;
 
-type Flags = { readonly [K in (typeof FLAGS)[number]]: boolean };
-type Decimals = { readonly [K in (typeof DECIMALS)[number]]: number };
+type Flags = Readonly<Record<(typeof FLAGS)[number], boolean>>;
+type Decimals = Readonly<Record<(typeof DECIMALS)[number], number>>;
 
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging -- the fields come from the lists above
 export interface ClientSettingsModel extends Flags, Decimals {}

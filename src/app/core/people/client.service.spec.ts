@@ -1,6 +1,6 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { AlertService } from '@core/feedback/alert.service';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { AppConstants } from '@core/constants/app.constants';
 import { UserConstants } from '@core/constants/user.constants';
 import { StateService } from '@core/state/state.service';

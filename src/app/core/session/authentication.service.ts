@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { AppConstants } from '@core/constants/app.constants';
 import { UserConstants } from '@core/constants/user.constants';
 import { SupportMessenger } from '@core/device/support-messenger';

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { outcome } from '@core/data/outcome';
+import type { ServerRecord } from '@core/data/reply';
 import { SupportMessenger } from '@core/device/support-messenger';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { markup } from '@core/records/markup';
@@ -113,6 +114,23 @@ export abstract class SessionStart extends SignInRequests {
       user,
       diffAccounts,
     });
+  }
+
+  /** Leaves the session for another account of the same person. The old session proves who asks, and ends by it. */
+  async switchAccount(account: ServerRecord): Promise<void> {
+    const token = this.storage.getToken();
+    await this.authentication.handleLogout();
+    this.authentication.finishLogout();
+    this.state.initialState();
+    this.state.globalState.isLoadingScreen.set(true);
+    await this.login(
+      (reply) => this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true }),
+      null,
+      { reload: true, ...account, token },
+      () => this.nav.navigateRoot('/authentication-login'),
+    );
+    // The brand went with the state, and the next account runs under it again.
+    await this.getBrandData();
   }
 
   /** Has a client fill in the business's form when the business asks for it. */

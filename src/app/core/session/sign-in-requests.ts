@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type Observable, lastValueFrom, throwIfEmpty } from 'rxjs';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { type Reply, type ServerRecord } from '@core/data/reply';
 import { type PushCallback, PushService } from '@core/device/push.service';
 import { toBit } from '@core/records/numbers';

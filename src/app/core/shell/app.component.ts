@@ -1,8 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { Router, RoutesRecognized } from '@angular/router';
-import { IonApp, IonRouterOutlet, Platform } from '@ionic/angular';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { Platform } from '@ionic/angular/platform';
 import { filter, pairwise } from 'rxjs';
 import { KeyboardService } from '@core/device/keyboard.service';
+import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -32,6 +35,7 @@ export class AppComponent {
   readonly #screen = inject(PhoneScreenService);
 
   constructor() {
+    void inject(LiveUpdate).confirmStart();
     void inject(Platform)
       .ready()
       .then(() => this.#onReady());

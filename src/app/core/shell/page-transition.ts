@@ -1,4 +1,5 @@
-import { type Animation, createAnimation } from '@ionic/angular';
+import type { Animation } from '@ionic/angular';
+import { createAnimation } from '@ionic/core/components';
 
 interface Transition {
   readonly enteringEl: HTMLElement;

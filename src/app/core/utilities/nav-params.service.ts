@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { StateService } from '@core/state/state.service';
 import { NavService } from './nav.service';
 
 /**
@@ -8,6 +9,7 @@ import { NavService } from './nav.service';
 @Injectable({ providedIn: 'root' })
 export class NavParamsService {
   readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
 
   /** Each pair of pages agrees on the fields. */
   state: Readonly<Record<string, unknown>> | null = null;
@@ -16,6 +18,11 @@ export class NavParamsService {
   backRouter(): void {
     if (canGoBack()) this.#nav.back();
     else void this.#nav.navigateRoot('/');
+  }
+
+  /** Goes back to the page of the navigation before, or to a fixed page of the area when there was none. */
+  goBack(fallback: string): void {
+    void this.#nav.navigateBack(this.#state.previousRoute || fallback);
   }
 }
 

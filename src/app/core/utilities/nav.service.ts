@@ -1,1 +1,1 @@
-export { NavController as NavService } from '@ionic/angular';
+export { NavController as NavService } from '@ionic/angular/nav-controller';

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonProgressBar, IonSpinner } from '@ionic/angular';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { injectModal } from '@core/feedback/modal.service';
 import { StateService } from '@core/state/state.service';
 import { LiveUpdate } from '../live-update';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { IonContent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 
 /** Stands in for a page that the app doesn't have yet: its title and a way back. */

@@ -1,18 +1,23 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline } from 'ionicons/icons';
 
 addIcons({ addOutline });
 
-/** What a list shows when there is nothing in it: a picture, a line, and the way to the first entry. */
+/**
+ * What a list shows when there is nothing in it: a picture, a line, and the way to the first entry. Without a picture the
+ * line stands where the first row would.
+ */
 @Component({
   selector: 'app-empty-state',
   imports: [IonIcon],
   template: `
-    <img [src]="picture()" alt="" width="176" height="176" />
+    @if (picture()) {
+      <img [src]="picture()" alt="" width="176" height="176" />
+    }
     @if (text()) {
-      <p>{{ text() }}</p>
+      <p role="status">{{ text() }}</p>
     }
     @if (action()) {
       <button type="button" class="main-button" (click)="act.emit()">
@@ -31,12 +36,12 @@ addIcons({ addOutline });
       text-align: center;
     }
 
-    :host::before {
+    :host:has(img)::before {
       flex: 38 0 0;
       content: '';
     }
 
-    :host::after {
+    :host:has(img)::after {
       flex: 62 0 0;
       content: '';
     }

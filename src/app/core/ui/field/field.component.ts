@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';

@@ -1,5 +1,8 @@
 import { Component, input, output, viewChild } from '@angular/core';
-import { IonContent, IonRefresher, IonRefresherContent, type RefresherCustomEvent } from '@ionic/angular';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddButtonComponent } from '../add-button/add-button.component';
 import { EmptyStateComponent } from '../empty-state/empty-state.component';
 import { LoadMoreComponent } from '../load-more/load-more.component';

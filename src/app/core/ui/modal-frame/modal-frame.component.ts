@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
 import { injectModal } from '@core/feedback/modal.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 

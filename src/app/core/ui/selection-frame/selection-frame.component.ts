@@ -17,7 +17,7 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       <app-search-bar slot="below" [placeholder]="placeholder()" [(text)]="list().text" />
       <app-list-frame
-        [isEmpty]="!list().shown().length && !!picture()"
+        [isEmpty]="!list().shown().length"
         [picture]="picture()"
         [text]="notice()"
         [action]="action()"
@@ -26,11 +26,7 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
         [moreText]="moreText()"
         (add)="add.emit()"
       >
-        @if (list().shown().length) {
-          <ng-content />
-        } @else {
-          <p class="notice" role="status">{{ notice() }}</p>
-        }
+        <ng-content />
       </app-list-frame>
       <ng-content select="[slot=foot]" ngProjectAs="[slot=foot]" />
     </app-modal-frame>
@@ -38,14 +34,6 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
   styles: `
     :host {
       display: contents;
-    }
-
-    .notice {
-      padding: 32px 24px;
-      color: var(--text-2);
-      font-size: 17px;
-      line-height: 24px;
-      text-align: center;
     }
   `,
 })

@@ -1,0 +1,123 @@
+import { Component, inject, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { MessageConstants } from '@core/constants/message.constants';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { markup } from '@core/records/markup';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { ProductModel } from '../product.model';
+import { ProductService } from '../product.service';
+import { ServiceCateService } from '../service-cate.service';
+
+addIcons({ trashOutline });
+
+/** A product that a client holds. */
+interface Holding {
+  readonly id: string;
+  readonly client_name: string;
+  /** As the service writes it, currency sign included. */
+  readonly price: string;
+  readonly sub_name_description?: { readonly is_paused?: unknown };
+}
+
+/** The clients who hold a product. It can be taken back from each, together with its charge. */
+@Component({
+  selector: 'app-services-product-actives',
+  imports: [ListFrameComponent, PageHeaderComponent, SafePipe],
+  template: `
+    <app-page-header title="Active client for" [subtitle]="product()?.name ?? ''" [back]="back" />
+    <app-list-frame
+      skeleton="line"
+      picture=""
+      text="No active products found"
+      [isLoaded]="isLoaded()"
+      [hasFailed]="hasFailed()"
+      [isEmpty]="!holdings().length"
+      [refresh]="load"
+    >
+      @for (holding of holdings(); track holding.id) {
+        @let isPaused = holding.sub_name_description?.is_paused;
+        <button type="button" class="row plain" (click)="open(holding)">
+          <span class="row-body">
+            <span class="row-title" [innerHTML]="'Client: ' + holding.client_name | safe"></span>
+            <span class="row-text" [innerHTML]="holding.price | safe"></span>
+          </span>
+          <span class="badge" [class]="isPaused ? constants.PAUSED_STATUS_STYLE : 'green'">
+            {{ isPaused ? constants.PAUSED_STATUS_LABEL : constants.ACTIVE_STATUS_LABEL }}
+          </span>
+        </button>
+      }
+    </app-list-frame>
+  `,
+})
+export default class ServicesProductActivesClientPage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #categories = inject(ServiceCateService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #products = inject(ProductService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly constants = ServiceConstants;
+  protected readonly product = signal<ProductModel | null>(null);
+  protected readonly holdings = signal<readonly Holding[]>([]);
+  protected readonly isLoaded = signal(false);
+  protected readonly hasFailed = signal(false);
+  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
+  protected readonly load = (): Promise<void> => this.#load();
+
+  async ngOnEnter(): Promise<void> {
+    const product = this.#navParams.state?.['product'] as ProductModel | undefined;
+    if (!product) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.product.set(product);
+    await this.#load();
+  }
+
+  protected open(holding: Holding): void {
+    void this.#menu.open(`Client: ${holding.client_name}`, [
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove(holding) },
+    ]);
+  }
+
+  async #load(): Promise<void> {
+    const id = this.product()?.id;
+    if (!id) return;
+    this.hasFailed.set(false);
+    try {
+      const reply = await lastValueFrom(this.#categories.getActiveClients('product', id));
+      const holdings = this.#categories.stripData(reply);
+      this.holdings.set(Array.isArray(holdings) ? holdings : []);
+      this.isLoaded.set(true);
+    } catch (error) {
+      this.hasFailed.set(true);
+      throw error;
+    }
+  }
+
+  async #remove(holding: Holding): Promise<void> {
+    const message = markup`This will remove the product from <b>${holding.client_name}</b> and will also remove the transaction charge associated with it. Are you sure?`;
+    if ((await this.#alert.ask({ header: 'Remove Product', message })) !== 'yes') return;
+    const removed = await this.#writes.runWrite({
+      send: () => this.#products.manage(holding.id, ProductModel.MANAGE_DELETE_MODE),
+      ok: 'Product has been successfully removed',
+      refused: MessageConstants.CLIENT_ERROR_MESSAGE,
+      isOwnText: true,
+    });
+    if (!removed) return;
+    this.#state.markStale(this.#state.servicesState.product);
+    await this.#load();
+  }
+}
