@@ -67,8 +67,8 @@ export class NumberControl {
   readonly min = input<number | null>();
   readonly max = input<number | null>();
   /** What stands before and after the field: a currency sign, a unit. */
-  readonly prefix = input<string | null>('');
-  readonly suffix = input<string | null>('');
+  readonly prefix = input<string | null | undefined>('');
+  readonly suffix = input<string | null | undefined>('');
   readonly placeholder = input('0');
   readonly controlId = input('');
   readonly disabled = input(false);
