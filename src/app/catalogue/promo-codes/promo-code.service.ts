@@ -1,0 +1,32 @@
+import { Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { CachedList } from '@core/data/cached-list';
+import type { Reply } from '@core/data/reply';
+import type { ServiceType } from '../service-cate.service';
+import { PromoCodeModel } from './promo-code.model';
+
+type CodesByType = Partial<Record<ServiceType, unknown>>;
+
+/** The promo codes of the business. Each kind of service has its own. */
+@Injectable({ providedIn: 'root' })
+export class PromoCodeService extends CachedList<PromoCodeModel> {
+  protected readonly code = PromoCodeModel.CODE;
+  protected readonly record = PromoCodeModel;
+
+  override async getAll(): Promise<readonly PromoCodeModel[]> {
+    const codes = await this.load<CodesByType>();
+    return Object.values(codes ?? {}).flatMap((rows) => this.toRecords(rows));
+  }
+
+  async getByService(type: ServiceType): Promise<readonly PromoCodeModel[]> {
+    return this.toRecords((await this.load<CodesByType>())?.[type]);
+  }
+
+  save({ id, promocode, discount }: PromoCodeModel, type: ServiceType): Observable<Reply> {
+    return this.hapiSet(PromoCodeModel.API_REQUEST, { id, subscription_type: type, promocode, discount });
+  }
+
+  delete(id: string): Observable<Reply> {
+    return this.hapiDelete(PromoCodeModel.API_REQUEST, id);
+  }
+}
