@@ -1,0 +1,21 @@
+import { immerable } from 'immer';
+import { PaymentTypeConstants } from '@core/constants/payment-type.constants';
+import { readRecord } from '@core/records/read-record';
+
+/** A way to pay: cash, bank transfer, a stored card. */
+export class PaymentTypeModel extends PaymentTypeConstants {
+  static readonly [immerable] = true;
+
+  /** Null for "No payment type". */
+  declare readonly value: string | null;
+  declare readonly title: string;
+
+  constructor(data: object = PaymentTypeModel.DEFAULT) {
+    super();
+    readRecord(this, data);
+  }
+
+  static isClientPayType(value: string | null | undefined): boolean {
+    return PaymentTypeModel.CLIENT_PAY_TYPES.includes(value ?? '');
+  }
+}
