@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { ModalService } from '@core/feedback/modal.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';

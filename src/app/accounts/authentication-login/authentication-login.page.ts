@@ -1,6 +1,7 @@
-import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
-import { type Subscription, finalize } from 'rxjs';
-import { IonIcon } from '@ionic/angular';
+import { Component, DestroyRef, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, finalize, map, take, tap } from 'rxjs';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import type { Reply } from '@core/data/reply';
@@ -33,7 +34,7 @@ export default class AuthenticationLoginPage {
   readonly #browser = inject(PageBrowser);
   readonly #toast = inject(ToastService);
   readonly #roads = inject(SignUpRoads);
-  #signOn?: Subscription;
+  readonly #destroyed = inject(DestroyRef);
 
   /** What was typed stays in the fields alone: they also know what the phone filled in, and no copy outlives them. */
   private readonly email = viewChild<ElementRef<HTMLInputElement>>('email');
@@ -102,23 +103,27 @@ export default class AuthenticationLoginPage {
     return this.#roads.gotoPasswordReset();
   }
 
-  /** The sign-on page ends on an address that carries the token. */
+  /** The sign-on page ends on an address that carries the token; whoever has it closes the page. */
   #watchSignOn(page: string): void {
-    this.#signOn?.unsubscribe();
-    this.#signOn = this.#browser.open(page).subscribe({
-      next: (address) => {
-        const token = findSsoToken(address);
-        if (token === undefined) return;
-        if (token === null) {
-          this.#toast.danger('Unable to login - incorrect or expired session token. Please try again.');
-          return;
-        }
-        this.#signOn?.unsubscribe();
-        this.#state.globalState.isLoadingScreen.set(true);
-        void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token });
-      },
-      error: () => this.#toast.danger('Incorrect SSO URL'),
-    });
+    this.#browser
+      .open(page)
+      .pipe(
+        map(findSsoToken),
+        tap((token) => {
+          if (token === null)
+            this.#toast.danger('Unable to login - incorrect or expired session token. Please try again.');
+        }),
+        filter((token) => typeof token === 'string'),
+        take(1),
+        takeUntilDestroyed(this.#destroyed),
+      )
+      .subscribe({
+        next: (token) => {
+          this.#state.globalState.isLoadingScreen.set(true);
+          void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token });
+        },
+        error: () => this.#toast.danger('Incorrect SSO URL'),
+      });
   }
 
   #clear(field?: ElementRef<HTMLInputElement>): void {

@@ -10,7 +10,8 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { IonContent, IonIcon } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronBackOutline } from 'ionicons/icons';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
@@ -42,6 +43,8 @@ export class SignInFrameComponent implements OnInit {
   readonly back = input<(() => unknown) | null>(null);
   /** The main button's text; without one the page has no button. */
   readonly button = input('');
+  /** The main button's work is going on. */
+  readonly isBusy = input(false);
   readonly submitted = output<void>();
 
   protected readonly logo = computed(() => (this.brand().id && this.brand().logo) || 'assets/img/logo.png');

@@ -1,0 +1,112 @@
+import { Directive, type OnInit, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, chevronForward } from 'ionicons/icons';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { toPhotoUrl } from '@core/records/base-model-helpers';
+import { markup } from '@core/records/markup';
+import type { ExtraAccount, LoginResult } from '@core/session/login-result';
+import type { UserSignInModel } from '@core/session/user-sign-in.model';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+
+addIcons({ checkmarkCircle, chevronForward });
+
+/** An account to choose, and what a login with it sends. */
+export interface AccountRow {
+  /** As markup. */
+  readonly name: string;
+  readonly fields: ServerRecord;
+  readonly avatar?: {
+    readonly src?: string | null;
+    readonly first?: string;
+    readonly last?: string;
+    readonly color?: string | null;
+  };
+}
+
+export interface AccountGroup {
+  readonly heading?: string;
+  readonly rows: readonly AccountRow[];
+}
+
+/** What the template of all choosers needs. */
+export const CHOOSER_IMPORTS = [AvatarRandomComponent, IonContent, IonIcon, PageHeaderComponent, SafePipe];
+
+/**
+ * One login can open several accounts. Each page of this family offers one kind of choice, and signs in again with what
+ * was chosen.
+ */
+@Directive()
+export abstract class AccountChooser implements OnInit {
+  readonly #navParams = inject(NavParamsService);
+  readonly #nav = inject(NavController);
+  protected readonly state = inject(StateService);
+  protected readonly users = inject(UserService);
+
+  readonly title: string = 'Choose Your Account';
+  readonly notice: string = 'You have successfully signed in!';
+  readonly text: string = '';
+  abstract readonly groups: readonly AccountGroup[];
+  /** Whether the next answer may be another choice. */
+  protected readonly canChooseAgain: boolean = false;
+  protected readonly defaultBack: string = '/authentication-login';
+
+  ngOnInit(): void {
+    if (!this.#navParams.state) this.#navParams.backRouter();
+  }
+
+  readonly onBack = (): void => {
+    void this.#nav.navigateBack(this.state.previousRoute || this.defaultBack);
+  };
+
+  async onselect({ fields }: AccountRow): Promise<void> {
+    this.state.globalState.isLoadingScreen.set(true);
+    const user = this.handed<UserSignInModel | undefined>('user');
+    await this.users.login((reply) => this.onLoginSuccess(reply, user), user, fields);
+  }
+
+  onLoginSuccess(reply: Reply, user?: UserSignInModel): Promise<void> {
+    return this.users.handleAfterLogin(
+      (reply.result ?? {}) as LoginResult,
+      this.canChooseAgain ? user : null,
+    );
+  }
+
+  /** What the page before has handed over under a name. */
+  protected handed<T>(name: string): T {
+    return this.#navParams.state?.[name] as T;
+  }
+
+  protected handedList<T>(name: string): readonly T[] {
+    const list = this.handed<unknown>(name);
+    return Array.isArray(list) ? (list as readonly T[]) : [];
+  }
+}
+
+/** A business as a row. Its initials come from the first and the last word of its name. */
+export function toBusinessRow({ id, name = '', photo_url, avatar_color }: ExtraAccount): AccountRow {
+  const words = name.trim().split(' ');
+  return {
+    name: markup`${name}`,
+    fields: { extra_pt_id: id },
+    avatar: {
+      src: toPhotoUrl(photo_url),
+      first: words[0],
+      last: words.length > 1 ? words.at(-1) : '',
+      color: avatar_color,
+    },
+  };
+}
+
+/** By name whatever its letters' case; equal names keep their order. */
+export function sortByName<T>(entries: readonly T[], nameOf: (entry: T) => string | undefined): readonly T[] {
+  const key = (entry: T) => (nameOf(entry) ?? '').toLowerCase();
+  return [...entries].sort((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
+}

@@ -1,0 +1,25 @@
+import { Component } from '@angular/core';
+import { markup } from '@core/records/markup';
+import type { AdditionalTrainer } from '@core/session/login-result';
+import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
+
+/** The businesses that the person works for. */
+@Component({
+  selector: 'app-authentication-additional-trainers',
+  imports: CHOOSER_IMPORTS,
+  templateUrl: './account-chooser.html',
+  styleUrl: './account-chooser.css',
+})
+export default class AuthenticationAdditionalTrainersPage extends AccountChooser {
+  override readonly text = "Please choose which business account you'd like to sign in to...";
+  readonly groups: readonly AccountGroup[] = [
+    {
+      rows: this.handedList<AdditionalTrainer>('additionalTrainers').map(
+        ({ id, name_pt, business_name_pt }) => ({
+          name: markup`${name_pt} (${business_name_pt})`,
+          fields: { additional_trainer_id: id },
+        }),
+      ),
+    },
+  ];
+}

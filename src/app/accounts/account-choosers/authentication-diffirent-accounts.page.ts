@@ -1,0 +1,23 @@
+import { Component } from '@angular/core';
+import type { AccountElsewhere } from '@core/session/login-result';
+import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
+
+/** The businesses that the person is a client of. The one chosen may offer a further choice. */
+@Component({
+  selector: 'app-authentication-diffirent-accounts',
+  imports: CHOOSER_IMPORTS,
+  templateUrl: './account-chooser.html',
+  styleUrl: './account-chooser.css',
+})
+export default class AuthenticationDiffirentAccountsPage extends AccountChooser {
+  override readonly text = 'Please choose one account to sign in:';
+  protected override readonly canChooseAgain = true;
+  readonly groups: readonly AccountGroup[] = [
+    {
+      rows: this.handedList<AccountElsewhere>('diffAccounts').map(({ account_id, account_name = '' }) => ({
+        name: account_name,
+        fields: { diff_account_id: account_id },
+      })),
+    },
+  ];
+}

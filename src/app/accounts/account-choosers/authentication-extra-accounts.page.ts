@@ -1,0 +1,42 @@
+import { Component, inject } from '@angular/core';
+import { AlertService } from '@core/feedback/alert.service';
+import type { ExtraAccount } from '@core/session/login-result';
+import {
+  type AccountGroup,
+  type AccountRow,
+  AccountChooser,
+  CHOOSER_IMPORTS,
+  sortByName,
+  toBusinessRow,
+} from './account-chooser';
+
+/** The other businesses of an owner who is signed in already. */
+@Component({
+  selector: 'app-authentication-extra-accounts',
+  imports: CHOOSER_IMPORTS,
+  templateUrl: './account-chooser.html',
+  styleUrl: './account-chooser.css',
+})
+export default class AuthenticationExtraAccountsPage extends AccountChooser {
+  readonly #alert = inject(AlertService);
+
+  override readonly title = 'Choose your account';
+  override readonly notice = 'Select which business account to continue with...';
+  protected override readonly defaultBack = '/setting-menu';
+  readonly groups: readonly AccountGroup[] = [
+    {
+      rows: sortByName([...this.handedList<ExtraAccount>('extraAccounts')].reverse(), ({ name }) => name).map(
+        toBusinessRow,
+      ),
+    },
+  ];
+
+  override async onselect(row: AccountRow): Promise<void> {
+    const answer = await this.#alert.ask({ message: `Switch to <strong>${row.name}</strong>?` });
+    if (answer === 'yes') await this.handleSwitch(row);
+  }
+
+  handleSwitch({ fields }: AccountRow): Promise<void> {
+    return this.users.switchAccount(fields);
+  }
+}

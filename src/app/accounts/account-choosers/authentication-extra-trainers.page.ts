@@ -1,0 +1,18 @@
+import { Component } from '@angular/core';
+import type { ExtraAccount } from '@core/session/login-result';
+import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, toBusinessRow } from './account-chooser';
+
+/** The businesses that the person owns. */
+@Component({
+  selector: 'app-authentication-extra-trainers',
+  imports: CHOOSER_IMPORTS,
+  templateUrl: './account-chooser.html',
+  styleUrl: './account-chooser.css',
+})
+export default class AuthenticationExtraTrainersPage extends AccountChooser {
+  override readonly title = 'Choose your account';
+  override readonly text = 'Select which business account to continue with...';
+  readonly groups: readonly AccountGroup[] = [
+    { rows: this.handedList<ExtraAccount>('extraPts').map(toBusinessRow).reverse() },
+  ];
+}

@@ -1,0 +1,28 @@
+import { Component } from '@angular/core';
+import { toPhotoUrl } from '@core/records/base-model-helpers';
+import { markup } from '@core/records/markup';
+import type { FamilyMember } from '@core/session/login-result';
+import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
+
+/** The members of a family that share one address. */
+@Component({
+  selector: 'app-authentication-family-accounts',
+  imports: CHOOSER_IMPORTS,
+  templateUrl: './account-chooser.html',
+  styleUrl: './account-chooser.css',
+})
+export default class AuthenticationFamilyAccountsPage extends AccountChooser {
+  override readonly title = 'Choose your account';
+  override readonly text = `As this is a shared client email address (${this.handed<string>('familyEmail')}), please choose your name below:`;
+  readonly groups: readonly AccountGroup[] = [
+    {
+      rows: this.handedList<FamilyMember>('familyAccounts').map(
+        ({ client_id, first, last, photo_url, avatar_color }) => ({
+          name: markup`${first} ${last}`,
+          fields: { family_client_id: client_id },
+          avatar: { src: toPhotoUrl(photo_url), first, last, color: avatar_color },
+        }),
+      ),
+    },
+  ];
+}

@@ -1,0 +1,180 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { NavController } from '@ionic/angular/nav-controller';
+import { environment } from '@environment';
+import { MessageConstants } from '@core/constants/message.constants';
+import { WriteService } from '@core/data/write.service';
+import { openExternal } from '@core/device/open-external';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { isEmail } from '@core/records/texts';
+import type { LoginResult } from '@core/session/login-result';
+import { UserModel } from '@core/session/user.model';
+import { UserSignInModel } from '@core/session/user-sign-in.model';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { FlagComponent } from '@core/ui/flag/flag.component';
+import { CountrySingleSelectionComponent } from '@core/ui/place-selection/country-single-selection.component';
+import { CurrencySingleSelectionComponent } from '@core/ui/place-selection/currency-single-selection.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { RegisterUserModel } from './register-user.model';
+import { SignUpPlaces } from './sign-up-places';
+
+const ADDRESS_TAKEN = 'Sorry, this address is taken.';
+const REQUIRED = [
+  'email',
+  'password',
+  'first',
+  'last',
+  'webaddr',
+  'currency',
+  'country_id',
+  'phone',
+] as const;
+
+/** Opens an account for a new business, and signs its owner in. */
+@Component({
+  selector: 'app-authentication-register',
+  imports: [FieldComponent, FlagComponent, FormsModule, SignInFrameComponent],
+  providers: [SignUpPlaces],
+  templateUrl: './authentication-register.page.html',
+  styleUrl: './authentication-register.page.css',
+})
+export default class AuthenticationRegisterPage {
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+  readonly #modals = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #nav = inject(NavController);
+  readonly #navParams = inject(NavParamsService);
+  readonly #places = inject(SignUpPlaces);
+
+  readonly #record = signal(new RegisterUserModel());
+  protected readonly user = fields(this.#record);
+  protected readonly errors = new FieldErrors<keyof RegisterUserModel>();
+  protected readonly domain = environment.DOMAIN;
+  protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
+  protected readonly isAustralian = computed(() => this.user.country_id() === UserModel.AUSTRALIA_CODE);
+  protected readonly states = computed(() => this.#places.states()[this.user.country_id()] ?? []);
+  protected readonly countrySelected = computed(
+    () => this.#places.countries().find(({ id }) => id === this.user.country_id())?.name,
+  );
+  protected readonly currencySelected = computed(() => {
+    const currency = this.user.currency();
+    return this.#places.currencies().find(({ id }) => id === currency)?.name ?? currency;
+  });
+
+  constructor() {
+    void this.#loadPlaces();
+  }
+
+  readonly onBack = (): void => this.#navParams.goBack('/authentication-login');
+
+  /** Also replaces a name that was typed by hand: it would no longer fit. */
+  protected suggestAddress(): void {
+    this.user.webaddr.set(this.#record().suggestedAddress);
+    this.errors.clear('webaddr');
+  }
+
+  protected async selectCountry(): Promise<void> {
+    if (!this.#places.countries().length) await this.#loadPlaces();
+    const selectedId = this.user.country_id();
+    const result = await this.#modals.openModal(CountrySingleSelectionComponent, {
+      countries: this.#places.countries(),
+      selectedId,
+    });
+    // Leaving the list without a new choice keeps the currency that was chosen for this country.
+    if (result?.selectedId && result.selectedId !== selectedId) this.#changeCountry(result.selectedId);
+  }
+
+  protected async selectCurrency(): Promise<void> {
+    if (!this.#places.currencies().length) await this.#loadPlaces();
+    const result = await this.#modals.openModal(CurrencySingleSelectionComponent, {
+      currencies: this.#places.currencies(),
+      selectedId: this.user.currency(),
+    });
+    if (!result?.selectedId) return;
+    this.user.currency.set(result.selectedId);
+    this.errors.clear('currency');
+  }
+
+  protected openWebsite(page: string): void {
+    openExternal(environment.BASE_URL + page);
+  }
+
+  async register(): Promise<void> {
+    const record = this.#checked();
+    if (this.isBusy() || !record) return;
+    const registered = await this.#writes.runWrite({
+      send: () => this.#users.register(record),
+      ok: 'Awesome, your account has been created! Signed in...',
+      refused: (error) => this.#explain(error),
+    });
+    if (registered) await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
+  }
+
+  /** The record to send, or nothing: then the first fault has been told. */
+  #checked(): RegisterUserModel | null {
+    const record = this.#record();
+    const email = record.email?.trim();
+    const { length } = record.password ?? '';
+    this.errors.clear();
+    this.errors.require(record, this.isAustralian() ? [...REQUIRED, 'state'] : REQUIRED);
+    if (!this.errors.isClean) {
+      this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+    } else if (!isEmail(email)) {
+      this.errors.mark('email');
+      this.#toast.danger(MessageConstants.INVALID_EMAIL_MESSAGE);
+    } else if (length < 8 || length > 32) {
+      this.errors.mark('password');
+      this.#toast.danger('Password must be between 8 and 32 characters');
+    } else {
+      return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
+    }
+    return null;
+  }
+
+  #explain(error: string): string {
+    if (error !== ADDRESS_TAKEN) return error;
+    this.errors.mark('webaddr');
+    return `${error}<br/> Please enter another address for the Client Area`;
+  }
+
+  async #signIn(user: UserSignInModel): Promise<void> {
+    this.#state.globalState.isLoadingScreen.set(true);
+    await this.#users.login(
+      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user),
+      user,
+      null,
+      // The account is there: another try of this form would find its address taken.
+      () => this.#nav.navigateRoot('/authentication-login'),
+    );
+  }
+
+  async #loadPlaces(): Promise<void> {
+    this.#state.globalState.isLoadingScreen.set(true);
+    const here = await this.#places.load();
+    if (here && !this.user.country_id()) this.#changeCountry(here);
+    this.#state.globalState.isLoadingScreen.set(false);
+  }
+
+  #changeCountry(id: string): void {
+    const country = this.#places.countries().find((other) => other.id === id);
+    this.#record.update(
+      (record) =>
+        new RegisterUserModel({
+          ...record,
+          country_id: id,
+          currency: country?.currency ?? record.currency,
+          state: this.#places.states()[id]?.[0] ?? '',
+        }),
+    );
+    this.errors.clear('country_id');
+    this.errors.clear('currency');
+  }
+}

@@ -1,0 +1,85 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { addIcons } from 'ionicons';
+import { closeOutline, personAddOutline } from 'ionicons/icons';
+import type { Reply } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { LoginResult } from '@core/session/login-result';
+import { RememberedUserModel } from '@core/session/remembered-user.model';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { UserService } from '@core/session/user.service';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { SignUpRoads } from '../sign-up-roads';
+
+addIcons({ closeOutline, personAddOutline });
+
+interface Account {
+  readonly user: RememberedUserModel;
+  readonly first?: string;
+  readonly last?: string;
+}
+
+/** The accounts that this device remembers, each one tap away. */
+@Component({
+  selector: 'app-authentication-remembers',
+  imports: [AvatarRandomComponent, IonIcon, SafePipe, SignInFrameComponent],
+  templateUrl: './authentication-remembers.page.html',
+  styleUrl: './authentication-remembers.page.css',
+})
+export default class AuthenticationRemembersPage extends BasePage {
+  readonly #storage = inject(StorageService);
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+  readonly #roads = inject(SignUpRoads);
+  readonly #nav = inject(NavController);
+
+  protected readonly brand = this.#state.brand;
+  protected readonly accounts = signal<readonly Account[]>([]);
+
+  ngOnEnter(): void {
+    const stored = this.#storage.getNativeStorage<readonly object[]>(UserModel.REMEMBER_USERS_REQUEST);
+    this.#show(Array.isArray(stored) ? stored.map((user) => new RememberedUserModel(user)) : []);
+  }
+
+  async restoreRemember(user: RememberedUserModel): Promise<void> {
+    this.#state.globalState.isLoadingScreen.set(true);
+    await this.#users.restoreRememberMe(user.session_id, (reply) => this.restoreRememberSuccess(reply));
+  }
+
+  restoreRememberSuccess(reply: Reply): Promise<void> {
+    return this.#users.handleAfterLogin(this.#users.stripData<LoginResult>(reply));
+  }
+
+  async clearRemember(user: RememberedUserModel): Promise<void> {
+    const done = await this.#writes.runWrite({ send: () => this.#users.clearRememberMe(user.session_id) });
+    if (!done) return;
+    const left = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));
+    this.#storage.setNativeStorage(UserModel.REMEMBER_USERS_REQUEST, left);
+    this.#show(left);
+  }
+
+  async gotoSignIn(): Promise<void> {
+    await this.#nav.navigateForward('/authentication-login');
+  }
+
+  gotoSignUp(): Promise<void> {
+    return this.#roads.gotoSignUp();
+  }
+
+  #show(users: readonly RememberedUserModel[]): void {
+    if (!users.length) void this.#nav.navigateRoot('/authentication-login');
+    this.accounts.set(
+      users.map((user) => {
+        const [first, last] = (user.name ?? '').split(' ');
+        return { user, first, last };
+      }),
+    );
+  }
+}
