@@ -6,6 +6,8 @@ import { ModalController } from '@ionic/angular/modal-controller';
 /** With what a modal closes itself and hands its result back. */
 export interface ModalHandle<R = undefined> {
   dismiss(result?: R, role?: string): Promise<boolean>;
+  /** Asked before the modal closes. The phone's back button, Escape and a tap beside it have the role "backdrop". */
+  canDismiss?: boolean | ((result?: unknown, role?: string) => Promise<boolean>);
 }
 
 /**

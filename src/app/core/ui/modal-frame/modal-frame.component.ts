@@ -41,4 +41,13 @@ export class ModalFrameComponent {
   readonly isBare = input(false);
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
+
+  constructor() {
+    // Otherwise what the back arrow hands over is lost to those who leave by the phone's own button.
+    this.#handle.canDismiss = (_result, role) => {
+      const isBack = role === 'backdrop' && this.hasBack();
+      if (isBack) this.back()();
+      return Promise.resolve(!isBack);
+    };
+  }
 }
