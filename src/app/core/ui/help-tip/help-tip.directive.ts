@@ -3,6 +3,29 @@ import { cleanMarkup } from '@core/records/markup';
 
 const SHOWN_FOR = 3000;
 
+/** Shows a text in a bubble beside an element, for three seconds. */
+export function showTip(element: HTMLElement, text: string): void {
+  document.querySelector('.help-tip')?.remove();
+  const bubble = document.createElement('div');
+  bubble.className = 'help-tip';
+  bubble.setAttribute('role', 'status');
+  bubble.innerHTML = cleanMarkup(text);
+  document.body.append(bubble);
+  place(bubble, element.getBoundingClientRect());
+  const remove = () => bubble.remove();
+  bubble.addEventListener('click', remove);
+  setTimeout(remove, SHOWN_FOR);
+}
+
+function place(bubble: HTMLElement, sign: DOMRect): void {
+  const { width, height } = bubble.getBoundingClientRect();
+  const middle = sign.left + sign.width / 2;
+  const left = Math.min(Math.max(8, middle - width / 2), innerWidth - width - 8);
+  const isAbove = sign.top - height - 8 > 44;
+  bubble.style.left = `${left}px`;
+  bubble.style.top = `${isAbove ? sign.top - height - 8 : sign.bottom + 8}px`;
+}
+
 /** Explains something in a bubble, for three seconds after a tap. The tap reaches neither the row nor its label. */
 @Directive({ selector: '[helpTip]', host: { role: 'button', tabindex: '0', 'aria-label': 'Help' } })
 export class HelpTipDirective {
@@ -14,25 +37,6 @@ export class HelpTipDirective {
   protected show(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
-    document.querySelector('.help-tip')?.remove();
-    const bubble = document.createElement('div');
-    bubble.className = 'help-tip';
-    bubble.setAttribute('role', 'status');
-    bubble.innerHTML = cleanMarkup(this.helpTip());
-    document.body.append(bubble);
-    this.#place(bubble);
-    const remove = () => bubble.remove();
-    bubble.addEventListener('click', remove);
-    setTimeout(remove, SHOWN_FOR);
-  }
-
-  #place(bubble: HTMLElement): void {
-    const sign = this.#element.getBoundingClientRect();
-    const { width, height } = bubble.getBoundingClientRect();
-    const middle = sign.left + sign.width / 2;
-    const left = Math.min(Math.max(8, middle - width / 2), innerWidth - width - 8);
-    const isAbove = sign.top - height - 8 > 44;
-    bubble.style.left = `${left}px`;
-    bubble.style.top = `${isAbove ? sign.top - height - 8 : sign.bottom + 8}px`;
+    showTip(this.#element, this.helpTip());
   }
 }
