@@ -1,15 +1,99 @@
-import { Component, input, model } from '@angular/core';
+import { Component, type WritableSignal, computed, effect, inject, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { copyOutline } from 'ionicons/icons';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { copyText } from '@core/device/clipboard';
+import { openExternal } from '@core/device/open-external';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { showTip } from '@core/ui/help-tip/help-tip.directive';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import type { ServiceType } from '../service-cate.service';
+import { ServicesAllowOnlinePurchasingControl } from './services-allow-online-purchasing-control.component';
+import { ServicesPromoCodesControl } from './services-promo-codes-control.component';
 import type { SoldItem } from './sold-item';
+
+addIcons({ copyOutline });
 
 /** Whether clients may buy an item in the online store, under which address, and with which promo codes. */
 @Component({
   selector: 'app-services-purchasing-control',
-  template: ``,
+  imports: [FieldComponent, IonIcon, ServicesAllowOnlinePurchasingControl, ServicesPromoCodesControl],
+  template: `
+    <app-services-allow-online-purchasing-control
+      [type]="type()"
+      [notAllowPurchase]="notAllowPurchase()"
+      [(service)]="item"
+    />
+    @if (address()) {
+      <app-field label="Public direct store link" [isShort]="true">
+        <button #sign type="button" class="copy" aria-label="Copy" (click)="copy(sign)">
+          <ion-icon name="copy-outline" />
+        </button>
+        <button slot="under" type="button" class="address link" (click)="openExternal(address())">
+          {{ address() }}
+        </button>
+      </app-field>
+    }
+    @if (!notAllowPurchase()) {
+      <app-services-promo-codes-control [type]="type()" [(promoCodes)]="promoCodes" [(service)]="item" />
+    }
+  `,
+  styles: `
+    .copy {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      margin: -11px;
+      color: var(--icon);
+      font-size: 22px;
+    }
+
+    .address {
+      display: block;
+      margin-top: -10px;
+      padding: 4px var(--side) 14px 0;
+      font-size: 14px;
+      line-height: 19px;
+      overflow-wrap: anywhere;
+    }
+  `,
 })
 export class ServicesPurchasingControl<T extends SoldItem> {
+  readonly #user = inject(StateService).globalState.user;
+
   readonly service = model.required<T>();
   readonly type = input.required<ServiceType>();
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
+
+  protected readonly item = this.service as unknown as WritableSignal<SoldItem>;
+  protected readonly openExternal = openExternal;
+  protected readonly address = computed(() => this.item().id && this.item().website_route_store);
+  /** Nobody could pay for it online: PayPal takes no memberships. */
+  protected readonly notAllowPurchase = computed(() => {
+    const user = this.#user();
+    const isPaypalEnough = this.type() !== ServiceConstants.MEMBERSHIP_TYPE;
+    return !(
+      user?.has_clientpay_no_paypal ||
+      (user?.has_paypal_clientpay && isPaypalEnough) ||
+      this.item().isFreeItem
+    );
+  });
+
+  constructor() {
+    effect(() => this.onDisableAllowPurchase());
+  }
+
+  /** Runs by itself whenever the item, its price or the business's ways to be paid change. */
+  onDisableAllowPurchase(): void {
+    if (this.notAllowPurchase() && this.item().allow_purchase) fields(this.item).allow_purchase.set(false);
+  }
+
+  protected async copy(sign: HTMLElement): Promise<void> {
+    await copyText(this.address() ?? '');
+    showTip(sign, 'Copied');
+  }
 }

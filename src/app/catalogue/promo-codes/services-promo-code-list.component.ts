@@ -1,0 +1,111 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addOutline, createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import { SelectionList } from '@core/data/selection-list';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+import type { ServiceType } from '../service-cate.service';
+import { PromoCodeModel } from './promo-code.model';
+import { PromoCodeService } from './promo-code.service';
+import { ServicesPromoCodeComponent } from './services-promo-code.component';
+
+addIcons({ addOutline, createOutline, ellipsisVertical, trashOutline });
+
+export interface ManagedPromoCodes {
+  readonly dismissed: true;
+  /** The codes as they are now; only when any has changed. */
+  readonly promoCodes?: readonly PromoCodeModel[];
+}
+
+/** Lists the promo codes of one kind of service, to add, change or remove them. */
+@Component({
+  selector: 'app-services-promo-code-list-component',
+  imports: [IonIcon, SelectionFrameComponent],
+  template: `
+    <app-selection-frame
+      title="Manage promo codes"
+      notice="No Promo Code found"
+      moreText="Loading more promo codes..."
+      [list]="list"
+      [back]="leave"
+    >
+      <button slot="end" type="button" class="bar-button" aria-label="Add promo code" (click)="open()">
+        <ion-icon name="add-outline" />
+      </button>
+      @for (code of list.shown(); track code.id) {
+        <button type="button" class="row plain" (click)="openMenu(code)">
+          <span class="row-body"
+            ><span class="row-title">{{ code.fullStr }}</span></span
+          >
+          <ion-icon class="row-sign" name="ellipsis-vertical" aria-hidden="true" />
+        </button>
+      }
+    </app-selection-frame>
+  `,
+})
+export class ServicesPromoCodeListComponent {
+  readonly #alert = inject(AlertService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #service = inject(PromoCodeService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<ManagedPromoCodes>();
+  readonly promoCodes = input<readonly PromoCodeModel[]>([]);
+  readonly serviceType = input.required<ServiceType>();
+
+  readonly #codes = linkedSignal(() => this.promoCodes());
+  protected readonly list = new SelectionList({
+    all: this.#codes,
+    idOf: ({ id }) => id ?? '',
+    textOf: ({ fullStr }) => fullStr,
+  });
+
+  protected readonly leave = (): unknown => {
+    const promoCodes = this.#codes();
+    return this.handle.dismiss({
+      dismissed: true,
+      ...(promoCodes !== this.promoCodes() && { promoCodes }),
+    });
+  };
+
+  protected openMenu(code: PromoCodeModel): void {
+    void this.#menu.open(code.fullStr, [
+      { text: 'Edit', icon: 'create-outline', act: () => this.open(code) },
+      { text: 'Delete', icon: 'trash-outline', isDanger: true, act: () => this.#remove(code) },
+    ]);
+  }
+
+  protected async open(promoCode = new PromoCodeModel()): Promise<void> {
+    const inputs = { promoCode, serviceType: this.serviceType() };
+    const saved = (await this.#modal.openModal(ServicesPromoCodeComponent, inputs, 'modal-popup'))?.promoCode;
+    if (!saved) return;
+    this.#change((codes) =>
+      promoCode.id ? codes.map((code) => (code.id === saved.id ? saved : code)) : [...codes, saved],
+    );
+  }
+
+  async #remove({ id = '' }: PromoCodeModel): Promise<void> {
+    const message = `Are you sure you want to remove this promo code for all ${this.serviceType()}s?`;
+    if ((await this.#alert.ask({ message })) !== 'yes') return;
+    const removed = await this.#writes.runWrite({
+      send: () => this.#service.delete(id),
+      rule: 'result',
+      ok: 'Remove promocode successfully',
+      refused: "Can't remove promocode",
+      isOwnText: true,
+    });
+    if (removed) this.#change((codes) => codes.filter((code) => code.id !== id));
+  }
+
+  /** What has changed must be seen, whatever was searched before. */
+  #change(change: (codes: readonly PromoCodeModel[]) => readonly PromoCodeModel[]): void {
+    void this.#service.refreshStorage();
+    this.#codes.update(change);
+    this.list.text.set('');
+  }
+}

@@ -1,0 +1,82 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { NumberControl } from '@core/ui/controls/number-control.component';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import type { ServiceType } from '../service-cate.service';
+import { PromoCodeModel } from './promo-code.model';
+import { PromoCodeService } from './promo-code.service';
+
+/** Adds or changes one promo code. */
+@Component({
+  selector: 'app-services-promo-code-component',
+  imports: [FieldComponent, FormsModule, NumberControl, PopupFrameComponent],
+  template: `
+    <app-popup-frame [title]="action() + ' promo code'" [answers]="answers()">
+      <app-field label="Promo Code" [hasError]="errors.has('promocode')">
+        <input
+          type="text"
+          maxlength="255"
+          autocomplete="off"
+          autocapitalize="characters"
+          spellcheck="false"
+          [(ngModel)]="code.promocode"
+          (ngModelChange)="errors.clear('promocode')"
+        />
+      </app-field>
+      <app-field label="Discount (%)" [isShort]="true" [hasError]="errors.has('discount')">
+        <app-number-control decimal="true" [model]="code.discount()" (modelChange)="changeDiscount($event)" />
+      </app-field>
+    </app-popup-frame>
+  `,
+})
+export class ServicesPromoCodeComponent {
+  readonly #service = inject(PromoCodeService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly promoCode: PromoCodeModel }>();
+  readonly promoCode = input(new PromoCodeModel());
+  readonly serviceType = input.required<ServiceType>();
+
+  readonly #record = linkedSignal(() => this.promoCode());
+  protected readonly code = fields(this.#record);
+  protected readonly errors = new FieldErrors<'promocode' | 'discount'>();
+  protected readonly action = computed(() => (this.promoCode().id ? 'Edit' : 'Add'));
+  protected readonly answers = computed<readonly PopupAnswer[]>(() => [
+    { text: 'Back', act: () => this.handle.dismiss() },
+    { text: this.action(), act: () => this.save(), isMain: true },
+  ]);
+
+  protected changeDiscount(discount: number | string | null | undefined): void {
+    this.code.discount.set(Number(discount));
+    this.errors.clear('discount');
+  }
+
+  protected async save(): Promise<void> {
+    const { promocode, discount } = this.#record();
+    this.errors.clear();
+    this.errors.require({ promocode }, ['promocode']);
+    if (!(discount > 0 && discount <= 100)) this.errors.mark('discount');
+    if (!this.errors.isClean) {
+      this.#toast.danger(
+        'Unable to add discount code, please enter correct "Promo code" and "Discount" value',
+      );
+      return;
+    }
+    this.code.promocode.update((text) => text?.trim());
+    const saved = await this.#writes.runWrite({
+      send: () => this.#service.save(this.#record(), this.serviceType()),
+      ok: 'Discount code has been enabled',
+      refused: "Can't save promocode",
+    });
+    if (!saved) return;
+    this.code.id.update((id) => id ?? String(saved['new_item_id']));
+    await this.handle.dismiss({ dismissed: true, promoCode: this.#record() });
+  }
+}

@@ -1,0 +1,81 @@
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircle } from 'ionicons/icons';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { FieldComponent } from '@core/ui/field/field.component';
+import type { ServiceType } from '../service-cate.service';
+import type { SoldItem } from './sold-item';
+
+addIcons({ alertCircle });
+
+/** The switch that offers an item in the online store. Without a way to be paid it stays off and says why. */
+@Component({
+  selector: 'app-services-allow-online-purchasing-control',
+  imports: [FieldComponent, FormsModule, IonIcon],
+  template: `
+    @if (notAllowPurchase()) {
+      <app-field label="Allow online purchasing" [isShort]="true" (click)="explain()">
+        <input type="checkbox" class="switch" role="switch" disabled />
+        @if (notAllowPurchaseMsg()) {
+          <p slot="under" class="warning" role="alert">
+            <ion-icon name="alert-circle" aria-hidden="true" />{{ notAllowPurchaseMsg() }}
+          </p>
+        }
+      </app-field>
+    } @else {
+      <app-field label="Allow online purchasing" [isShort]="true">
+        <input type="checkbox" class="switch" role="switch" [(ngModel)]="item.allow_purchase" />
+      </app-field>
+    }
+    @if (hasUpFront()) {
+      <app-field
+        [label]="'Allow to pay upfront full membership price ' + service().upFrontPrice + '?'"
+        [isShort]="true"
+      >
+        <input type="checkbox" class="switch" role="switch" [(ngModel)]="item.allow_once_off_purchase" />
+      </app-field>
+    }
+  `,
+  styles: `
+    /* A disabled control swallows the tap that asks for the reason. */
+    input:disabled {
+      pointer-events: none;
+    }
+
+    .warning {
+      display: flex;
+      gap: 8px;
+      padding: 0 var(--side) 14px 0;
+    }
+
+    ion-icon {
+      flex: none;
+      font-size: 20px;
+    }
+  `,
+})
+export class ServicesAllowOnlinePurchasingControl {
+  readonly #state = inject(StateService);
+
+  readonly service = model.required<SoldItem>();
+  readonly type = input.required<ServiceType>();
+  readonly notAllowPurchase = input(false);
+
+  protected readonly item = fields(this.service);
+  protected readonly notAllowPurchaseMsg = signal('');
+  protected readonly hasUpFront = computed(() => {
+    const { allow_purchase, showOnceOffPurchase, unlimited_membership } = this.service();
+    const isMembership = this.type() === ServiceConstants.MEMBERSHIP_TYPE;
+    return isMembership && allow_purchase && showOnceOffPurchase && !unlimited_membership;
+  });
+
+  protected explain(): void {
+    const user = this.#state.globalState.user();
+    if (user?.has_clientpay_no_paypal || user?.has_paypal_clientpay) return;
+    this.notAllowPurchaseMsg.set('First you need to enable an online payment integration');
+  }
+}

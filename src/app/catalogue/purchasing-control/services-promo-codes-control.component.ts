@@ -1,0 +1,93 @@
+import { Component, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+import { ModalService } from '@core/feedback/modal.service';
+import { fields } from '@core/records/fields';
+import { NumberControl } from '@core/ui/controls/number-control.component';
+import { FieldComponent } from '@core/ui/field/field.component';
+import type { PromoCodeModel } from '../promo-codes/promo-code.model';
+import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-code-multi-selection.component';
+import type { ServiceType } from '../service-cate.service';
+import type { SoldItem } from './sold-item';
+
+addIcons({ chevronForward });
+
+/** The promo codes that an item accepts, and how often one client may use them on it. */
+@Component({
+  selector: 'app-services-promo-codes-control',
+  imports: [FieldComponent, FormsModule, IonIcon, NumberControl],
+  template: `
+    <app-field label="Discount/promo codes" [isShort]="true">
+      <input
+        type="checkbox"
+        class="switch"
+        role="switch"
+        [disabled]="service().disableAllowDisccount ?? false"
+        [(ngModel)]="item.allowDiscount"
+      />
+    </app-field>
+    @if (service().allowDiscount) {
+      <app-field label="Promo codes" [isShort]="true">
+        <button type="button" class="choice" (click)="choose()">
+          {{ service().discounts_ids.length }} codes selected
+          <ion-icon name="chevron-forward" aria-hidden="true" />
+        </button>
+      </app-field>
+      @if (service().discounts_ids.length) {
+        <app-field label="Limit number discount code uses per client" [isShort]="true">
+          <input
+            type="checkbox"
+            class="switch"
+            role="switch"
+            [(ngModel)]="item.allowLimitDisccountPerClient"
+          />
+        </app-field>
+        @if (service().allowLimitDisccountPerClient) {
+          <app-field label="Number discount code per client" [isShort]="true">
+            <app-number-control
+              [min]="0"
+              [model]="service().allow_limit_discount"
+              (modelChange)="item.allow_limit_discount.set(+($event ?? 0))"
+            />
+          </app-field>
+        }
+      }
+    }
+  `,
+  styles: `
+    .choice {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--text-2);
+    }
+
+    ion-icon {
+      margin-right: -6px;
+      color: var(--icon);
+      font-size: 20px;
+    }
+  `,
+})
+export class ServicesPromoCodesControl {
+  readonly #modal = inject(ModalService);
+
+  readonly service = model.required<SoldItem>();
+  readonly type = input.required<ServiceType>();
+  readonly promoCodes = model<readonly PromoCodeModel[]>([]);
+
+  protected readonly item = fields(this.service);
+
+  protected async choose(): Promise<void> {
+    const chosen = await this.#modal.openModal(ServicesPromoCodeMultiSelection, {
+      promoCodes: this.promoCodes(),
+      selectedIds: this.service().discounts_ids,
+      serviceType: this.type(),
+    });
+    if (!chosen) return;
+    this.item.discounts_ids.set(chosen.selectedIds);
+    if (chosen.promoCodes) this.promoCodes.set(chosen.promoCodes);
+  }
+}
