@@ -16,6 +16,7 @@ import { family } from './clients/family.ts';
 import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
+import { clientPayments } from './finances/payments.ts';
 import { clientForms } from './forms/client-form.ts';
 import { unreadMessages } from './messaging/unread.ts';
 import { soldServices } from './packages/sold-services.ts';
@@ -59,6 +60,7 @@ export const areas: readonly Area[] = [
   clientAreaSettings,
   clientBookings,
   clientForms,
+  clientPayments,
   clients,
   clientSignup,
   clientSummary,
