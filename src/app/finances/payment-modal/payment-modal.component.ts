@@ -23,6 +23,8 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { FinancesService } from '../finances.service';
+import type { PaymentCategoryModel } from '../payment-category.model';
+import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import type { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService } from '../payment-type.service';
@@ -48,6 +50,7 @@ type PaymentField = 'client' | 'date' | 'amount' | 'type';
   styleUrl: './payment-modal.component.css',
 })
 export class PaymentModal {
+  readonly #categories = inject(PaymentCategoryService);
   readonly #clients = inject(ClientService);
   readonly #finances = inject(FinancesService);
   readonly #loader = inject(LoaderService);
@@ -67,9 +70,10 @@ export class PaymentModal {
 
   protected readonly record = linkedSignal(() => {
     const payment = this._payment();
-    const { client, client_id, amount } = payment;
+    const { client, client_id, amount, category_id = '' } = payment;
     return new PaymentModel({
       ...payment,
+      category_id,
       client_id: client?.id ?? client_id,
       amount: amount && roundMoney(amount),
     });
@@ -77,15 +81,21 @@ export class PaymentModal {
   protected readonly payment = fields(this.record);
   protected readonly client = computed(() => this.record().client);
   protected readonly types = signal<readonly PaymentTypeModel[]>([]);
+  protected readonly categories = signal<readonly PaymentCategoryModel[]>([]);
   protected readonly errors = new FieldErrors<PaymentField>();
 
   constructor() {
-    void this.#load();
+    void this.#loadTypes();
+    void this.#loadCategories();
   }
 
-  async #load(): Promise<void> {
+  async #loadTypes(): Promise<void> {
     this.types.set(await this.#types.getPaymentTypes({ excludeClientpayTypes: true }));
-    if (this.client()) this.#suggestType();
+    if (this.record().client_id) this.#suggestType();
+  }
+
+  async #loadCategories(): Promise<void> {
+    this.categories.set(await this.#categories.getAllWithDefault());
   }
 
   /** The first entry says that there is none. */
