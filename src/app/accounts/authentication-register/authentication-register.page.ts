@@ -115,7 +115,8 @@ export default class AuthenticationRegisterPage {
       ok: 'Awesome, your account has been created! Signed in...',
       refused: (error) => this.#explain(error),
     });
-    if (registered) await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
+    if (registered)
+      await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
   }
 
   /** The record to send, or nothing: then the first fault has been told. */

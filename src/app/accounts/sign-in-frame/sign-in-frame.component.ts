@@ -2,7 +2,9 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   type OnInit,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -35,6 +37,7 @@ export class SignInFrameComponent implements OnInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #screen = inject(PhoneScreenService);
   readonly #destroyed = inject(DestroyRef);
+  readonly #injector = inject(Injector);
   readonly #isShown = signal(true);
   protected readonly brand = inject(StateService).brand;
 
@@ -60,6 +63,14 @@ export class SignInFrameComponent implements OnInit {
       if (this.#isShown() && !isDark) void this.#screen.useDarkStatusBar();
       else void this.#screen.useLightStatusBar();
     });
+  }
+
+  /** On a small phone the field that the page finds fault with can be out of sight. */
+  protected submit(): void {
+    this.submitted.emit();
+    const showFault = () =>
+      this.#element.querySelector('app-field.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    afterNextRender({ read: showFault }, { injector: this.#injector });
   }
 
   /** The page stays alive beneath the pages that it opens. */
