@@ -12,8 +12,8 @@ export interface Write {
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
   readonly ok?: string;
-  /** The toast after a refusal that carries no text of its own. */
-  readonly refused?: string;
+  /** The toast after a refusal that carries no text of its own, or what to say of the one that it carries. */
+  readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
   readonly isOwnText?: boolean;
   /** The full-screen loader, the submitting mark of the form, or neither. */
@@ -45,8 +45,8 @@ export class WriteService {
         if (ok) this.#toast.info(ok);
         return payload;
       }
-      if (!ended)
-        this.#toast.danger((!isOwnText && error) || refused || MessageConstants.CLIENT_ERROR_MESSAGE);
+      const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;
+      if (!ended) this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
       return null;
     } catch {
       // The data road has already told the user.

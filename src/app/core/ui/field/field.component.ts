@@ -18,7 +18,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline });
       <span class="label">
         {{ label() }}
         @if (isRequired()) {
-          *
+          <span class="star">*</span>
         }
         @if (help()) {
           <ion-icon name="help-circle-outline" [helpTip]="help()" />
