@@ -1,0 +1,131 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { BookingService } from '@app/events/booking-restrictions';
+import { MembershipMultiSelectionComponent } from './membership-multi-selection.component';
+import { PackageMultiSelectionComponent } from './package-multi-selection.component';
+
+/** How clients may book, under the names that events keep it by. */
+export interface ChosenRestrictions {
+  readonly restrict_booking_opts: string;
+  readonly restrict_booking_package_ids: readonly string[];
+  readonly restrict_booking_membership_ids: readonly string[];
+}
+
+const OPTIONS = [
+  { value: 'none', title: 'None (default rules apply)', help: '' },
+  {
+    value: 'payment_only',
+    title: 'Payment only',
+    help: 'Bookings can only be made using a payment method',
+  },
+  {
+    value: 'package_membership',
+    title: 'Only allow specific package/membership',
+    help: 'Bookings can only be made using the specified <br/>Package or Membership',
+  },
+  {
+    value: 'no_payment_free',
+    title: 'No payment/package/membership required (free)',
+    help: 'Free bookings can be made without any Payment, Package or Membership',
+  },
+] as const;
+
+/** Decides how clients may book online. It stores nothing: the choice goes back to the page that opened it. */
+@Component({
+  selector: 'app-event-restrict-booking-modal-component',
+  imports: [FieldComponent, LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Online booking restrictions">
+      @for (option of options; track option.value) {
+        @let isOn = chosen() === option.value;
+        <app-field [label]="option.title" [help]="option.help" [isShort]="true">
+          <input
+            type="checkbox"
+            class="switch"
+            role="switch"
+            [checked]="isOn"
+            [disabled]="isOn || (option.value === 'payment_only' && isFree())"
+            (change)="chosen.set(option.value)"
+          />
+        </app-field>
+        @if (isOn && option.value === 'package_membership') {
+          @if (!packages() && !memberships()) {
+            <p class="form-note">No package or membership found to select</p>
+          }
+          @if (packages()?.length) {
+            <app-link-field
+              label="Packages"
+              [value]="allowedPackages().length + ' Packages Selected'"
+              (follow)="choosePackages()"
+            />
+          }
+          @if (memberships()?.length) {
+            <app-link-field
+              label="Memberships"
+              [value]="allowedMemberships().length + ' Memberships Selected'"
+              (follow)="chooseMemberships()"
+            />
+          }
+        }
+      }
+      <app-save-footer slot="foot" (save)="save()" />
+    </app-modal-frame>
+  `,
+  styles: `
+    /* The option that is on can't be turned off, only replaced: it must not look out of reach. */
+    input:checked:disabled {
+      opacity: 1;
+    }
+  `,
+})
+export class EventRestrictBookingModalComponent {
+  readonly #modal = inject(ModalService);
+
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly bookingRestrictions: ChosenRestrictions;
+  }>();
+  /** The price of a place. Without one there is nothing to pay; when it isn't given, it doesn't matter. */
+  readonly rate = input<number | string | null>();
+  readonly bookingOpt = input<string | null>('');
+  readonly packages = input<readonly BookingService[] | null>();
+  readonly packageIds = input<readonly string[] | null>([]);
+  readonly memberships = input<readonly BookingService[] | null>();
+  readonly membershipIds = input<readonly string[] | null>([]);
+
+  protected readonly options = OPTIONS;
+  protected readonly chosen = linkedSignal<string>(() => this.bookingOpt() || 'none');
+  protected readonly allowedPackages = linkedSignal(() => this.packageIds() ?? []);
+  protected readonly allowedMemberships = linkedSignal(() => this.membershipIds() ?? []);
+
+  protected isFree(): boolean {
+    return this.rate() !== undefined && !(Number(this.rate()) > 0);
+  }
+
+  protected async choosePackages(): Promise<void> {
+    const inputs = { packages: this.packages(), selectedIds: this.allowedPackages() };
+    const result = await this.#modal.openModal(PackageMultiSelectionComponent, inputs);
+    if (result) this.allowedPackages.set(result.selectedIds);
+  }
+
+  protected async chooseMemberships(): Promise<void> {
+    const inputs = { memberships: this.memberships(), selectedIds: this.allowedMemberships() };
+    const result = await this.#modal.openModal(MembershipMultiSelectionComponent, inputs);
+    if (result) this.allowedMemberships.set(result.selectedIds);
+  }
+
+  protected save(): void {
+    void this.handle.dismiss({
+      dismissed: true,
+      bookingRestrictions: {
+        restrict_booking_opts: this.chosen(),
+        restrict_booking_package_ids: this.allowedPackages(),
+        restrict_booking_membership_ids: this.allowedMemberships(),
+      },
+    });
+  }
+}

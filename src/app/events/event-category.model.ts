@@ -1,0 +1,18 @@
+import { immerable } from 'immer';
+import { readRecord } from '@core/records/read-record';
+
+/** What kind of session or class an event is; it gives the event its colour in the calendar. */
+export class EventCategoryModel {
+  static readonly [immerable] = true;
+  static readonly CODE = 'eventscategories';
+  static readonly NO_ASSIGNED_CATEGORY = { id: '', name: 'No category assigned' } as const;
+
+  declare readonly id: string;
+  declare readonly name: string;
+  /** Classes and sessions have categories of their own. */
+  declare readonly is_class: boolean;
+
+  constructor(data: object = {}) {
+    readRecord(this, data, { flags: ['is_class'] });
+  }
+}

@@ -1,0 +1,29 @@
+import { Injectable } from '@angular/core';
+import { CachedList } from '@core/data/cached-list';
+import { EventCategoryModel } from './event-category.model';
+
+/** The categories that events are sorted by. */
+@Injectable({ providedIn: 'root' })
+export class EventCategoryService extends CachedList<EventCategoryModel> {
+  protected readonly code = EventCategoryModel.CODE;
+  protected readonly record = EventCategoryModel;
+  protected override readonly defaultEntry = EventCategoryModel.NO_ASSIGNED_CATEGORY;
+
+  /** All categories, or those of classes (true) or sessions (false) alone. */
+  override async getAll(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
+    const categories = await super.getAll();
+    return isClass === undefined ? categories : categories.filter(({ is_class }) => is_class === isClass);
+  }
+
+  override async getAllWithDefault(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
+    return this.withDefault(await this.getAll(isClass));
+  }
+
+  getAllClassCategories(): Promise<readonly EventCategoryModel[]> {
+    return this.getAll(true);
+  }
+
+  getNameById(categories: readonly EventCategoryModel[], id: string | null | undefined): string {
+    return this.getById(categories, id)?.name ?? EventCategoryModel.NO_ASSIGNED_CATEGORY.name;
+  }
+}

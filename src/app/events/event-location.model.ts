@@ -1,0 +1,16 @@
+import { immerable } from 'immer';
+import { EventLocationConstants } from '@core/constants/category.constants';
+import { readRecord } from '@core/records/read-record';
+
+/** A place where the business holds its events. */
+export class EventLocationModel extends EventLocationConstants {
+  static readonly [immerable] = true;
+
+  declare readonly id: string;
+  declare readonly name: string;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data);
+  }
+}
