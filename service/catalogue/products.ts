@@ -66,7 +66,8 @@ export const catalogueProducts: Area = {
       },
     },
     [ProductConstants.MANAGE_REQUEST]: {
-      needs: ASSIGNS,
+      // Who opens a client may take a product back from them; only selling needs a right of its own.
+      needs: [TrainerConstants.CLIENTS_PERMISSION, ASSIGNS],
       set: (request, context) => {
         if (request['mode'] !== ProductConstants.MANAGE_DELETE_MODE) throw refuse('Unknown action.');
         const held = clientProducts(context).get(request['store_product_client_id']);

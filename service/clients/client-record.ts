@@ -2,6 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Context } from '../core/context.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
+import { clientsFor } from './access.ts';
 
 /** A field that the business has added to its client records. */
 export interface ClientField {
@@ -12,17 +13,21 @@ export interface ClientField {
 
 export const clientFields = (context: Context) => context.collection<ClientField>('client_field');
 
+export const fullName = ({ first, last }: Client) => `${first} ${last}`.trim();
+
 /** Turns stored clients into what the app reads; made once for a whole list. */
 export function clientWriter(context: Context): (client: Stored<Client>) => object {
   const fields = clientFields(context).all();
   const withPassword = context.accounts.withPassword();
   const isWhole = context.isClient || context.allowed(TrainerConstants.CLIENTS_PERMISSION);
+  const familyHeads = new Set(clientsFor(context).map((client) => client.parent_family_account_id));
   return (client) => {
     const hasPassword = withPassword.has(client.id) ? 1 : 0;
     const { custom_values, ...record } = client;
     const known = {
       ...record,
-      full_name: `${client.first} ${client.last}`.trim(),
+      full_name: fullName(client),
+      has_sub_family_accounts: familyHeads.has(client.id) ? 1 : 0,
       has_password: hasPassword,
       passw_exists: hasPassword,
       client_login_status: hasPassword && client.is_not_suspended_account ? 'Activated' : 'Inactive',

@@ -11,11 +11,13 @@ import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import { clientFor, clientsFor } from './access.ts';
-import { clientFields, clientWriter } from './client-record.ts';
+import { clientFields, clientWriter, fullName } from './client-record.ts';
 import { newClient } from './new-client.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const STATUSES: readonly string[] = ClientConstants.STATUS_ARRAY.map(({ key }) => key);
+
+const byName = new Intl.Collator('en');
 
 const TEXTS = [
   'first',
@@ -41,7 +43,10 @@ export const clients: Area = {
   codes: {
     clients: {
       who: 'both',
-      get: (_request, context) => clientsFor(context).map(clientWriter(context)),
+      get: (_request, context) =>
+        clientsFor(context)
+          .sort((one, other) => byName.compare(fullName(one), fullName(other)))
+          .map(clientWriter(context)),
     },
     client: {
       needs: CLIENTS,
