@@ -7,7 +7,7 @@ export { expect };
 export const test = base.extend<{ service: RunningService; signIn: (email: string) => Promise<void> }>({
   // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern
   service: async ({}, use) => {
-    const service = await startService({ port: 0, staticFolder: 'dist/app' });
+    const service = await startService({ port: 0, staticFolder: process.env['APP_FOLDER'] ?? 'dist/app' });
     await use(service);
     await service.close();
   },

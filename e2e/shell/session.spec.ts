@@ -34,6 +34,7 @@ test('a page for members sends a visitor to the login', async ({ page }) => {
 test('an ended session says so once and leads back in', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
+  await page.waitForLoadState('networkidle');
   await page.route('**/hapi/data/get/**', (route) =>
     route.fulfill({ json: { message: 'x', error: 'ended', error_code: 403, result: {} } }),
   );

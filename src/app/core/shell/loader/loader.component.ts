@@ -14,11 +14,20 @@ import { StateService } from '@core/state/state.service';
       place-items: center;
       background: rgb(0 0 0 / 10%);
       color: var(--brand-ink);
+      animation: appear 0.2s 0.25s both;
+    }
+
+    /* What is done at once needs no spinner; taps are held off all the same. */
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
     }
 
     :host(.cover) {
       background: linear-gradient(var(--brand-color), var(--brand-second-color));
       color: #fff;
+      animation: none;
     }
 
     .spinner {

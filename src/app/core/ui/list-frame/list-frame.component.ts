@@ -5,6 +5,7 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddButtonComponent } from '../add-button/add-button.component';
 import { EmptyStateComponent } from '../empty-state/empty-state.component';
+import { EventSkeletonListComponent } from '../event-skeleton/event-skeleton-list.component';
 import { LoadMoreComponent } from '../load-more/load-more.component';
 import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.component';
 
@@ -17,6 +18,7 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
   imports: [
     AddButtonComponent,
     EmptyStateComponent,
+    EventSkeletonListComponent,
     IonContent,
     IonRefresher,
     IonRefresherContent,

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
-/** What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line. */
-export type SkeletonKind = 'person' | 'card' | 'menu' | 'line';
+/** What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line, events by day. */
+export type SkeletonKind = 'person' | 'card' | 'menu' | 'line' | 'event';
 
 const WIDTHS = [
   [58, 74],

@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test';
+
+const PICTURE = 'src/assets/icon/icon-192.png';
+
+/** Pages stay alive beneath the one on top: only what that one shows is meant. */
+const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
+const backFrom = (page: Page, title: string) =>
+  page.locator('app-page-header', { hasText: title }).getByRole('button', { name: 'Back' }).click();
+
+async function openProducts(page: Page): Promise<void> {
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText('Products', { exact: true }).click();
+  await page.getByText('Nutrition', { exact: true }).click();
+}
+
+test('a product is set up with its photo, changed, kept over a reload and removed', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openProducts(page);
+
+  await page.getByRole('button', { name: 'New product' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await page.getByLabel('Product name').fill('Tom & Jerry <b>bar</b>');
+  await page.getByRole('textbox', { name: 'Price' }).fill('19,99');
+  await page.getByRole('button', { name: 'Change photo' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Photo Library').click();
+  await (await chooser).setFiles(PICTURE);
+  await expect(page.locator('app-photo-control img')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('New product has been created')).toBeVisible();
+
+  await expect(card(page, 'Tom & Jerry').getByText('$19.99')).toBeVisible();
+  await page.goto('/tabs/services');
+  await page.getByText('Products', { exact: true }).click();
+  await page.getByText('Nutrition', { exact: true }).click();
+  await expect(card(page, 'Tom & Jerry').locator('img')).toHaveJSProperty('complete', true);
+
+  await card(page, 'Tom & Jerry').getByRole('button', { name: /^Edit/ }).click();
+  await page.getByRole('textbox', { name: 'Price' }).fill('0');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Your product price is update to $0.00, is this okay?')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Price' }).fill('1,250');
+  await page.route('**/data/set/service_product/', (route) =>
+    route.fulfill({
+      json: { message: 'service_product', error: 'x', result: { service_product: { error: 'x' } } },
+    }),
+  );
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Unable to save product')).toBeVisible();
+  await page.unroute('**/data/set/service_product/');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Product has been updated')).toBeVisible();
+  await expect(card(page, 'Tom & Jerry').getByText('$1,250.00')).toBeVisible();
+
+  await card(page, 'Tom & Jerry').getByRole('button', { name: /^Edit/ }).click();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Product removed')).toBeVisible();
+  await expect(card(page, 'Tom & Jerry')).toHaveCount(0);
+});
+
+test('categories lead through the catalogue and follow their changes', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openProducts(page);
+  await backFrom(page, 'Products');
+  await page.getByRole('button', { name: 'Manage categories' }).click();
+  await page.locator('app-manage-categories').getByText('Nutrition').click();
+  await page.getByLabel('Product category name').fill('Food');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Product category has been updated')).toBeVisible();
+  await page.locator('app-services-categories').getByText('Food').click();
+  await expect(card(page, 'protein')).toBeVisible();
+});

@@ -1,0 +1,281 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { MessageConstants } from '@core/constants/message.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { FileService } from '@core/photos/file.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { toDateTime } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
+import { toBit } from '@core/records/numbers';
+import { isNull } from '@core/records/texts';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { NumberControl } from '@core/ui/controls/number-control.component';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { PaymentCategoryService } from '@app/finances/payment-category.service';
+import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
+import { PaymentModel } from '@app/finances/payment.model';
+import { ProductModel } from '../product.model';
+import { ProductService } from '../product.service';
+import type { PromoCodeModel } from '../promo-codes/promo-code.model';
+import { PromoCodeService } from '../promo-codes/promo-code.service';
+import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
+import { ServiceCateService } from '../service-cate.service';
+import { ProductSale } from './product-sale';
+
+addIcons({ trashOutline });
+
+/** Adds or changes a product of the catalogue, or sells one to a client. */
+@Component({
+  selector: 'app-services-product',
+  imports: [
+    FieldComponent,
+    FormsModule,
+    IonContent,
+    IonIcon,
+    NumberControl,
+    PageHeaderComponent,
+    PhotoControlComponent,
+    PricePipe,
+    SaveFooterComponent,
+    ServicesPurchasingControl,
+  ],
+  templateUrl: './services-product.page.html',
+})
+export default class ServicesProductPage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  readonly #categories = inject(ServiceCateService);
+  readonly #files = inject(FileService);
+  readonly #modal = inject(ModalService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #paymentCategories = inject(PaymentCategoryService);
+  readonly #price = inject(PricePipe);
+  readonly #products = inject(ProductService);
+  readonly #promoCodes = inject(PromoCodeService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  protected readonly state = inject(StateService);
+
+  protected readonly record = signal(new ProductModel());
+  protected readonly product = fields(this.record);
+  protected readonly errors = new FieldErrors<'name' | 'product_price'>();
+  protected readonly paymentCategories = signal<readonly { readonly id?: string; readonly name?: string }[]>(
+    [],
+  );
+  protected readonly promoCodes = signal<readonly PromoCodeModel[]>([]);
+  /** The client to whom the product is sold; none while the catalogue itself is edited. */
+  protected readonly client = signal<ClientModel | null>(null);
+  protected readonly sale = new ProductSale(this.record, this.promoCodes);
+  /** The picture of a product that isn't saved yet. */
+  readonly #picture = signal<string | undefined>(undefined);
+
+  protected readonly title = computed(() => {
+    const client = this.client();
+    if (client) return `Assign product to ${client.first ?? ''} ${client.last ?? ''}`.trim();
+    return `${this.record().id ? 'Edit' : 'Add'} product`;
+  });
+  protected readonly canPay = this.#business.trainerAllowed(
+    TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
+  );
+  protected readonly storedMethod = computed(() => {
+    const client = this.client();
+    if (!client?.force_clientpay_type || this.#business.isIncludePaysmart()) return '';
+    return `(use stored ${this.#business.getMethodTypeByClient(client)})`;
+  });
+  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
+
+  async ngOnEnter(): Promise<void> {
+    const { state } = this.#navParams;
+    if (!state || !('product' in state)) {
+      this.#navParams.backRouter();
+      return;
+    }
+    const client = state['isNew'] ? undefined : (state['client'] as ClientModel | undefined);
+    this.client.set(client ?? null);
+    this.#open(state['product'] as ProductModel | undefined);
+    this.sale.isMakePayment.set(
+      Boolean(this.canPay && client?.force_clientpay_type && this.record().product_price),
+    );
+    await this.#loadChoices();
+  }
+
+  #open(product = new ProductModel()): void {
+    const category = this.state.servicesState.product.currentCategoryId();
+    const ownCategory = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : (category ?? '');
+    this.record.set(
+      new ProductModel({
+        ...product,
+        product_price: product.product_price || 0,
+        payment_category_id: product.payment_category_id ?? '',
+        service_category_id: product.id ? (product.service_category_id ?? '') : ownCategory,
+      }),
+    );
+  }
+
+  async #loadChoices(): Promise<void> {
+    const { isLoadingScreen } = this.state.globalState;
+    isLoadingScreen.set(true);
+    try {
+      const [paymentCategories, promoCodes] = await Promise.all([
+        this.#paymentCategories.getAllWithDefault(),
+        this.#promoCodes.getByService(ServiceConstants.PRODUCT_TYPE),
+      ]);
+      this.paymentCategories.set(paymentCategories);
+      this.promoCodes.set(promoCodes);
+    } finally {
+      isLoadingScreen.set(false);
+    }
+  }
+
+  /** A top-up is paid in full: codes can't be used for it. */
+  protected changeTopUp(isTopUp: boolean): void {
+    this.product.increase_client_balance.set(isTopUp);
+    this.product.disableAllowDisccount.set(isTopUp);
+    if (!isTopUp) return;
+    this.product.allowDiscount.set(false);
+    this.product.allowLimitDisccountPerClient.set(false);
+  }
+
+  protected changePhoto(): void {
+    const { id, photo } = this.record();
+    void this.#files.openAvatarActionSheet(
+      Boolean(photo),
+      ImageUploadActions.SET_PRODUCT_PHOTO,
+      (shown, isSaved) => {
+        this.product.photo.set(shown ?? '');
+        if (isSaved) this.#markListStale();
+      },
+      id,
+      (picture) => this.#picture.set(picture),
+    );
+  }
+
+  protected save(): void {
+    this.errors.clear();
+    this.errors.require(this.record(), ['name']);
+    if (isNull(this.record().product_price)) this.errors.mark('product_price');
+    if (!this.errors.isClean) this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+    else if (this.client()) void this.#assign();
+    else void this.#saveProduct();
+  }
+
+  async #saveProduct(): Promise<void> {
+    const { id, product_price } = this.record();
+    if (!product_price && !(await this.#acceptsNoPrice())) return;
+    const saved = await this.#writes.runWrite({
+      send: () => this.#products.saveService(this.#toSave()),
+      refused: 'Unable to save product',
+      isOwnText: true,
+    });
+    if (!saved) return;
+    const picture = this.#picture();
+    if (id) this.#leave('Product has been updated');
+    else if (!picture) this.#leave('New product has been created');
+    else {
+      await this.#files.uploadImage({
+        fileUri: picture,
+        action: ImageUploadActions.SET_PRODUCT_PHOTO,
+        clientId: String(saved['id']),
+        // What went wrong with the photo has just been told, and must stay readable.
+        callBack: (isStored) => this.#leave(isStored ? 'New product has been created' : ''),
+      });
+    }
+  }
+
+  async #acceptsNoPrice(): Promise<boolean> {
+    const verb = this.record().id ? 'update' : 'set';
+    const message = markup`Your product price is ${verb} to <b>${this.#price.transform(0)}</b>, is this okay?`;
+    return (await this.#alert.ask({ header: 'Confirm price', message })) === 'yes';
+  }
+
+  #toSave() {
+    const product = this.record();
+    const { id, name, description, product_price, payment_category_id, service_category_id } = product;
+    const { allowDiscount, allowLimitDisccountPerClient, discounts_ids, allow_limit_discount } = product;
+    const isLimited = allowDiscount && discounts_ids.length > 0 && allowLimitDisccountPerClient;
+    return {
+      id,
+      name,
+      description,
+      product_price,
+      increase_client_balance: toBit(product.increase_client_balance),
+      allow_purchase: toBit(product.allow_purchase),
+      discounts_ids: allowDiscount ? discounts_ids : null,
+      allow_limit_discount: isLimited ? allow_limit_discount : 0,
+      payment_category_id,
+      service_category_id,
+    };
+  }
+
+  protected async remove(): Promise<void> {
+    const { id } = this.record();
+    if (!id) return;
+    if ((await this.#alert.ask({ message: 'Are you sure you want to remove this product?' })) !== 'yes')
+      return;
+    const removed = await this.#writes.runWrite({
+      send: () => this.#products.deleteService(id),
+      rule: 'result',
+      refused: 'Cannot remove product',
+      isOwnText: true,
+    });
+    if (removed) this.#leave('Product removed');
+  }
+
+  async #assign(): Promise<void> {
+    const { id, name, description, product_price } = this.record();
+    const code = this.sale.code();
+    const custom_fields = { name, description, product_price, ...(code && { discount_id: code.id }) };
+    const assigned = await this.#writes.runWrite({
+      send: () =>
+        this.#products.saveForClient({ client_id: this.client()?.id, product_id: id, custom_fields }),
+      ok: 'Product assigned',
+      refused: 'Unable to assign product',
+      isOwnText: true,
+    });
+    if (!assigned) return;
+    if (this.sale.isMakePayment()) await this.#pay();
+    this.#categories.onBackRoute('product', true);
+  }
+
+  async #pay(): Promise<void> {
+    const _payment = new PaymentModel({
+      client: this.client(),
+      type_id: null,
+      category_id: '',
+      date: toDateTime(),
+      amount: this.sale.cost(),
+      notes: this.record().description,
+    });
+    const warning = "To use amount as a top-up 'credit' to the client's balance please create new payment";
+    await this.#modal.openModal(PaymentModal, { _payment, allowSelectClient: false, warning });
+  }
+
+  #markListStale(): void {
+    this.state.markStale(this.state.servicesState.product);
+  }
+
+  #leave(text: string): void {
+    this.#markListStale();
+    this.back();
+    if (text) this.#toast.info(text);
+  }
+}

@@ -1,0 +1,41 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+import { FieldComponent } from './field.component';
+
+addIcons({ chevronForward });
+
+/** A row of a form whose value is chosen on a page of its own. */
+@Component({
+  selector: 'app-link-field',
+  imports: [FieldComponent, IonIcon],
+  template: `
+    <app-field [label]="label()" [isShort]="true">
+      <button type="button" (click)="follow.emit()">
+        {{ value() }}
+        <ion-icon name="chevron-forward" aria-hidden="true" />
+      </button>
+    </app-field>
+  `,
+  styles: `
+    button {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--text-2);
+    }
+
+    ion-icon {
+      flex: none;
+      margin-right: -6px;
+      color: var(--icon);
+      font-size: 20px;
+    }
+  `,
+})
+export class LinkFieldComponent {
+  readonly label = input('');
+  readonly value = input('');
+  readonly follow = output<void>();
+}
