@@ -5,7 +5,6 @@ export { expect };
 
 /** A test with the app on a fresh demo business, which no other test changes. */
 export const test = base.extend<{ service: RunningService; signIn: (email: string) => Promise<void> }>({
-  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern
   service: async ({}, use) => {
     const service = await startService({ port: 0, staticFolder: process.env['APP_FOLDER'] ?? 'dist/app' });
     await use(service);

@@ -1,6 +1,7 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from '../test';
 
-const tabs = (page: import('@playwright/test').Page) => page.locator('ion-tab-bar ion-tab-button');
+const tabs = (page: Page) => page.locator('ion-tab-bar ion-tab-button');
 
 test('everybody sees their own tabs, also after a reload', async ({ page, signIn }) => {
   await signIn('owner@example.com');
