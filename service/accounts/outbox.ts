@@ -49,24 +49,22 @@ export function mailPasswordLink(
 export function addOutbox(app: Hono, service: Service): void {
   guardPages(app, `${OUTBOX}/*`);
 
-  app.get(OUTBOX, (c) =>
-    page(
+  app.get(OUTBOX, (c) => {
+    const sent = mails(service).all().reverse();
+    return page(
       c,
       'Outbox',
-      html`${mails(service)
-        .all()
-        .reverse()
-        .map(
-          ({ to, date, subject, text, link }) =>
-            html`<article>
-              <h2>${subject}</h2>
-              <small>To ${to}, ${date}</small>
-              <p>${text}</p>
-              ${link ? html`<a href="${link}">Choose a password</a>` : ''}
-            </article>`,
-        )}`,
-    ),
-  );
+      html`${sent.length ? '' : html`<p>Mails from the app appear here.</p>`}${sent.map(
+        ({ to, date, subject, text, link }) =>
+          html`<article>
+            <h2>${subject}</h2>
+            <small>To ${to}, ${date}</small>
+            <p>${text}</p>
+            ${link ? html`<a href="${link}">Choose a password</a>` : ''}
+          </article>`,
+      )}`,
+    );
+  });
 
   const find = (c: Call) => {
     const token = digest(c.req.param('token') ?? '');
@@ -101,6 +99,11 @@ export function addOutbox(app: Hono, service: Service): void {
       for (const account of link.accounts) service.accounts.setPassword(account, password);
       links(service).remove(link.id);
     });
-    return page(c, 'Password saved', html`<p>You can sign in with your new password now.</p>`);
+    return page(
+      c,
+      'Password saved',
+      html`<p>You can sign in with your new password now.</p>
+        <a href="/authentication-login">Sign in</a>`,
+    );
   });
 }

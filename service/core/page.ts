@@ -12,19 +12,87 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
         <meta name="viewport" content="width=device-width" />
         <title>${title}</title>
         <style>
+          :root {
+            color-scheme: light dark;
+            --text-2: light-dark(#676b75, #a7afbc);
+            --line: light-dark(#e2e5ea, #2b3038);
+            --ink: light-dark(#7956ec, #a487ff);
+          }
           body {
-            max-width: 36rem;
-            margin: 2rem auto;
-            padding: 0 1rem;
-            font: 1rem/1.5 system-ui;
+            max-width: 432px;
+            margin: 0 auto;
+            padding: 40px 24px;
+            background: light-dark(#fff, #111419);
+            color: light-dark(#2e3947, #eceff4);
+            font:
+              16px/22px Lato,
+              system-ui,
+              sans-serif;
+          }
+          h1 {
+            margin: 0 0 20px;
+            font:
+              900 34px/40px Lato,
+              system-ui,
+              sans-serif;
+            letter-spacing: -0.02em;
+          }
+          h2 {
+            margin: 0;
+            font-size: 18px;
           }
           article {
-            border-top: 1px solid #ccc;
+            padding: 16px 0;
+            border-top: 1px solid var(--line);
           }
-          label,
-          button {
+          small,
+          label {
+            color: var(--text-2);
+            font-size: 13px;
+          }
+          p {
+            margin: 8px 0;
+          }
+          a {
+            color: var(--ink);
+            font-weight: 700;
+            text-decoration: none;
+          }
+          label {
             display: block;
-            margin: 1rem 0;
+            margin-top: 12px;
+            font-weight: 700;
+          }
+          input {
+            display: block;
+            box-sizing: border-box;
+            width: 100%;
+            padding: 4px 0 10px;
+            border: 0;
+            border-bottom: 1px solid var(--line);
+            outline: 0;
+            background: none;
+            color: light-dark(#2e3947, #eceff4);
+            font:
+              17px/24px Lato,
+              system-ui,
+              sans-serif;
+          }
+          input:focus {
+            border-color: var(--ink);
+          }
+          button {
+            width: 100%;
+            height: 50px;
+            margin-top: 32px;
+            border: 0;
+            border-radius: 14px;
+            background: linear-gradient(100deg in oklab, #7956ec, #3f72cf);
+            color: #fff;
+            font:
+              700 17px/22px Lato,
+              system-ui,
+              sans-serif;
           }
         </style>
         <h1>${title}</h1>
