@@ -1,5 +1,6 @@
 import { branding } from './accounts/brands.ts';
 import { clientSignup } from './accounts/client-signup.ts';
+import { legalPages } from './accounts/legal.ts';
 import { passwords } from './accounts/password.ts';
 import { profile } from './accounts/profile.ts';
 import { registration } from './accounts/register.ts';
@@ -65,6 +66,7 @@ export const areas: readonly Area[] = [
   clientSignup,
   clientSummary,
   family,
+  legalPages,
   noteCodes,
   passwords,
   personalInfo,
