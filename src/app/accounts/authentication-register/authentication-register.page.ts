@@ -25,6 +25,8 @@ import { RegisterUserModel } from './register-user.model';
 import { SignUpPlaces } from './sign-up-places';
 
 const ADDRESS_TAKEN = 'Sorry, this address is taken.';
+/** The greeting after the sign-in takes the place of the good news, which somebody should have read by then. */
+const GOOD_NEWS_TIME = 1000;
 const REQUIRED = [
   'email',
   'password',
@@ -148,6 +150,7 @@ export default class AuthenticationRegisterPage {
 
   async #signIn(user: UserSignInModel): Promise<void> {
     this.#state.globalState.isLoadingScreen.set(true);
+    await new Promise((done) => setTimeout(done, GOOD_NEWS_TIME));
     await this.#users.login(
       (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user),
       user,

@@ -21,9 +21,12 @@ export class RegisterUserModel {
     Object.assign(this, values);
   }
 
-  /** The client area's name goes by the business, or by the person. */
+  /** The client area's name goes by the business, or by the person. Only what can stand in a web address stays. */
   get suggestedAddress(): string {
-    const name = this.business_name || `${this.first ?? ''}${this.last ?? ''}`;
-    return name.replace(/\s/g, '').toLowerCase();
+    const name = this.business_name?.trim() || `${this.first ?? ''}${this.last ?? ''}`;
+    return name
+      .normalize('NFD')
+      .toLowerCase()
+      .replace(/[^a-z\d-]/g, '');
   }
 }
