@@ -1,14 +1,16 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import type { ProductModel } from '@app/catalogue/product.model';
+import type { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
+import type { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
 import { BaseState, ListState, ServiceListState, createSlice } from './slice';
 
 export class ServicesState {
   readonly package = new ServiceListState();
   readonly membership = new ServiceListState();
   readonly product = new ServiceListState<ProductModel>();
-  readonly sessionTemplate = new ListState();
-  readonly classTemplate = new ListState();
+  readonly sessionTemplate = new ListState<SessionTemplateModel>();
+  readonly classTemplate = new ListState<ClassTemplateModel>();
 }
 
 /** A kind of the store, with the item that is being bought. */

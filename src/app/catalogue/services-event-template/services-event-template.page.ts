@@ -1,0 +1,219 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { EventConstants } from '@core/constants/event.constants';
+import { MessageConstants } from '@core/constants/message.constants';
+import { stripData } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
+import { TrainerService } from '@core/people/trainer.service';
+import { fields } from '@core/records/fields';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { NumberControl } from '@core/ui/controls/number-control.component';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { EventRestrictBookingModalComponent } from '@app/event-editor/restrict-booking/event-restrict-booking-modal.component';
+import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import type { EventCategoryModel } from '@app/events/event-category.model';
+import type { EventLocationModel } from '@app/events/event-location.model';
+import { EventService } from '@app/events/event.service';
+import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
+import { PaymentCategoryService } from '@app/finances/payment-category.service';
+import { ClassTmpService } from '../templates/class-tmp.service';
+import { SessionTmpService } from '../templates/session-tmp.service';
+import type { TemplateModel } from '../templates/template.model';
+import { toForm, toRestriction, toSave } from './template-form';
+
+addIcons({ trashOutline });
+
+/** What the lists hand over. */
+interface Handed {
+  readonly template?: TemplateModel;
+  readonly isClass?: boolean;
+  readonly categories?: readonly EventCategoryModel[];
+  readonly locations?: readonly EventLocationModel[];
+}
+
+/** Adds, changes or removes a session template or a class template. */
+@Component({
+  selector: 'app-services-event-template',
+  imports: [
+    FieldComponent,
+    FormsModule,
+    IonContent,
+    IonIcon,
+    LinkFieldComponent,
+    NumberControl,
+    PageHeaderComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './services-event-template.page.html',
+  styleUrl: './services-event-template.page.css',
+})
+export default class ServicesEventTemplatePage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #classes = inject(ClassTmpService);
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #paymentCategories = inject(PaymentCategoryService);
+  readonly #sessions = inject(SessionTmpService);
+  readonly #toast = inject(ToastService);
+  readonly #trainers = inject(TrainerService);
+  readonly #writes = inject(WriteService);
+  protected readonly state = inject(StateService);
+
+  readonly #handed = signal<Handed>({});
+  protected readonly isClass = computed(() => Boolean(this.#handed().isClass));
+  protected readonly categories = computed(() => this.#handed().categories ?? []);
+  protected readonly locations = computed(() => this.#handed().locations ?? []);
+  readonly #service = computed(() => (this.isClass() ? this.#classes : this.#sessions));
+  protected readonly modeSingle = computed(() => (this.isClass() ? 'Class' : 'Session'));
+  protected readonly mode = computed(() => `${this.#service().noun} template`);
+  protected readonly title = computed(() => `${this.form().id ? 'Edit' : 'New'} ${this.mode()}`);
+
+  protected readonly form = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
+  protected readonly template = fields(this.form);
+  protected readonly errors = new FieldErrors<'name' | 'duration' | 'max_number'>();
+  protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
+  protected readonly trainers = signal<readonly TrainerModel[]>([]);
+  protected readonly paymentCategories = signal<readonly PaymentCategoryModel[]>([]);
+  protected readonly bookingRestrictions = signal<BookingRestrictions | null>(null);
+  /** Whether it has been asked how clients may book, with or without an answer. */
+  protected readonly isReady = signal(false);
+
+  protected readonly trainersText = computed(() => {
+    const { length } = this.form().trainer_ids;
+    const count = length === 0 || length === this.trainers().length ? 'All' : length;
+    return `${count} ${count === 1 ? 'trainer' : 'trainers'} selected`;
+  });
+  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
+
+  async ngOnEnter(): Promise<void> {
+    const handed = (this.#navParams.state ?? {}) as Handed;
+    const { template } = handed;
+    if (!template) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.#handed.set(handed);
+    this.form.set(
+      toForm(template, {
+        category_id: this.categories()[0]?.id ?? '',
+        location_id: this.locations()[0]?.id ?? '',
+      }),
+    );
+    this.errors.clear();
+    await Promise.all([this.#loadChoices(), this.#loadRestrictions(template)]);
+  }
+
+  async #loadChoices(): Promise<void> {
+    this.#loader.show();
+    try {
+      await Promise.all([
+        this.#trainers.getAll().then((trainers) => this.trainers.set(trainers)),
+        this.#paymentCategories
+          .getAllWithDefault()
+          .then((categories) => this.paymentCategories.set(categories)),
+      ]);
+    } finally {
+      this.#loader.hide();
+    }
+  }
+
+  async #loadRestrictions(template: TemplateModel): Promise<void> {
+    this.isReady.set(false);
+    this.bookingRestrictions.set(null);
+    const is_session_tamplate = this.isClass() ? 0 : 1;
+    const question = { ...(template.id && { template_id: template.id }), is_session_tamplate };
+    try {
+      const reply = await lastValueFrom(this.#events.getBookingRestrictions(question));
+      if (reply.error || !reply.result) return;
+      const restrictions = stripData<BookingRestrictions>(reply);
+      this.bookingRestrictions.set(restrictions);
+      this.form.update((form) => ({ ...form, ...toRestriction(template, restrictions) }));
+    } finally {
+      this.isReady.set(true);
+    }
+  }
+
+  protected async restrictBooking(): Promise<void> {
+    const { packages: packageIds, memberships: membershipIds, restriction: bookingOpt } = this.form();
+    const { packages, memberships } = this.bookingRestrictions() ?? {};
+    const inputs = { packageIds, packages, membershipIds, memberships, bookingOpt };
+    const chosen = (await this.#modal.openModal(EventRestrictBookingModalComponent, inputs))
+      ?.bookingRestrictions;
+    if (!chosen) return;
+    this.form.update((form) => ({
+      ...form,
+      restriction: chosen.restrict_booking_opts,
+      packages: chosen.restrict_booking_package_ids,
+      memberships: chosen.restrict_booking_membership_ids,
+    }));
+  }
+
+  protected async assignTrainers(): Promise<void> {
+    const inputs = {
+      trainers: this.trainers(),
+      selectedIds: this.form().trainer_ids,
+      isShowSelectAll: true,
+    };
+    const result = await this.#modal.openModal(TrainerSelectionComponent, inputs);
+    if (result) this.template.trainer_ids.set(result.selectedIds ?? []);
+  }
+
+  protected async save(): Promise<void> {
+    const form = this.form();
+    this.errors.clear();
+    this.errors.require(form, ['name']);
+    if (!form.duration) this.errors.mark('duration');
+    if (this.isClass() && !form.classUnlimited && !form.max_number) this.errors.mark('max_number');
+    if (!this.errors.isClean) {
+      this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#service().saveService(toSave(form, this.isClass())),
+      ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
+      refused: `Cannot save ${this.mode()}`,
+      isOwnText: true,
+    });
+    if (saved) this.#leave();
+  }
+
+  protected async remove(): Promise<void> {
+    const { id } = this.form();
+    const message = `Are you sure you want to remove this ${this.mode()}?`;
+    if (!id || (await this.#alert.ask({ message })) !== 'yes') return;
+    const removed = await this.#writes.runWrite({
+      send: () => this.#service().deleteService(id),
+      rule: 'result',
+      ok: `${this.modeSingle()} template successfully removed`,
+      refused: `Cannot remove ${this.mode()}`,
+      isOwnText: true,
+    });
+    if (removed) this.#leave();
+  }
+
+  #leave(): void {
+    this.#service().markChanged();
+    this.back();
+  }
+}

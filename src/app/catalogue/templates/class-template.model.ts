@@ -1,0 +1,48 @@
+import { EventConstants } from '@core/constants/event.constants';
+import { isUnlimited, parseSecToMin } from '@core/records/numbers';
+import { readRecord } from '@core/records/read-record';
+import { TemplateModel } from './template.model';
+
+/** A ready-made class. */
+export class ClassTemplateModel extends TemplateModel {
+  static readonly CODE = 'classtemplates';
+  static readonly GET_ALL_SERVICES_REQUEST = 'services_class_templates';
+  static readonly SERVICE_REQUEST = 'service_class_template';
+  static readonly DEFAULT_TEMPLATE = { id: '', name: 'No class template' } as const;
+
+  declare readonly description?: string;
+  /** What a place costs. */
+  declare readonly rate: number;
+  /** The number of places; -1 for any number. */
+  declare readonly max_number: number;
+  /** How long before the class a booking can no longer be cancelled, in the unit below; 0 for no such rule. */
+  declare readonly cancellation_policy: number;
+  declare readonly cancellation_policy_type?: string;
+  declare readonly restrict_booking_opts?: string;
+  declare readonly restrict_booking_package_ids?: readonly string[];
+  declare readonly restrict_booking_membership_ids?: readonly string[];
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data, {
+      flags: ['enable_booking'],
+      wholes: ['duration', 'max_number', 'cancellation_policy'],
+      decimals: ['rate'],
+      jsonLists: ['packages', 'memberships'],
+    });
+    this.max_number ||= 0;
+  }
+
+  get price(): number {
+    return this.rate;
+  }
+
+  get durationStr(): string {
+    const minutes = parseSecToMin(this.duration);
+    return `${minutes} minute${minutes > 1 ? 's' : ''}`;
+  }
+
+  get maxNumberStr(): string {
+    return isUnlimited(this.max_number) ? EventConstants.UNLIMITED_TITLE : String(this.max_number);
+  }
+}
