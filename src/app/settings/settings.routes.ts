@@ -1,3 +1,9 @@
 import type { Area } from '@core/shell/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  'setting-menu': { path: '', loadComponent: () => import('./setting-menu/setting-menu.page') },
+  'setting-business-contact': {
+    path: '',
+    loadComponent: () => import('./setting-business-contact/setting-business-contact.page'),
+  },
+};

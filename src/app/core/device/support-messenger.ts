@@ -17,25 +17,25 @@ export class SupportMessenger {
   readonly #push = inject(PushPlugin);
 
   async register(user: { userId: string; email: string }, hmac: string): Promise<void> {
-    if (!this.#isThere) return;
+    if (!this.isThere) return;
     await Messenger.setUserHash({ hmac });
     await Messenger.registerIdentifiedUser(user);
   }
 
   /** The chat's answers come as push messages too; it learns the phone's token as the phone registers. */
   async registerForPush(): Promise<void> {
-    if (this.#isThere) await this.#push.register();
+    if (this.isThere) await this.#push.register();
   }
 
   async open(): Promise<void> {
-    if (this.#isThere) await Messenger.displayMessenger();
+    if (this.isThere) await Messenger.displayMessenger();
   }
 
   async logout(): Promise<void> {
-    if (this.#isThere) await Messenger.logout();
+    if (this.isThere) await Messenger.logout();
   }
 
-  get #isThere(): boolean {
+  get isThere(): boolean {
     return Capacitor.isPluginAvailable('Intercom');
   }
 }

@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavService } from '@core/utilities/nav.service';
+
+/** How clients reach the business behind the app's brand. */
+@Component({
+  selector: 'app-settings-business-contact',
+  imports: [IonContent, PageHeaderComponent, SafePipe],
+  template: `
+    <app-page-header title="Business contact info" [back]="back" />
+    <ion-content>
+      <div class="rows">
+        @for (line of state.brand().contact; track $index) {
+          <p class="row plain" [innerHTML]="line | safe"></p>
+        }
+      </div>
+    </ion-content>
+  `,
+})
+export default class SettingsBusinessContactPage {
+  readonly #nav = inject(NavService);
+  protected readonly state = inject(StateService);
+  protected readonly back = (): void => void this.#nav.navigateBack('/setting-menu');
+}

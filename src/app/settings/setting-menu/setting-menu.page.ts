@@ -1,0 +1,165 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  businessOutline,
+  chevronForward,
+  helpBuoyOutline,
+  logOutOutline,
+  swapHorizontalOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { MessageConstants } from '@core/constants/message.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { EMPTY_REPLY } from '@core/data/reply';
+import { DeployComponent } from '@core/device/deploy/deploy.component';
+import { LiveUpdate } from '@core/device/live-update';
+import { SupportMessenger } from '@core/device/support-messenger';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { SettingService } from '@core/people/setting.service';
+import { TrainerService } from '@core/people/trainer.service';
+import { FileService } from '@core/photos/file.service';
+import { BrandModel } from '@core/session/brand.model';
+import type { ExtraAccount } from '@core/session/login-result';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { UserService } from '@core/session/user.service';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { isDashboardRoute } from '@core/utilities/routes';
+import { FamilySwitchComponent } from './family-switch.component';
+
+addIcons({ businessOutline, chevronForward, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
+
+/** Who is signed in, and the way to their other accounts and out. */
+@Component({
+  selector: 'app-setting-menu',
+  imports: [FamilySwitchComponent, IonContent, IonIcon, PageHeaderComponent, PhotoControlComponent],
+  templateUrl: './setting-menu.page.html',
+  styleUrl: './setting-menu.page.css',
+})
+export default class SettingMenuPage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  readonly #files = inject(FileService);
+  readonly #loader = inject(LoaderService);
+  readonly #messenger = inject(SupportMessenger);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #settings = inject(SettingService);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #trainers = inject(TrainerService);
+  readonly #update = inject(LiveUpdate);
+  readonly #users = inject(UserService);
+
+  protected readonly isClientApp = signal(false);
+  protected readonly hasHelp = signal(false);
+  protected readonly hasUpdate = signal(false);
+  protected readonly user = computed(() => this.#state.globalState.user());
+  protected readonly hasContact = computed(
+    () => this.isClientApp() && Boolean(this.#state.brand().contact?.length),
+  );
+  protected readonly extraAccounts = computed(() => {
+    const accounts = this.#state.profileState.personal.setting()['extra_accounts_list'];
+    return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
+  });
+
+  /** The page outlives an account switch, so each visit asks again who is here. */
+  ngOnEnter(): void {
+    const isClient = this.#storage.isClientApp();
+    this.isClientApp.set(isClient);
+    this.hasHelp.set(
+      !isClient &&
+        this.#messenger.isThere &&
+        this.#business.trainerAllowed(TrainerConstants.SETTINGS_PERMISSION),
+    );
+    if (isDashboardRoute(this.#state.previousRoute))
+      this.#state.mainPreviousRoute = this.#state.previousRoute;
+    void this.#users.getUserLogined();
+    if (this.#state.isStale(this.#state.profileState.personal)) void this.#users.getPersonal(isClient);
+    if (isClient) void this.#loadContact();
+    void this.#update.isAvailable().then((isAvailable) => this.hasUpdate.set(isAvailable));
+  }
+
+  protected readonly back = (): void => {
+    void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
+  };
+
+  protected goto(path: string): void {
+    void this.#nav.navigateForward(path);
+  }
+
+  protected openExtraAccounts(): void {
+    this.#navParams.state = { extraAccounts: this.extraAccounts() };
+    this.goto('/authentication-extra-accounts');
+  }
+
+  /** A new photo shows while it is being stored, and goes again when that fails. */
+  protected async changePhoto(): Promise<void> {
+    const { globalState } = this.#state;
+    const { photo: before } = globalState.user();
+    const show = (photo?: string) => globalState.user.update((user) => new UserModel({ ...user, photo }));
+    const isClient = this.isClientApp();
+    const { SET_CLIENT_PROFILE_AVATAR, SET_TRAINER_PROFILE_AVATAR } = ImageUploadActions;
+    let isStored = true;
+    await this.#files.openAvatarActionSheet(
+      Boolean(before),
+      isClient ? SET_CLIENT_PROFILE_AVATAR : SET_TRAINER_PROFILE_AVATAR,
+      (photo, isSaved) => {
+        isStored = isSaved;
+        show(photo);
+        if (!isSaved) return;
+        this.#storage.setUser(globalState.user());
+        if (!isClient) void this.#trainers.updateTrainerLoginedInStorage(globalState.user());
+      },
+    );
+    if (!isStored) show(before);
+  }
+
+  protected async openHelp(): Promise<void> {
+    if (!this.#storage.getIntercomHashSaved()) await this.#users.loginIntercom();
+    if (this.#storage.getIntercomHashSaved()) await this.#messenger.open();
+  }
+
+  protected async update(): Promise<void> {
+    await this.#modal.show(DeployComponent, {}, { backdropDismiss: false });
+  }
+
+  protected async signOut(): Promise<void> {
+    const answer = await this.#alert.ask({
+      header: 'Sign out confirmation',
+      message: 'Are you sure you want to sign out?',
+      yes: MessageConstants.OK_BTN,
+      no: MessageConstants.CANCEL_BTN,
+    });
+    if (answer !== 'yes') return;
+    this.#loader.show();
+    try {
+      const reply = await lastValueFrom(this.#users.logout());
+      // A session that had ended by itself is on its way out already.
+      if (reply === EMPTY_REPLY) return;
+    } finally {
+      this.#loader.hide();
+    }
+    await this.#users.handleAfterLogout();
+  }
+
+  async #loadContact(): Promise<void> {
+    const { name, contact } = this.#state.brand();
+    if (contact || !name) return;
+    const reply = await lastValueFrom(this.#settings.getBusinessContact(name));
+    const lines = this.#settings.stripData<readonly string[]>(reply);
+    if (lines.length) this.#state.brand.update((brand) => new BrandModel({ ...brand, contact: lines }));
+  }
+}
