@@ -1,0 +1,77 @@
+import { TestBed } from '@angular/core/testing';
+import { ModalService } from '@core/feedback/modal.service';
+import { UserModel } from '@core/session/user.model';
+import { StateService } from '@core/state/state.service';
+import type { ServiceType } from '../service-cate.service';
+import { ServicesPurchasingControl } from './services-purchasing-control.component';
+import type { SoldItem } from './sold-item';
+
+const ITEM: SoldItem = {
+  allow_purchase: true,
+  allowDiscount: false,
+  discounts_ids: [],
+  allowLimitDisccountPerClient: false,
+  allow_limit_discount: 0,
+};
+
+describe('ServicesPurchasingControl', () => {
+  beforeEach(() => TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] }));
+
+  async function open(user: object, type: ServiceType, item: Partial<SoldItem> = {}) {
+    TestBed.inject(StateService).globalState.user.set(new UserModel(user));
+    const fixture = TestBed.createComponent(ServicesPurchasingControl);
+    const set = async (changes: Partial<SoldItem>) => {
+      fixture.componentRef.setInput('service', { ...ITEM, ...changes });
+      await fixture.whenStable();
+    };
+    fixture.componentRef.setInput('type', type);
+    await set(item);
+    const page: HTMLElement = fixture.nativeElement;
+    const isOffered = () => fixture.componentInstance.service().allow_purchase;
+    const reason = async () => {
+      page.querySelector<HTMLElement>('app-field label')?.click();
+      await fixture.whenStable();
+      return page.querySelector('.warning')?.textContent?.trim() ?? '';
+    };
+    return { page, set, isOffered, reason };
+  }
+
+  it('offers only what can be paid online', async () => {
+    const none = {};
+    const paypal = { has_paypal_clientpay: 1 };
+    const other = { has_clientpay_no_paypal: 1 };
+    const why = 'First you need to enable an online payment integration';
+    const cases: [
+      user: object,
+      type: ServiceType,
+      isFreeItem: boolean,
+      isOffered: boolean,
+      reason: string,
+    ][] = [
+      [none, 'product', false, false, why],
+      [none, 'membership', false, false, why],
+      [none, 'package', true, true, ''],
+      [paypal, 'product', false, true, ''],
+      [paypal, 'package', false, true, ''],
+      [paypal, 'membership', false, false, ''],
+      [paypal, 'membership', true, true, ''],
+      [other, 'membership', false, true, ''],
+    ];
+    for (const [user, type, isFreeItem, isOffered, reason] of cases) {
+      const control = await open(user, type, { isFreeItem });
+      const name = JSON.stringify([user, type, isFreeItem]);
+      expect(control.isOffered(), name).toBe(isOffered);
+      expect(control.page.textContent?.includes('Discount/promo codes'), name).toBe(isOffered);
+      expect(await control.reason(), name).toBe(reason);
+    }
+  });
+
+  it('follows the price of the item, and leaves switching on to people', async () => {
+    const { set, isOffered, page } = await open({}, 'package', { isFreeItem: true });
+    await set({ isFreeItem: false });
+    expect(isOffered()).toBe(false);
+    await set({ isFreeItem: true, allow_purchase: isOffered() });
+    expect(isOffered()).toBe(false);
+    expect(page.querySelector('input')?.disabled).toBe(false);
+  });
+});
