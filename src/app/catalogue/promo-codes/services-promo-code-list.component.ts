@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline, createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
@@ -30,8 +30,10 @@ export interface ManagedPromoCodes {
       title="Manage promo codes"
       notice="No Promo Code found"
       moreText="Loading more promo codes..."
+      [action]="hasCodes() ? '' : 'Add promo code'"
       [list]="list"
       [back]="leave"
+      (add)="open()"
     >
       <button slot="end" type="button" class="bar-button" aria-label="Add promo code" (click)="open()">
         <ion-icon name="add-outline" />
@@ -59,6 +61,7 @@ export class ServicesPromoCodeListComponent {
   readonly serviceType = input.required<ServiceType>();
 
   readonly #codes = linkedSignal(() => this.promoCodes());
+  protected readonly hasCodes = computed(() => this.#codes().length > 0);
   protected readonly list = new SelectionList({
     all: this.#codes,
     idOf: ({ id }) => id ?? '',

@@ -64,6 +64,11 @@ addIcons({ chevronForward });
       color: var(--text-2);
     }
 
+    /* The row marks the focus. */
+    .choice:focus-visible {
+      outline: none;
+    }
+
     ion-icon {
       margin-right: -6px;
       color: var(--icon);

@@ -56,8 +56,7 @@ addIcons({ copyOutline });
       display: block;
       margin-top: -10px;
       padding: 4px var(--side) 14px 0;
-      font-size: 14px;
-      line-height: 19px;
+      font: 400 14px/19px var(--ion-font-family);
       overflow-wrap: anywhere;
     }
   `,
