@@ -1,17 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import { ModalService } from '@core/feedback/modal.service';
+import { type ModalHandle, ModalService } from '@core/feedback/modal.service';
 import { PromoCodeModel } from './promo-code.model';
 import { ServicesPromoCodeMultiSelection } from './services-promo-code-multi-selection.component';
 
 const code = (id: string) => new PromoCodeModel({ id, promocode: `CODE${id}`, discount: 10 });
 
 describe('ServicesPromoCodeMultiSelection', () => {
-  it('drops a code that was removed meanwhile, and no other', async () => {
+  it('drops a code that was removed meanwhile, and no other, however it is left', async () => {
     const [dismiss, openModal] = [vi.fn(), vi.fn()];
+    const handle: ModalHandle = { dismiss };
     TestBed.configureTestingModule({
       providers: [
-        { provide: IonModalToken, useValue: { dismiss } },
+        { provide: IonModalToken, useValue: handle },
         { provide: ModalService, useValue: { openModal } },
       ],
     });
@@ -39,7 +40,8 @@ describe('ServicesPromoCodeMultiSelection', () => {
       true,
       false,
     ]);
-    await press('.back');
+    const byPhone = handle.canDismiss as (result: unknown, role: string) => Promise<boolean>;
+    expect(await byPhone(undefined, 'backdrop')).toBe(false);
     expect(dismiss).toHaveBeenLastCalledWith({ dismissed: true, selectedIds: ['2', '9'], promoCodes });
   });
 });
