@@ -63,6 +63,8 @@ export abstract class AccountChooser implements OnInit {
   }
 
   readonly onBack = (): void => {
+    // Whoever turns back types the password again.
+    this.#navParams.state = null;
     void this.#nav.navigateBack(this.state.previousRoute || this.defaultBack);
   };
 

@@ -46,12 +46,13 @@ export default class AuthenticationLoginPage {
   protected readonly serverError = signal('');
 
   async login(): Promise<void> {
+    if (this.isBusy()) return;
     if (this.brand().isSsoLoginEnabled) return this.onSsoLogin();
     const email = this.email()?.nativeElement.value.trim() ?? '';
     const password = this.password()?.nativeElement.value ?? '';
     this.serverError.set('');
     this.emptyFields.set([...(email ? [] : ['email']), ...(password ? [] : ['password'])]);
-    if (this.isBusy() || !email || !password) return;
+    if (!email || !password) return;
     this.#state.globalState.isLoading.set(true);
     const user = new UserSignInModel({ email, password, rememberme: true });
     await this.#users.login(

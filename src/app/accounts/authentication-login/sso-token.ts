@@ -5,7 +5,7 @@ const MARK = 'authtoken';
  * query may name the address to come back to, so only the path counts.
  */
 export function findSsoToken(address: string): string | null | undefined {
-  const path = URL.parse(address)?.pathname ?? '';
+  const path = URL.canParse(address) ? new URL(address).pathname : '';
   if (!path.includes(MARK)) return undefined;
   const start = path.indexOf(`${MARK}/`);
   return start < 0 ? null : path.slice(start + MARK.length + 1);

@@ -42,7 +42,7 @@ interface Choice {
       box-sizing: border-box;
       padding: 16px 8px;
       border-radius: 14px;
-      background: var(--fill);
+      background: color-mix(in srgb, var(--text) 6%, transparent);
       text-align: center;
     }
 

@@ -183,6 +183,34 @@ describe('signing in', () => {
   });
 });
 
+describe('switching to another account of the same person', () => {
+  const onSwitch = async () => {
+    storage.setToken('old');
+    await storage.set('clients', ['of the old account']);
+    void users.switchAccount({ extra_pt_id: '2' });
+    await vi.waitFor(() =>
+      expect(http.match((request) => request.url.endsWith('/load_branding_data/'))).toHaveLength(1),
+    );
+    return bodyOf('/login/');
+  };
+
+  it('ends the old session first, whose token opens the new one', async () => {
+    const { request, body } = await onSwitch();
+    expect(body).toMatchObject({ reload: true, extra_pt_id: '2', token: 'old' });
+    expect(storage.getToken()).toBeNull();
+    request.flush({ message: 'success', result: { token: 'new', module: 'business', user: { id: '2' } } });
+    await vi.waitFor(() => expect(road()).toBe('/setting-menu'));
+    expect(storage.getToken()).toBe('new');
+    expect(await storage.get('clients')).toBeNull();
+  });
+
+  it('leads to the login page when the service cannot be reached', async () => {
+    const { request } = await onSwitch();
+    request.error(new ProgressEvent('error'));
+    expect(road()).toBe('/authentication-login');
+  });
+});
+
 describe('signing out', () => {
   const code = UserConstants.REMEMBER_USERS_REQUEST;
 

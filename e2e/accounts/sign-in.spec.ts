@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test';
+
+const password = 'korvanta-demo';
+
+async function signInAs(page: Page, email: string, typed = password): Promise<void> {
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(typed);
+  await page.getByLabel('Password', { exact: true }).press('Enter');
+}
+
+/** What outlives the page: both stores of the browser, and the history's own state. */
+const remains = (page: Page) =>
+  page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }, history.state]));
+
+test('a wrong password can be put right, and none is kept', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await expect(page.getByText('Please enter your email and password')).toBeVisible();
+  await signInAs(page, 'owner@example.com', 'nonsense');
+  await expect(page.getByText('Sorry, your email & password was incorrect')).toBeVisible();
+  await expect(page.getByLabel('Email')).toHaveValue('owner@example.com');
+  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
+  await signInAs(page, 'owner@example.com');
+  await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
+  await expect(page.getByText('Signed in to Northlane Strength')).toBeVisible();
+  expect(await remains(page)).not.toContain(password);
+});
+
+test('a service that cannot be reached leaves the form ready for another try', async ({ page }) => {
+  await page.goto('/');
+  await page.route('**/hapi/login/', (route) => route.abort());
+  await signInAs(page, 'owner@example.com');
+  await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
+  await page.unroute('**/hapi/login/');
+  await signInAs(page, 'owner@example.com');
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+});
+
+for (const { email, rows, choice, business } of [
+  {
+    email: 'family@example.com',
+    rows: ['Daniel Okafor', 'Grace Okafor', 'Samuel Okafor'],
+    choice: 'Grace Okafor',
+    business: 'Northlane Strength',
+  },
+  {
+    email: 'chain@example.com',
+    rows: ['Tideway Pilates North', 'Tideway Pilates'],
+    choice: 'Tideway Pilates North',
+    business: 'Tideway Pilates North',
+  },
+  {
+    email: 'freelance@example.com',
+    rows: ['Jonas Weber (Northlane Strength)', 'Jonas Weber (Tideway Pilates)'],
+    choice: 'Tideway',
+    business: 'Tideway Pilates',
+  },
+  {
+    email: 'linked@example.com',
+    rows: ['Northlane Strength', 'Tideway Pilates'],
+    choice: 'Tideway',
+    business: 'Tideway Pilates',
+  },
+  {
+    email: 'everyone@example.com',
+    rows: ['Sam Everly (Everly Coaching)', 'Sam Everly (Northlane Strength)', 'Sam Everly (Tideway Pilates)'],
+    choice: 'Northlane',
+    business: 'Northlane Strength',
+  },
+]) {
+  test(`${email} chooses an account`, async ({ page }) => {
+    await page.goto('/');
+    await signInAs(page, email);
+    await expect(page.getByText('You have successfully signed in!')).toBeVisible();
+    await expect(page.locator('.row-title')).toHaveText(rows);
+    await page.getByRole('button', { name: 'Back' }).click();
+    await signInAs(page, email);
+    await page.getByRole('button', { name: choice }).first().click();
+    await expect(page.getByText(`Signed in to ${business}`, { exact: true })).toBeVisible();
+    await expect(page).toHaveURL(/\/tabs\/dashboard/);
+    expect(await remains(page)).not.toContain(password);
+  });
+}
+
+test('a remembered account is one tap away until it is forgotten', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.evaluate(async () => {
+    const device_token = localStorage.getItem('korvanta_device_unique_id');
+    const request = { method: 'POST', body: JSON.stringify({ device_token }) };
+    const { result } = await (await fetch('/hapi/data/get/remembered_users/', request)).json();
+    localStorage.clear();
+    localStorage.setItem('korvanta_device_unique_id', device_token ?? '');
+    localStorage.setItem('remembered_users', JSON.stringify(Object.values(result.remembered_users)));
+  });
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sofia Marlowe' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
+
+  await page.evaluate(() => localStorage.removeItem('korvanta_token'));
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Forget this account' }).click();
+  await expect(page).toHaveURL(/authentication-login$/);
+  await page.goto('/');
+  await expect(page.getByLabel('Email')).toBeVisible();
+});
+
+test("a brand's members sign on at its own page", async ({ page }) => {
+  await page.route(/load_branding_data|sso_setup_client_login/, (route) =>
+    route.continue({ postData: JSON.stringify({ brand_name: 'civic' }) }),
+  );
+  await page.goto('/');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Sign in with SSO account' }).click();
+  const signOn = await opened;
+  await signOn.getByLabel('Email').fill('client@example.com');
+  await signOn.getByLabel('Password').fill(password);
+  await signOn.getByRole('button', { name: 'Sign in' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  expect(signOn.isClosed()).toBe(true);
+});
+
+test('sign-up and a new password begin with who is asking', async ({ page }) => {
+  for (const [link, answer, road] of [
+    ['Sign up', 'Personal Trainer', /authentication-register$/],
+    ['Sign up', 'Client of a trainer', /trainer-info-confirm$/],
+    ['Forgot password?', 'Personal Trainer', /authentication-password-reset$/],
+    ['Forgot password?', 'Client of a trainer', /authentication-password-reset-area$/],
+  ] as const) {
+    await page.goto('/authentication-login');
+    await page.getByRole('button', { name: link }).click();
+    await page.getByRole('button', { name: answer }).click();
+    await expect(page).toHaveURL(road);
+  }
+});
