@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test';
+
+/** Pages stay alive beneath the one on top: only what that one shows is meant. */
+const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
+const save = (page: Page) => page.getByRole('button', { name: 'Save' }).last().click();
+
+async function openList(page: Page, kind: 'Class' | 'Session'): Promise<void> {
+  await page.goto('/tabs/services');
+  await page.getByText(`${kind} Templates`, { exact: true }).click();
+}
+
+/** The template as the service keeps it. */
+const stored = (page: Page, code: string, name: string) =>
+  page.evaluate(
+    async ([code, name]) => {
+      const body = JSON.stringify({ token: localStorage.getItem('korvanta_token') });
+      const reply = await fetch(`/hapi/data/get/${code}/`, { method: 'POST', body });
+      const templates: Readonly<Record<string, unknown>>[] = Object.values((await reply.json()).result[code]);
+      return templates.find((template) => template['name'] === name);
+    },
+    [code, name],
+  );
+
+test('a class template keeps everything that its form says, and all but a new name', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openList(page, 'Class');
+  await page.getByRole('button', { name: 'New class template' }).click();
+  await save(page);
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+
+  await page.getByLabel('Class name').fill('Evening stretch & breath');
+  await page.getByLabel('Duration').fill('50');
+  await page.getByLabel('Number of spaces').fill('9');
+  await page.getByLabel('Price per person').fill('12,50');
+  await page.getByLabel('Class category').selectOption('Mobility');
+  await page.getByLabel('Cancellation policy').check();
+  await page.getByLabel('Cancellation period').fill('2');
+  await page.getByLabel('Unit').selectOption('days');
+  await page.getByText('Online booking restrictions').click();
+  await page.getByLabel('Only allow specific package/membership').check();
+  await page.getByText('0 Packages Selected').click();
+  await page.getByLabel('20 class pass').check();
+  await page.locator('app-package-multi-selection-component').getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByText('1 Packages Selected')).toBeVisible();
+  await save(page);
+  await expect(page.locator('app-event-restrict-booking-modal-component')).toHaveCount(0);
+
+  const writes = '**/data/set/service_class_template/';
+  const refusal = { message: 'service_class_template', result: { service_class_template: { error: 'x' } } };
+  await page.route(writes, (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await save(page);
+  await expect(page.getByText('Cannot save class template')).toBeVisible();
+  await page.route(writes, (route) => route.abort(), { times: 1 });
+  await save(page);
+  await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
+  await save(page);
+  await expect(page.getByText('New class template has been created')).toBeVisible();
+
+  await openList(page, 'Class');
+  const facts = card(page, 'Evening').locator('dd');
+  await expect(facts).toHaveText(['50 minutes', '9', 'Mobility', 'Main hall']);
+  const before = await stored(page, 'services_class_templates', 'Evening stretch & breath');
+  expect(before).toMatchObject({
+    cancellation_policy: 2,
+    cancellation_policy_type: 'days',
+    restriction: 'package_membership',
+    packages: [expect.any(String)],
+  });
+
+  await card(page, 'Evening').click();
+  await expect(page.getByLabel('Class name')).toHaveValue('Evening stretch & breath');
+  await page.getByLabel('Class name').fill('Evening Stretch, long');
+  await save(page);
+  await expect(page.getByText('class template has been updated')).toBeVisible();
+  await expect(card(page, 'Evening Stretch, long').getByText('$12.50')).toBeVisible();
+  expect(await stored(page, 'services_class_templates', 'Evening Stretch, long')).toEqual({
+    ...before,
+    name: 'Evening Stretch, long',
+  });
+});
+
+test('a session template is given to some trainers, found by its name and removed', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openList(page, 'Session');
+  await card(page, 'First assessment').click();
+  await page.getByText('All trainers selected').click();
+  const trainers = page.locator('app-trainer-selection-component');
+  await trainers.getByLabel('All trainers').uncheck();
+  await trainers.getByLabel('Marcus Bell').check();
+  await trainers.getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByText('1 trainer selected')).toBeVisible();
+  await page.getByLabel('Use package or membership instead').check();
+  await save(page);
+  await expect(page.getByText('session template has been updated')).toBeVisible();
+
+  await openList(page, 'Session');
+  await page.getByPlaceholder('Search session').fill('zumba');
+  await expect(page.getByText('No session templates')).toBeVisible();
+  await page.getByPlaceholder('Search session').fill('ASSESS');
+  await card(page, 'First assessment').click();
+  await expect(page.getByText('1 trainer selected')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Price' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Session template successfully removed')).toBeVisible();
+  await expect(card(page, 'Personal training, 45')).toBeVisible();
+  await expect(card(page, 'First assessment')).toHaveCount(0);
+});
