@@ -93,6 +93,7 @@ test('a session template is given to some trainers, found by its name and remove
   await page.getByText('All trainers selected').click();
   const trainers = page.locator('app-trainer-selection-component');
   await trainers.getByLabel('All trainers').uncheck();
+  await expect(trainers.getByLabel('Marcus Bell')).not.toBeChecked();
   await trainers.getByLabel('Marcus Bell').check();
   await trainers.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByText('1 trainer selected')).toBeVisible();

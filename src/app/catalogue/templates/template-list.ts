@@ -61,8 +61,10 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     () => this.service.loadCatalogue(),
   );
   protected readonly refresh = async (): Promise<void> => {
+    const before = this.text();
     await Promise.all([this.#loadChoices(), this.#list.reload()]);
-    if (!this.slice().hasFailed()) this.text.set('');
+    // What was typed in the meantime is meant for the new rows.
+    if (!this.slice().hasFailed() && this.text() === before) this.text.set('');
   };
   protected readonly back = (): void => void this.#nav.navigateBack('/tabs/services');
 
