@@ -7,6 +7,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import { AppErrorHandler } from '@core/feedback/error-handler';
+import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
 import { AppComponent } from '@core/shell/app.component';
 import { pageTransition } from '@core/shell/page-transition';
 import { routes } from '@core/shell/route-table';
@@ -16,6 +17,12 @@ bootstrapApplication(AppComponent, {
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     provideHttpClient(),
+    {
+      provide: NEW_CLIENT_MODAL,
+      useValue: async () =>
+        (await import('@app/clients/client-selection-new-client/client-selection-new-client.component'))
+          .ClientSelectionNewClient,
+    },
     provideRouter(routes),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({

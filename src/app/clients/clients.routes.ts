@@ -1,5 +1,22 @@
 import type { Area } from '@core/shell/area';
 
-export const pages: Area['pages'] = {};
+const comingTab = () => import('./clients-services/coming-tab.page');
 
-export const tabs: Area['tabs'] = {};
+export const pages: Area['pages'] = {
+  'clients-list': { path: '', loadComponent: () => import('./clients-list/clients-list.page') },
+  'clients-setting': { path: '', loadComponent: () => import('./clients-setting/clients-setting.page') },
+  'clients-services': {
+    path: '',
+    loadComponent: () => import('./clients-services/clients-services.page'),
+    children: [
+      { path: 'packages', loadComponent: comingTab },
+      { path: 'memberships', loadComponent: comingTab },
+      { path: 'products', loadComponent: () => import('./clients-products/clients-products.page') },
+      { path: '**', redirectTo: 'packages' },
+    ],
+  },
+};
+
+export const tabs: Area['tabs'] = {
+  clients: { path: '', loadComponent: () => import('./clients-menu/clients-menu.page') },
+};

@@ -28,6 +28,8 @@ export class ClientModel extends ClientConstants {
   declare readonly trainer_id?: Text;
   /** Set on the members of a family account other than its holder. */
   declare readonly parent_family_account_id?: Text;
+  /** Whether others hang on this client's account. */
+  declare readonly has_sub_family_accounts?: boolean | number;
   declare readonly created_date?: Text;
   declare readonly photo_filename_webpath: string;
   declare readonly color?: Text;

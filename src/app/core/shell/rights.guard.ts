@@ -17,6 +17,7 @@ const allowed =
 const RULES: readonly (readonly [path: string, rule: Rule])[] = [
   ['tabs/calendar', business],
   ['tabs/clients', allowed(TrainerConstants.CLIENTS_PERMISSION)],
+  ['clients-', allowed(TrainerConstants.CLIENTS_PERMISSION)],
   ['tabs/services', allowed(TrainerConstants.SERVICES_PERMISSION)],
   ['tabs/finances', allowed(TrainerConstants.FINANCES_PERMISSION)],
   // A service is sold from a client's page too, by those who may do that.

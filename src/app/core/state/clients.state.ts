@@ -3,6 +3,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { ClientConstants } from '@core/constants/client.constants';
 import type { ClientModel } from '@core/people/client.model';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import type { ProductModel } from '@app/catalogue/product.model';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {
@@ -59,7 +60,7 @@ class CurrentClientState {
   readonly notes = new ListState();
   readonly family = new ListState<ClientModel>();
   readonly invoices = new ListState();
-  readonly products = new ListState();
+  readonly products = new ListState<ProductModel>();
   readonly files = new ListState();
   readonly events = new ClientEventsState();
   readonly memberships = new ClientItemsState();

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import type { ClientModel } from '@core/people/client.model';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+
+/** The client whom a page is about: the picture, the name, and what the page puts beneath. */
+@Component({
+  selector: 'app-avatar-header',
+  imports: [AvatarRandomComponent],
+  template: `
+    @let client = currentClient();
+    <app-avatar-random-component
+      [src]="client.photo_filename_webpath"
+      [first]="client.first"
+      [last]="client.last"
+      [color]="client.color"
+      [isClient]="true"
+      [size]="92"
+    />
+    @if (!hideInfo()) {
+      <h2>{{ client.first }} {{ client.last }}</h2>
+      <ng-content />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 12px;
+      padding: 20px var(--side) 12px;
+    }
+
+    h2 {
+      max-width: 100%;
+      font: 900 24px/32px var(--ion-font-family);
+      text-align: center;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class AvatarHeader {
+  readonly currentClient = input.required<ClientModel>();
+  readonly hideInfo = input(false);
+}

@@ -1,0 +1,138 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { SelectionList } from '@core/data/selection-list';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { ClientSelectionNewClient } from '../client-selection-new-client/client-selection-new-client.component';
+
+addIcons({ chevronDown, chevronForward, chevronUp });
+
+/** The page slides in before the list is read, which takes a moment with thousands of clients. */
+const LOAD_AFTER = 250;
+
+/** The business's clients by status. Families unfold beneath the client who holds the account. */
+@Component({
+  selector: 'app-clients-list',
+  imports: [
+    AvatarRandomComponent,
+    HelpTipDirective,
+    IonIcon,
+    ListFrameComponent,
+    PageHeaderComponent,
+    SearchBarComponent,
+    SegmentComponent,
+  ],
+  templateUrl: './clients-list.page.html',
+  styleUrl: './clients-list.page.css',
+})
+export default class ClientsListPage extends BasePage {
+  readonly #clients = inject(ClientService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+
+  protected readonly frame = viewChild.required(ListFrameComponent);
+  protected readonly tabs = ClientModel.STATUS_ARRAY;
+  protected readonly slice = computed(() => this.#state.clientsState.management);
+  protected readonly list = new SelectionList({
+    all: computed(() => this.#clients.getByStatus(this.slice().items(), this.slice().activeTab())),
+    idOf: ({ id }) => id,
+    // No search text runs over from the name into the address.
+    textOf: ({ full_name, email }) => [full_name, email].join('\0'),
+  });
+
+  /** The client whose family is unfolded, and who belongs to it. */
+  protected readonly familyIdActive = signal<string | null>(null);
+  readonly #familyIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly familyMembers = computed(() =>
+    this.slice()
+      .items()
+      .filter(({ id }) => this.#familyIds().has(id)),
+  );
+
+  protected readonly back = (): unknown => this.#nav.navigateBack('/tabs/clients');
+  protected readonly refresh = async (): Promise<void> => {
+    await this.#clients.refreshStorage();
+    await this.#load();
+  };
+
+  constructor() {
+    super();
+    const status = this.#navParams.state?.['status'] as string | undefined;
+    this.slice().activeTab.set(status || ClientModel.ACTIVE_STATUS);
+    this.list.text.set(this.slice().searchStr());
+  }
+
+  async ngOnEnter(): Promise<void> {
+    await new Promise((done) => setTimeout(done, LOAD_AFTER));
+    await this.#load();
+  }
+
+  protected chooseTab(status: string | null): void {
+    if (status) this.slice().activeTab.set(status);
+    this.frame().scrollToTop();
+  }
+
+  protected search(text: string): void {
+    this.slice().searchStr.set(text);
+    this.list.text.set(text);
+    this.frame().scrollToTop();
+  }
+
+  protected async toggleFamily({ id }: ClientModel): Promise<void> {
+    const isOpening = this.familyIdActive() !== id;
+    this.familyIdActive.set(isOpening ? id : null);
+    this.#familyIds.set(new Set());
+    if (!isOpening) return;
+    this.#loader.show();
+    try {
+      const family = this.#clients.stripData<readonly ClientModel[]>(
+        await lastValueFrom(this.#clients.getFamilyAccounts(id)),
+      );
+      this.#familyIds.set(new Set(family.map((member) => member.id).filter((member) => member !== id)));
+    } finally {
+      this.#loader.hide();
+    }
+  }
+
+  protected open(client: ClientModel): void {
+    this.#clients.refreshCurrentClientManage(client);
+    void this.#nav.navigateForward('/clients-setting');
+  }
+
+  protected async add(): Promise<void> {
+    const result = await this.#modal.openModal(ClientSelectionNewClient);
+    if (result?.isSuccess) await this.#load();
+  }
+
+  async #load(): Promise<void> {
+    const slice = this.slice();
+    slice.hasFailed.set(false);
+    try {
+      const clients = await this.#clients.getAll();
+      slice.items.set(clients);
+      slice.isNoItem.set(clients.length === 0);
+      slice.isInit.set(true);
+    } catch (error) {
+      slice.hasFailed.set(true);
+      throw error;
+    }
+  }
+}
