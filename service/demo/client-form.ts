@@ -1,47 +1,128 @@
+import { addHours, subDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { answersIn } from '../forms/client-form.ts';
+import { picture } from './pictures.ts';
 
-const option = (label: string) => ({
-  label,
-  value: label.toLowerCase().replaceAll(' ', '-'),
-  selected: false,
-});
+interface Question {
+  readonly type: string;
+  readonly label: string;
+  readonly required?: boolean;
+  readonly placeholder?: string;
+  readonly helpText?: string;
+  readonly values?: readonly { readonly label: string; readonly value: string; readonly selected: boolean }[];
+}
 
-const QUESTIONS = [
+const options = (...labels: string[]) =>
+  labels.map((label, place) => ({ label, value: `option-${place + 1}`, selected: false }));
+
+const SIGNATURE = 'Your signature (Sign below)';
+
+const QUESTIONS: readonly Question[] = [
   { type: 'header', label: 'About your health' },
+  {
+    type: 'paragraph',
+    label:
+      '<p>Your trainer reads this before your first session. Here is <a href="https://www.example.com/privacy">how we keep it safe</a>.</p>',
+  },
   {
     type: 'radio-group',
     label: 'Has a doctor ever told you to avoid exercise?',
     required: true,
-    values: ['Yes', 'No'].map(option),
+    helpText: 'If so, please bring a note from your doctor to the first session.',
+    values: options('No', 'Yes', 'Yes, but not any more'),
   },
   {
     type: 'checkbox-group',
     label: 'Do any of these apply to you?',
-    values: ['High blood pressure', 'Asthma', 'Back pain', 'Pregnancy'].map(option),
+    values: options('High blood pressure', 'Asthma', 'Back pain', 'Pregnancy'),
   },
+  { type: 'date', label: 'When did you last see a doctor?' },
+  { type: 'header', label: 'Your training' },
+  {
+    type: 'select',
+    label: 'How often would you like to train?',
+    required: true,
+    values: options('Once a week', 'Twice a week', 'Three times a week or more'),
+  },
+  { type: 'number', label: 'How many hours do you sleep a night?', placeholder: 'Hours' },
+  { type: 'text', label: 'Which sports have you done before?', placeholder: 'Running, yoga, ...' },
   {
     type: 'textarea',
     label: 'What would you like to reach in the next three months?',
+    required: true,
     placeholder: 'Your goal',
+  },
+  {
+    type: 'checkbox',
+    label: 'My answers are true, and I will tell my trainer when something changes.',
+    required: true,
+    values: options('Checkbox'),
   },
 ];
 
-/** A form that new clients fill in when they sign up. */
+/** Texts as they are, choices by their place, days by how long ago they were. */
+type Given = string | number | readonly number[];
+
+/** What some clients have answered, question by question. */
+const ANSWERS: readonly (readonly Given[])[] = [
+  [0, [], 60, 1, '7', 'Running', 'A pull-up without help.', [0]],
+  [0, [2], 35, 0, '6', 'None, really', 'Sit at my desk without pain.', [0]],
+  [2, [0], 9, 2, '7.5', 'Swimming, yoga', 'Ten kilometres in an hour.', [0]],
+];
+
+/** Has yet to answer, and is asked to at the next sign-in. */
+const LATE = 'aaliyah.brooks@example.com';
+
+/** The form that clients fill in when they sign up, or else when they next sign in. */
 export function addClientForm(context: Context): void {
   const questions = QUESTIONS.map((question, place) => ({
     id: place + 1,
-    name: `question-${place + 1}`,
+    name: `${question.type}-${place + 1}`,
     ...question,
   }));
+  const date = (client: Client) => timeOf(addHours(dateOf(client.created_date), 10));
+  const signature = picture(context.service, 'signature');
+  context.clients
+    .where(({ status, email }) => status === 'active' && email !== LATE)
+    .forEach((client, place) => {
+      const answers = JSON.stringify(
+        answerAll(questions, ANSWERS[place % ANSWERS.length] ?? [], context.now),
+      );
+      const signed = { signature, title: SIGNATURE };
+      answersIn(context).add({ client_id: client.id, answers, date: date(client), ...signed });
+    });
   context.saveSetting('client_form', {
     questions: JSON.stringify(questions),
-    signature_label: '',
+    signature_label: SIGNATURE,
     communication_preferences: 1,
   });
   context.saveSetting('client_area', {
     quests_enabled: 1,
+    force_client_fill_questions: 1,
     terms_conditions_options: ['tc_display_on_client_signup', 'tc_display_purchasing_membership'],
     terms_conditions_message:
       '<p>Please cancel at least <b>12 hours</b> before a class. Train within your limits and tell us about injuries.</p>',
   });
+}
+
+function answerAll(questions: readonly Question[], given: readonly Given[], now: Date): readonly object[] {
+  const answers = given.values();
+  return questions.map((question) =>
+    ['header', 'paragraph'].includes(question.type)
+      ? question
+      : answer(question, answers.next().value ?? '', now),
+  );
+}
+
+function answer(question: Question, given: Given, now: Date): object {
+  const { type, values } = question;
+  if (type === 'date') return { ...question, userData: [dayOf(subDays(now, Number(given)))] };
+  if (!values) return { ...question, userData: [given] };
+  const places = [given].flat();
+  const userData = values.filter((_, place) => places.includes(place)).map(({ value }) => value);
+  if (!type.startsWith('checkbox')) return { ...question, userData, answers: userData[0] };
+  const ticked = values.map((option) => ({ ...option, selected: userData.includes(option.value) }));
+  return { ...question, userData, values: ticked };
 }

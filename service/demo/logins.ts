@@ -6,6 +6,7 @@ export const demoLogins: readonly { readonly email: string; readonly shows: stri
   { email: 'manager@example.com', shows: 'a trainer with every right' },
   { email: 'staff@example.com', shows: 'a trainer limited to the calendar and the clients assigned to them' },
   { email: 'client@example.com', shows: 'a client' },
+  { email: 'aaliyah.brooks@example.com', shows: 'a client who still has to fill in the client form' },
   { email: 'family@example.com', shows: 'a family that shares one address: asks which member signs in' },
   { email: 'chain@example.com', shows: 'an owner of two businesses: asks which one, and can switch later' },
   { email: 'freelance@example.com', shows: 'a trainer who works for two businesses: asks for which' },

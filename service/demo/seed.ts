@@ -24,6 +24,7 @@ export function seedDemo(service: Service): void {
   const northlane = addNorthlane(service);
   addBrands(service, northlane.business.id);
   addNeighbours(service, northlane);
+  addClientForm(northlane);
 
   const hash = hashPassword(demoPassword);
   for (const { person } of demoLogins.flatMap(({ email }) => service.accounts.withEmail(email))) {
@@ -70,7 +71,6 @@ function addNorthlane(service: Service): Context {
   const clients = addClients(context, ids);
   const catalogue = addCatalogue(context, clients.active);
   addCalendar(context, { trainers: ids, clients, catalogue });
-  addClientForm(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

@@ -12,7 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 
 /** What a client has answered in the business's own form. */
-interface Answers {
+export interface Answers {
   readonly client_id: string;
   /** JSON text. */
   readonly answers: string;
@@ -35,7 +35,7 @@ interface Preferences {
   readonly off: readonly string[];
 }
 
-const answersIn = (context: Context): Collection<Answers> => context.collection('client_answers');
+export const answersIn = (context: Context): Collection<Answers> => context.collection('client_answers');
 const preferencesIn = (context: Context): Collection<Preferences> => context.collection('preferences');
 
 export const answersOf = (context: Context, client: string) =>
