@@ -1,9 +1,10 @@
-import { inject } from '@angular/core';
+import { Injector, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { outcome } from '@core/data/outcome';
 import type { ServerRecord } from '@core/data/reply';
 import { SupportMessenger } from '@core/device/support-messenger';
+import { ModalService } from '@core/feedback/modal.service';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -32,6 +33,7 @@ const CLIENT_LANDINGS = new Map([
 export abstract class SessionStart extends SignInRequests {
   readonly #navParams = inject(NavParamsService);
   readonly #messenger = inject(SupportMessenger);
+  readonly #injector = inject(Injector);
   /** The session whose client has been asked to fill in the client form: once a run is enough. */
   #checkedToken: string | null = null;
 
@@ -144,8 +146,10 @@ export abstract class SessionStart extends SignInRequests {
     if (outcome(reply).done) await this.openClientQuestions();
   }
 
+  /** Only answers close the form; a tap beside it would lose them. */
   async openClientQuestions(): Promise<void> {
-    // The questionnaire opens here.
+    const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
+    await this.#injector.get(ModalService).show(ClientQuestions, {}, { backdropDismiss: false });
   }
 
   /** The signed-in user, as fresh as the last minutes. */

@@ -121,7 +121,7 @@ describe('the road after a login', () => {
   });
 
   it('asks a client for the form once in a run', async () => {
-    const open = vi.spyOn(users, 'openClientQuestions');
+    const open = vi.spyOn(users, 'openClientQuestions').mockResolvedValue();
     users.handleSaveToken('client', new UserModel({ id: '1' }), 't');
     const first = users.onClientForceQuestionsFilling();
     await users.onClientForceQuestionsFilling();

@@ -1,0 +1,162 @@
+import { Component, ElementRef, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { MessageConstants } from '@core/constants/message.constants';
+import { outcome } from '@core/data/outcome';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { ClientService } from '../client.service';
+import { SettingService } from '../setting.service';
+import { readPreferences } from './communication-preferences';
+import { PreferenceTableComponent } from './preference-table.component';
+import { QuestionForm } from './question-form';
+import { QuestionListComponent } from './question-list.component';
+import { showFirstFault } from './show-first-fault';
+import { SignatureComponent } from './signature.component';
+
+interface ClientForm {
+  readonly quests_builder_data?: unknown;
+  readonly exist_signature?: { readonly label?: string } | null;
+  readonly exist_communication_preferences?: {
+    readonly label?: string;
+    readonly preferences?: object | null;
+  } | null;
+}
+
+/** The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. */
+@Component({
+  selector: 'app-client-questions',
+  imports: [
+    ModalFrameComponent,
+    PreferenceTableComponent,
+    QuestionListComponent,
+    SafePipe,
+    SaveFooterComponent,
+    SignatureComponent,
+    SkeletonComponent,
+  ],
+  template: `
+    <app-modal-frame title="Client form" [hasBack]="false">
+      @if (form(); as clientForm) {
+        <app-question-list [form]="questions" />
+        @if (clientForm.exist_signature; as item) {
+          <app-signature
+            [label]="item.label ?? ''"
+            [hasError]="isUnsigned() && !signature()"
+            [(value)]="signature"
+          />
+        }
+        @if (clientForm.exist_communication_preferences; as item) {
+          @if (item.preferences) {
+            <h2 [innerHTML]="item.label | safe"></h2>
+            <app-preference-table [(flags)]="preferences" />
+          }
+        }
+      } @else {
+        <app-skeleton kind="line" />
+      }
+      <app-save-footer
+        slot="foot"
+        [disabled]="!form()"
+        [isBusy]="state.globalState.isLoadingScreen()"
+        (save)="onSave()"
+      />
+    </app-modal-frame>
+  `,
+  styles: `
+    app-signature,
+    app-preference-table {
+      margin: 12px var(--side) 24px;
+    }
+
+    h2 {
+      margin: 24px var(--side) 0;
+      font: 900 18px/24px var(--ion-font-family);
+    }
+  `,
+})
+export class ClientQuestions {
+  readonly #settings = inject(SettingService);
+  readonly #clients = inject(ClientService);
+  readonly #writes = inject(WriteService);
+  readonly #toast = inject(ToastService);
+  readonly #storage = inject(StorageService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly state = inject(StateService);
+
+  readonly handle = injectModal<{ readonly dismissed: true }>();
+  /** None until it has been loaded. */
+  protected readonly form = signal<ClientForm | null>(null);
+  protected readonly questions = new QuestionForm('client');
+  protected readonly preferences = signal(readPreferences());
+  protected readonly signature = signal('');
+  protected readonly isUnsigned = signal(false);
+
+  constructor() {
+    void this.getClientQuestions();
+  }
+
+  async getClientQuestions(): Promise<void> {
+    const { user_id, id } = this.state.globalState.user();
+    const reply = await lastValueFrom(this.#settings.getClientQuestions(user_id, id)).catch(() => null);
+    const { done, ended, error, payload } = outcome(reply, 'result');
+    if (!done) {
+      if (!ended) this.#toast.danger(error || MessageConstants.CLIENT_ERROR_MESSAGE);
+      return this.onClose();
+    }
+    const form: ClientForm = payload;
+    const { exist_signature, exist_communication_preferences: preferences } = form;
+    this.questions.prepare(form.quests_builder_data);
+    if (!exist_signature && !preferences && !this.questions.questions().length) {
+      this.#toast.info('No client form available');
+      return this.onClose();
+    }
+    if (preferences?.preferences) this.preferences.set(readPreferences(preferences.preferences));
+    this.form.set(form);
+  }
+
+  async onSave(): Promise<void> {
+    const isAnswered = this.questions.check();
+    this.isUnsigned.set(isAnswered && Boolean(this.form()?.exist_signature) && !this.signature());
+    if (!isAnswered || this.isUnsigned()) {
+      this.#toast.danger(isAnswered ? 'Digital signature is empty' : 'Please enter all fields');
+      return showFirstFault(this.#element);
+    }
+    if (!(await this.#store())) return;
+    this.#toast.info('Answers were successfully saved');
+    this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
+    this.onClose();
+  }
+
+  onClose(): void {
+    void this.handle.dismiss({ dismissed: true });
+  }
+
+  /** Answers and preferences travel apart; only both together are the form. */
+  async #store(): Promise<boolean> {
+    const client_id = this.state.globalState.user().id;
+    const answers = {
+      client_id,
+      quests_answers: this.questions.answers(),
+      digital_signature: encodeURIComponent(this.signature()),
+    };
+    const stored = await this.#writes.runWrite({
+      send: () => this.#clients.setAswersQuestions(answers),
+      rule: 'result',
+    });
+    if (!stored || !this.form()?.exist_communication_preferences?.preferences) return Boolean(stored);
+    const preferences = { client_id, ...this.preferences() };
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.saveCommunicationPreferences(preferences),
+      rule: 'result',
+    });
+    return Boolean(saved);
+  }
+}

@@ -1,0 +1,28 @@
+import { toBoolean } from '@core/records/base-model-helpers';
+
+const KINDS = [
+  ['booking_notifications', 'Booking Notifications & Reminders'],
+  ['payment_notifications', 'Payment Reminders'],
+  ['packages_memberships_notifications', 'Package & Membership Notifications'],
+  ['marketing_news_promos_notifications', 'Marketing / News / Promos'],
+] as const;
+
+export type PreferenceFlag = `${'email' | 'sms'}_${(typeof KINDS)[number][0]}`;
+
+/** What a client agrees to get by e-mail and by text message. */
+export type CommunicationPreferences = Readonly<Record<PreferenceFlag, boolean>>;
+
+/** What a business writes to its clients about, each with the flags for e-mails and for text messages. */
+export const PREFERENCE_ROWS = KINDS.map(([kind, title]) => {
+  const flags: readonly PreferenceFlag[] = [`email_${kind}`, `sms_${kind}`];
+  return { title, flags };
+});
+
+/** The eight flags of a client's record, or all of them set for somebody who has none yet. */
+export function readPreferences(data?: object | null): CommunicationPreferences {
+  const stored = data as Readonly<Record<string, unknown>> | null | undefined;
+  const flags = PREFERENCE_ROWS.flatMap((row) => row.flags);
+  return Object.fromEntries(
+    flags.map((flag) => [flag, !stored || toBoolean(stored[flag])]),
+  ) as CommunicationPreferences;
+}

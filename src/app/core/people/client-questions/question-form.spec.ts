@@ -1,0 +1,88 @@
+import type { QuestionRecord } from './question';
+import { QuestionForm, type QuestionFormKind } from './question-form';
+
+const OPTIONS = ['a', 'b', 'c'].map((value) => ({
+  value,
+  label: value.toUpperCase(),
+  selected: value === 'b',
+}));
+const UNTICKED = OPTIONS.map((option) => ({ ...option, selected: false }));
+
+function formOf(kind: QuestionFormKind, ...questions: QuestionRecord[]): QuestionForm {
+  const form = new QuestionForm(kind);
+  form.prepare(JSON.stringify(questions));
+  return form;
+}
+
+const answersOf = (form: QuestionForm) => JSON.parse(form.answers()) as QuestionRecord[];
+
+describe('QuestionForm', () => {
+  const typed = { userData: 'Tea' };
+  const ticked = { values: UNTICKED.map((option) => ({ ...option, selected: option.value !== 'a' })) };
+  it.each<[type: string, given: Partial<QuestionRecord>, client: unknown, signUp: unknown]>([
+    ['text', typed, ['Tea'], 'Tea'],
+    ['text', {}, [''], undefined],
+    ['date', { userData: '2024-03-09' }, ['2024-03-09'], '2024-03-09'],
+    ['checkbox-group', ticked, ['b', 'c'], ['b', 'c']],
+    ['checkbox', { values: UNTICKED }, [], []],
+    ['radio-group', { answers: 'c' }, ['c'], ['c']],
+    ['radio-group', {}, ['b'], ['b']],
+    ['select', { answers: 'a' }, ['a'], ['a']],
+    // Only who signs up keeps the default of a drop-down.
+    ['select', {}, [''], ['b']],
+    ['header', {}, undefined, undefined],
+  ])('stores %s with %o as %o, and from a sign-up as %o', (type, given, client, signUp) => {
+    const results = (['client', 'sign-up'] as const).map((kind) => {
+      const form = formOf(kind, { type, values: OPTIONS });
+      form.change(0, { ...form.questions()[0], ...given });
+      form.check();
+      const [answer] = answersOf(form);
+      expect(answersOf(form)).toEqual([answer]);
+      return answer?.userData;
+    });
+    expect(results).toEqual([client, signUp]);
+  });
+
+  it('keeps what the form builder stored, and the ticks of a sign-up beside it', () => {
+    const question = { type: 'checkbox-group', id: 7, name: 'x', values: OPTIONS } as QuestionRecord;
+    const [client] = answersOf(formOf('client', question));
+    expect(client).toMatchObject({ id: 7, name: 'x', values: OPTIONS });
+    expect(client).not.toHaveProperty('isInValidAnswer');
+    const [signUp] = answersOf(formOf('sign-up', question));
+    expect(signUp).toMatchObject({ id: 7, checked: [false, true, false], userData: ['b'] });
+  });
+
+  it.each<[type: string, missing: Partial<QuestionRecord>, answered: Partial<QuestionRecord>]>([
+    ['text', { userData: '  ' }, { userData: '0' }],
+    ['number', {}, { userData: '0' }],
+    ['date', {}, { userData: '2024-03-09' }],
+    ['checkbox', { values: UNTICKED }, { values: OPTIONS }],
+    ['checkbox-group', { values: UNTICKED }, { values: OPTIONS }],
+    ['radio-group', { values: UNTICKED, answers: '' }, { answers: 'a' }],
+    ['select', {}, { answers: 'a' }],
+  ])('misses a needed answer of %s until it is there', (type, missing, answered) => {
+    const form = formOf('client', { type: 'text' }, { type, required: true, values: OPTIONS });
+    const change = (given: Partial<QuestionRecord>) => form.change(1, { ...form.questions()[1], ...given });
+    const marks = () => form.questions().map(({ isInValidAnswer }) => Boolean(isInValidAnswer));
+    change(missing);
+    expect([form.check(), marks()]).toEqual([false, [false, true]]);
+    change(answered);
+    expect([marks(), form.check()]).toEqual([[false, false], true]);
+  });
+
+  it('asks for nothing that cannot be answered', () => {
+    const required = ['header', 'paragraph', 'radio-group', 'checkbox', 'something new'];
+    const form = formOf('client', ...required.map((type) => ({ type, required: true })));
+    expect(form.check()).toBe(true);
+  });
+
+  it.each([undefined, null, '', 'null', '[{', '{"type":"text"}', 'no questions'])(
+    'has no questions in %o',
+    (definition) => {
+      const form = new QuestionForm('client');
+      form.prepare(definition);
+      expect(form.questions()).toEqual([]);
+      expect(form.answers()).toBe('[]');
+    },
+  );
+});

@@ -1,0 +1,74 @@
+import { signal } from '@angular/core';
+import {
+  type QuestionRecord,
+  isChosen,
+  isTicked,
+  isTyped,
+  isUnanswered,
+  readQuestions,
+  startQuestion,
+  tickedValues,
+} from './question';
+
+/** The form of a client of the business, or that of somebody who is only just signing up. */
+export type QuestionFormKind = 'client' | 'sign-up';
+
+/** A client form while it is filled in. Pages show its questions with `app-question-list`. */
+export class QuestionForm {
+  readonly #kind: QuestionFormKind;
+  readonly #questions = signal<readonly QuestionRecord[]>([]);
+  readonly questions = this.#questions.asReadonly();
+
+  constructor(kind: QuestionFormKind) {
+    this.#kind = kind;
+  }
+
+  /** Starts anew with the questions of a form, given as the service sends them. */
+  prepare(definition: unknown): void {
+    this.#questions.set(
+      readQuestions(definition).map((question) => {
+        const started = startQuestion(question, false);
+        // A client chooses from every list: a default taken over unread is no answer.
+        const isOpen = this.#kind === 'client' && question.type === 'select';
+        return isOpen ? { ...started, answers: '', noDefaultSelected: true } : started;
+      }),
+    );
+  }
+
+  change(place: number, question: QuestionRecord): void {
+    const isInValidAnswer = question.isInValidAnswer && isUnanswered(question);
+    this.#questions.update((questions) => questions.with(place, { ...question, isInValidAnswer }));
+  }
+
+  /** Marks the needed answers that are missing, and tells whether there are none. */
+  check(): boolean {
+    this.#questions.update((questions) =>
+      questions.map((question) => ({ ...question, isInValidAnswer: isUnanswered(question) })),
+    );
+    return !this.#questions().some(({ isInValidAnswer }) => isInValidAnswer);
+  }
+
+  /** The answered form as JSON text. */
+  answers(): string {
+    return JSON.stringify(this.#questions().map(this.#kind === 'client' ? toClientAnswer : toSignUpAnswer));
+  }
+}
+
+function toClientAnswer(question: QuestionRecord): QuestionRecord {
+  const answered = { ...question, isInValidAnswer: undefined };
+  if (isTyped(question)) return { ...answered, userData: [String(question.userData ?? '')] };
+  if (isTicked(question)) return { ...answered, userData: tickedValues(question) };
+  if (isChosen(question)) return { ...answered, userData: [question.answers ?? ''] };
+  return answered;
+}
+
+function toSignUpAnswer(question: QuestionRecord): QuestionRecord {
+  const values = question.values ?? [];
+  if (isTicked(question)) {
+    const checked = values.map(({ selected }) => Boolean(selected));
+    return { ...question, checked, userData: tickedValues(question) } as QuestionRecord;
+  }
+  if (!isChosen(question)) return question;
+  const chosen = values.filter(({ value }) => value === question.answers);
+  return { ...question, userData: chosen.map(({ value }) => value) };
+}

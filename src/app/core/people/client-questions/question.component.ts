@@ -1,0 +1,78 @@
+import { Component, computed, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
+import { openExternal } from '@core/device/open-external';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { DateControl } from '@core/ui/controls/date-control.component';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { type QuestionRecord, startQuestion } from './question';
+
+addIcons({ alertCircle, chevronExpand, helpCircleOutline });
+
+const WITH_FIELD = ['text', 'textarea', 'number', 'select'];
+let count = 0;
+
+/**
+ * One question of a client form, with what it takes to answer it. It is read-only unless told otherwise; questions to
+ * fill in come from a `QuestionForm`.
+ */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- a plain word, as the questions' own records have it
+  selector: 'question',
+  imports: [DateControl, FormsModule, HelpTipDirective, IonIcon, SafePipe],
+  templateUrl: './question.component.html',
+  styleUrl: './question.component.css',
+  host: { '[class.invalid]': 'isInvalid()', '(click)': 'onLabelClick($event)' },
+})
+export class Question {
+  readonly question = model.required<QuestionRecord>();
+  readonly isDisabled = input(true);
+  readonly isInvalid = input(false);
+  readonly index = input(0);
+
+  /** Unlike the place in the form, it is the only one when two forms are open. */
+  protected readonly id = `question-${++count}`;
+  protected readonly shown = computed(() =>
+    this.isDisabled() ? startQuestion(this.question(), true) : this.question(),
+  );
+  /** A single box has the question beside it. */
+  protected readonly hideLabel = computed(() => this.shown().type === 'checkbox');
+  protected readonly help = computed(() => this.shown().description || this.shown().helpText || '');
+  protected readonly text = computed(() => [this.shown().userData ?? ''].flat().join(', '));
+  protected readonly fieldId = computed(() => {
+    const { type = '' } = this.shown();
+    if (type === 'date') return `question-date-${this.index()}`;
+    return WITH_FIELD.includes(type) ? this.id : null;
+  });
+
+  protected answer(userData: string): void {
+    this.question.update((question) => ({ ...question, userData }));
+  }
+
+  /** Answers with the signs of a number alone, but as they were typed: "8-10" and "12,5" say something too. */
+  protected answerNumber(field: HTMLInputElement): void {
+    field.value = field.value.replace(/[^\d\s.,+-]/g, '');
+    this.answer(field.value);
+  }
+
+  protected choose(answers: string): void {
+    this.question.update((question) => ({ ...question, answers }));
+  }
+
+  protected tick(place: number, selected: boolean): void {
+    this.question.update((question) => ({
+      ...question,
+      values: question.values?.map((option, at) => (at === place ? { ...option, selected } : option)),
+    }));
+  }
+
+  /** Links in the texts leave the app, which would otherwise be replaced. */
+  protected onLabelClick(event: Event): void {
+    const link = (event.target as Element).closest('a');
+    if (!link) return;
+    event.preventDefault();
+    openExternal(link.getAttribute('href'));
+  }
+}
