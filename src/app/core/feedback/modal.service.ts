@@ -66,6 +66,12 @@ export class ModalService {
     await this.currentModal?.dismiss();
   }
 
+  /** Clears the page of every modal, the topmost first. */
+  async closeAll(): Promise<void> {
+    let top = await this.#controller.getTop();
+    while (top && (await top.dismiss())) top = await this.#controller.getTop();
+  }
+
   async #present(
     component: Type<object>,
     inputs: object,

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Router, RoutesRecognized } from '@angular/router';
+import { NavigationEnd, Router, RoutesRecognized } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
@@ -8,6 +8,7 @@ import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
+import { ModalService } from '@core/feedback/modal.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -42,8 +43,14 @@ export class AppComponent {
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
-    inject(Router)
-      .events.pipe(
+    const { events } = inject(Router);
+    const modals = inject(ModalService);
+    // What lay over the page of a session that has ended would bar the way back in.
+    events
+      .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
+      .subscribe(() => void modals.closeAll());
+    events
+      .pipe(
         filter((event) => event instanceof RoutesRecognized),
         pairwise(),
       )
