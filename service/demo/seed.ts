@@ -17,7 +17,7 @@ import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
 import { demoLogins, demoPassword } from './logins.ts';
 import { addClients, addTrainers } from './people.ts';
-import { face } from './pictures.ts';
+import { face, picture } from './pictures.ts';
 
 /** Fills a new service with a business that looks lived in, dated around today. */
 export function seedDemo(service: Service): void {
@@ -47,6 +47,7 @@ function addNorthlane(service: Service): Context {
     {
       business_name: 'Northlane Strength',
       webaddr: 'northlane',
+      photo: picture(service, 'northlane'),
       address: '14 Harbour Lane',
       phone: '08 5550 0142',
       payment_gateway: PaymentGatewayConstants.STRIPE,
@@ -100,10 +101,15 @@ function addNeighbours(service: Service, northlane: Context): void {
     email: 'chain@example.com',
     avatar_color: '#E67C73',
   };
-  const tideway = addBusiness(service, { business_name: 'Tideway Pilates', webaddr: 'tideway' }, nadia);
+  const tidewayLogo = () => picture(service, 'tideway');
+  const tideway = addBusiness(
+    service,
+    { business_name: 'Tideway Pilates', webaddr: 'tideway', photo: tidewayLogo() },
+    nadia,
+  );
   const north = addBusiness(
     service,
-    { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth' },
+    { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth', photo: tidewayLogo() },
     nadia,
   );
   const locations = [tideway.business.id, north.business.id];
