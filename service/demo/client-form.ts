@@ -98,6 +98,7 @@ export function addClientForm(context: Context): void {
     signature_label: SIGNATURE,
     communication_preferences: 1,
   });
+  context.saveSetting('sign_up_fields', { fields: { phone1: 1, birthday: 0, gender: 0 } });
   context.saveSetting('client_area', {
     quests_enabled: 1,
     force_client_fill_questions: 1,

@@ -1,8 +1,8 @@
 import type { Context } from '../core/context.ts';
 
 /** What a sign-up form can ask for beside name, e-mail and password. The keys are fields of the client. */
-export const SIGN_UP_FIELDS: Readonly<Record<string, { readonly name: string }>> = {
-  phone1: { name: 'Phone' },
+export const SIGN_UP_FIELDS: Readonly<Record<string, { readonly name: string; readonly type?: string }>> = {
+  phone1: { name: 'Phone', type: 'tel' },
   gender: { name: 'Gender' },
   birthday: { name: 'Birthday' },
   address: { name: 'Address' },
