@@ -58,4 +58,8 @@ export const pages: Area['pages'] = {
     path: '',
     loadComponent: () => import('./authentication-introduction/authentication-introduction.page'),
   },
+  'client-signup': {
+    path: '',
+    loadComponent: () => import('./client-signup/client-signup.page'),
+  },
 };

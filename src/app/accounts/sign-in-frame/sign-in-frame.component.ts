@@ -69,7 +69,9 @@ export class SignInFrameComponent implements OnInit {
   protected submit(): void {
     this.submitted.emit();
     const showFault = () =>
-      this.#element.querySelector('app-field.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      this.#element
+        .querySelector('.wrong, .has-error')
+        ?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     afterNextRender({ read: showFault }, { injector: this.#injector });
   }
 

@@ -121,9 +121,10 @@ export class UserService extends SessionStart {
     );
   }
 
+  /** Nothing for a business that isn't there. */
   getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
     return this.hapiGet(ClientSignupDataModel.CODE, { pt_id: businessId }).pipe(
-      map((reply) => this.stripData<object | null>(reply, reply.message, null)),
+      map((reply) => (isAnswer(reply) ? this.stripData<object | null>(reply, reply.message, null) : null)),
       map((data) => (data ? new ClientSignupDataModel(data) : undefined)),
     );
   }

@@ -36,8 +36,10 @@ interface TermsSettings {
         <input #box type="checkbox" [checked]="model()" (change)="model.set(box.checked)" />
         <span>I accept the</span>
       </label>
-      <button type="button" class="link" (click)="read()">Terms &amp; Conditions</button>
-      <span class="required">*</span>
+      <span class="terms">
+        <button type="button" class="link" (click)="read()">Terms &amp; Conditions</button>
+        <span class="required">*</span>
+      </span>
     }
   `,
   styles: `
@@ -58,6 +60,10 @@ interface TermsSettings {
 
     button {
       min-height: 44px;
+    }
+
+    .terms {
+      white-space: nowrap;
     }
 
     .required {

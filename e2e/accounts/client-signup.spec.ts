@@ -1,0 +1,111 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../test';
+
+const password = 'will-has-a-secret';
+
+async function sign(page: Page, form: Locator): Promise<void> {
+  const pad = form.getByRole('img', { name: 'Signature' });
+  await pad.scrollIntoViewIfNeeded();
+  const box = await pad.boundingBox();
+  if (!box) throw new Error('There is nothing to sign on');
+  const [x, y] = [box.x + 60, box.y + 60];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 80, y + 50, { steps: 5 });
+  await page.mouse.move(x + 160, y, { steps: 5 });
+  await page.mouse.up();
+}
+
+async function answer(form: Locator): Promise<void> {
+  await form.getByLabel('No', { exact: true }).check();
+  await form.getByLabel('Asthma').check();
+  await form.getByLabel('How often would you like to train?').selectOption('Twice a week');
+  await form.getByLabel('What would you like to reach').fill('Run to work');
+}
+
+async function findBusiness(page: Page, name: string): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sign up' }).click();
+  await page.getByRole('button', { name: 'Client of a trainer' }).click();
+  await page.getByLabel('Business name').fill(name);
+  await page.getByRole('button', { name: 'Search business name' }).click();
+}
+
+test('a new client signs up, is signed in, and is one of the clients', async ({ page, signIn }) => {
+  await findBusiness(page, 'northlane');
+  await page.getByRole('button', { name: 'Northlane Strength' }).click();
+  const form = page.locator('app-client-signup');
+  const create = form.getByRole('button', { name: 'Create client account' });
+  await form.getByLabel('First name').fill('Will');
+  await form.getByLabel('Last name').fill('Oduya');
+  await form.getByRole('textbox', { name: 'Email' }).fill('client@example.com');
+  await form.getByLabel('Password').fill(password);
+  await create.click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await form.getByLabel('Phone').fill('0491 570 111');
+  await answer(form);
+  await create.click();
+  await expect(form.locator('.has-error')).toContainText('My answers are true');
+  await form.getByLabel('My answers are true').check();
+  await create.click();
+  await expect(page.getByText('Digital signature is required.')).toBeVisible();
+  await sign(page, form);
+  await form.getByLabel('I accept the').check();
+  await create.click();
+  await expect(page.getByText('There is an account with this email address already.')).toBeVisible();
+  await form.getByRole('textbox', { name: 'Email' }).fill('will@example.com');
+  await create.click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  await expect(page.getByRole('tablist').getByText('Bookings')).toBeVisible();
+  const remains = await page.evaluate(() =>
+    JSON.stringify([{ ...localStorage }, { ...sessionStorage }, history.state]),
+  );
+  expect(remains).not.toContain(password);
+
+  await page.evaluate(() => localStorage.clear());
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.getByRole('searchbox').fill('oduya');
+  await expect(page.getByText('Will Oduya')).toBeVisible();
+});
+
+test('a business with several locations has the new client choose one', async ({ page }) => {
+  await findBusiness(page, 'tideway');
+  await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
+  const locations = page.locator('app-authentication-related-accounts');
+  await expect(locations.locator('.row-title')).toHaveText(['Tideway Pilates', 'Tideway Pilates North']);
+  await locations.getByText('Tideway Pilates', { exact: true }).click();
+  await expect(locations).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Create client account' })).toBeVisible();
+});
+
+test('a client has to fill in the form, once, and keeps the answers when they cannot be stored', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('aaliyah.brooks@example.com');
+  const form = page.locator('app-client-questions');
+  const save = form.getByRole('button', { name: 'Save' });
+  await answer(form);
+  await form.getByLabel('My answers are true').check();
+  await form.getByLabel('Marketing / News / Promos: Text').uncheck();
+  await save.click();
+  await expect(page.getByText('Digital signature is empty')).toBeVisible();
+  await sign(page, form);
+
+  await page.route('**/save_communication_preferences/', (route) => route.abort());
+  await save.click();
+  await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
+  await expect(form.getByLabel('What would you like to reach')).toHaveValue('Run to work');
+  await page.unroute('**/save_communication_preferences/');
+  await save.click();
+  await expect(page.getByText('Answers were successfully saved')).toBeVisible();
+  await expect(form).toHaveCount(0);
+
+  await page.evaluate(() => localStorage.removeItem('korvanta_client_force_questions_filled'));
+  await page.reload();
+  const asked = await page.waitForResponse('**/client_force_questions_filling/');
+  expect(await asked.json()).toMatchObject({ result: { client_force_questions_filling: {} } });
+  await expect(form).toHaveCount(0);
+});

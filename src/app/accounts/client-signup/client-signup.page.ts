@@ -1,0 +1,150 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { distinctUntilChanged, lastValueFrom, map } from 'rxjs';
+import { NavController } from '@ionic/angular/nav-controller';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { readPreferences } from '@core/people/client-questions/communication-preferences';
+import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import { QuestionForm } from '@core/people/client-questions/question-form';
+import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
+import { SignatureComponent } from '@core/people/client-questions/signature.component';
+import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
+import type { LoginResult } from '@core/session/login-result';
+import { UserSignInModel } from '@core/session/user-sign-in.model';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { DateControl } from '@core/ui/controls/date-control.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { TcControl } from '@core/ui/terms/tc-control.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { AuthenticationRelatedAccountsComponent } from './related-accounts.modal';
+import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
+
+/** Makes somebody a client of a business, with all that the business wants to know, and signs them in. */
+@Component({
+  selector: 'app-client-signup',
+  imports: [
+    DateControl,
+    FieldComponent,
+    FormsModule,
+    PreferenceTableComponent,
+    QuestionListComponent,
+    SignatureComponent,
+    SignInFrameComponent,
+    TcControl,
+  ],
+  templateUrl: './client-signup.page.html',
+  styleUrl: './client-signup.page.css',
+})
+export default class ClientSignupPage {
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+  readonly #modals = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #nav = inject(NavController);
+  readonly #navParams = inject(NavParamsService);
+  readonly #destroyed = inject(DestroyRef);
+
+  protected readonly ptid = signal('');
+  /** None until the business's form has been loaded. */
+  protected readonly data = signal<ClientSignupDataModel | null>(null);
+  protected readonly fields = signal<readonly SignupField[]>([]);
+  protected readonly questions = new QuestionForm('sign-up');
+  protected readonly preferences = signal(readPreferences());
+  protected readonly signatureBase64 = signal('');
+  protected readonly acceptTerm = signal(false);
+  protected readonly errorFields = new FieldErrors();
+  protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
+
+  constructor() {
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(
+        map((params) => params.get('ptid') ?? ''),
+        distinctUntilChanged(),
+        takeUntilDestroyed(),
+      )
+      .subscribe((ptid) => void this.load(ptid, true));
+  }
+
+  readonly onBack = (): void => this.#navParams.backRouter();
+
+  async load(ptid: string, hasLocations: boolean): Promise<void> {
+    this.ptid.set(ptid);
+    this.#state.globalState.isLoadingScreen.set(true);
+    const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
+    // The data road has told the user of a failure.
+    const data = await lastValueFrom(loaded, { defaultValue: undefined }).catch(() => undefined);
+    if (ptid !== this.ptid()) return;
+    this.#state.globalState.isLoadingScreen.set(false);
+    this.#show(data ?? null);
+    if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);
+  }
+
+  protected change(key: string, values: string | null): void {
+    this.errorFields.clear(key);
+    this.fields.update((fields) => fields.map((field) => (field.key === key ? { ...field, values } : field)));
+  }
+
+  async signUp(): Promise<void> {
+    const data = this.data();
+    if (!data || this.isBusy()) return;
+    const signUp: SignUp = {
+      ptid: this.ptid(),
+      data,
+      fields: this.fields(),
+      questions: this.questions,
+      preferences: this.preferences(),
+      signature: this.signatureBase64(),
+      acceptTerm: this.acceptTerm(),
+    };
+    const fault = findFault(signUp);
+    this.errorFields.clear();
+    if (fault) {
+      this.errorFields.mark(...fault.fields);
+      this.#toast.danger(fault.message);
+      return;
+    }
+    const record = toSignUpRecord(signUp);
+    const done = await this.#writes.runWrite({
+      send: () => this.#users.signUpClient(record),
+      ok: 'Awesome, your account has been created! Signed in...',
+    });
+    if (done) await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
+  }
+
+  /** What everybody is asked for stays as it was typed when the business changes. */
+  #show(data: ClientSignupDataModel | null): void {
+    const typed = this.fields().slice(0, DEFAULT_FIELDS.length);
+    this.data.set(data);
+    this.fields.set([...(typed.length ? typed : DEFAULT_FIELDS), ...(data?.signupFields ?? [])]);
+    this.questions.prepare(data?.questions);
+    this.preferences.set(readPreferences());
+    this.signatureBase64.set('');
+    this.errorFields.clear();
+  }
+
+  async #chooseLocation(relatedAccounts: NonNullable<ClientSignupDataModel['related_accs']>): Promise<void> {
+    const choice = await this.#modals.openModal(AuthenticationRelatedAccountsComponent, { relatedAccounts });
+    if (choice?.ptId) await this.load(choice.ptId, false);
+    else this.onBack();
+  }
+
+  async #signIn(user: UserSignInModel): Promise<void> {
+    this.#state.globalState.isLoadingScreen.set(true);
+    this.change('password', null);
+    await this.#users.login(
+      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, true),
+      user,
+      null,
+      // The account is there: another try of this form would find its address taken.
+      () => this.#nav.navigateRoot('/authentication-login'),
+    );
+  }
+}

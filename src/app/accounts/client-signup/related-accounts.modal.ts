@@ -1,0 +1,48 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+import { injectModal } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+
+addIcons({ chevronForward });
+
+interface Choice {
+  readonly dismissed: true;
+  /** None when the list was left without a choice. */
+  readonly ptId?: string;
+}
+
+/** A business with several locations has its new clients choose one first. */
+@Component({
+  selector: 'app-authentication-related-accounts',
+  imports: [IonIcon, ModalFrameComponent, SafePipe],
+  template: `
+    <app-modal-frame title="Choose a location" [back]="leave">
+      <p class="form-note">Choose a location below:</p>
+      @for (account of sorted(); track account.pt_id) {
+        <button type="button" class="row plain" (click)="close(account.pt_id)">
+          <span class="row-body"><span class="row-title" [innerHTML]="account.pt_name | safe"></span></span>
+          <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+        </button>
+      }
+    </app-modal-frame>
+  `,
+})
+export class AuthenticationRelatedAccountsComponent {
+  readonly handle = injectModal<Choice>();
+  readonly relatedAccounts = input<NonNullable<ClientSignupDataModel['related_accs']>>([]);
+  protected readonly sorted = computed(() =>
+    this.relatedAccounts()
+      .map((account) => ({ account, name: account.pt_name.toLowerCase() }))
+      .sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)))
+      .map(({ account }) => account),
+  );
+  protected readonly leave = () => this.close();
+
+  protected close(ptId?: string): void {
+    void this.handle.dismiss({ dismissed: true, ptId });
+  }
+}

@@ -1,0 +1,94 @@
+import { readPreferences } from '@core/people/client-questions/communication-preferences';
+import { QuestionForm } from '@core/people/client-questions/question-form';
+import { setClock } from '@core/records/clock';
+import { ClientSignupDataModel } from '@core/session/client-signup-data.model';
+import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
+
+const FORM = {
+  quests_builder_data: JSON.stringify([{ type: 'text', label: 'Goal', required: true }]),
+  quests_enabled: 1,
+  exist_signature: 1,
+  exist_communication_preferences: 1,
+};
+
+function signUpOf(quests_options: object | null = FORM): SignUp {
+  const custom_sign_up_fields = {
+    phone1: { name: 'Phone', mandatory: 0 },
+    birthday: { name: 'Birthday', mandatory: 1 },
+  };
+  const data = new ClientSignupDataModel({ custom_sign_up_fields, quests_options });
+  const questions = new QuestionForm('sign-up');
+  questions.prepare(data.questions);
+  const fields = [...DEFAULT_FIELDS, ...data.signupFields];
+  const preferences = readPreferences();
+  return { ptid: '5', data, fields, questions, preferences, signature: '', acceptTerm: false };
+}
+
+function enter(signUp: SignUp, values: Readonly<Record<string, string>>): SignUp {
+  const fields = signUp.fields.map((field) => ({ ...field, values: values[field.key] ?? field.values }));
+  return { ...signUp, fields };
+}
+
+const FILLED = {
+  firstname: 'Will',
+  lastname: ' Oduya ',
+  email: 'will@example.com ',
+  password: ' secret ',
+  birthday: '2026-03-05',
+};
+
+describe('signing up as a client', () => {
+  beforeEach(() => setClock('2026-03-05 09:30'));
+  afterEach(() => setClock());
+
+  it('names one fault after the other', () => {
+    let signUp = signUpOf();
+    const expectFault = (message: string, ...fields: string[]) =>
+      expect(findFault(signUp)).toEqual({ message, fields });
+
+    expectFault('Please enter all required fields', 'firstname', 'lastname', 'email', 'password', 'birthday');
+    signUp = enter(signUp, { ...FILLED, birthday: '2026-03-06', email: 'will', password: '1234567' });
+    expectFault('Birthday is not future days', 'birthday');
+    signUp = enter(signUp, { birthday: '2026-03-05' });
+    expectFault('Please enter all required fields');
+    expect(signUp.questions.questions()[0]?.isInValidAnswer).toBe(true);
+    signUp.questions.change(0, { ...signUp.questions.questions()[0], userData: 'Fly' });
+    expectFault('Email is invalid', 'email');
+    signUp = enter(signUp, { email: FILLED.email });
+    for (const length of [7, 33]) {
+      signUp = enter(signUp, { password: 'x'.repeat(length) });
+      expectFault('Password must be between 8 and 32 characters', 'password');
+    }
+    for (const length of [8, 32]) {
+      signUp = enter(signUp, { password: 'x'.repeat(length) });
+      expectFault('Digital signature is required.', 'signature');
+    }
+    signUp = { ...signUp, signature: 'data:image/png;base64,AA==' };
+    expectFault('Please read and accept the Term & Condition!');
+    expect(findFault({ ...signUp, acceptTerm: true })).toBeNull();
+  });
+
+  it.each([{ ...FORM, quests_enabled: 0 }, null])('asks for nothing that is hidden: %o', (options) => {
+    expect(findFault({ ...enter(signUpOf(options), FILLED), acceptTerm: true })).toBeNull();
+  });
+
+  it('sends what was entered, the password to the letter', () => {
+    const signature = 'data:image/png;base64,A+/=';
+    const record = toSignUpRecord({ ...enter(signUpOf(), FILLED), signature });
+    expect(record).toMatchObject({
+      lastname: 'Oduya',
+      email: 'will@example.com',
+      password: ' secret ',
+      password2: ' secret ',
+      first: 'Will',
+      last: 'Oduya',
+      phone1: null,
+      birthday: '2026-03-05',
+      pt_id: '5',
+      sms_marketing_news_promos_notifications: true,
+      exist_communication_preferences: true,
+      digital_signature: 'data%3Aimage%2Fpng%3Bbase64%2CA%2B%2F%3D',
+    });
+    expect(JSON.parse(record.quests_builder_answer)).toHaveLength(1);
+  });
+});
