@@ -8,6 +8,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { now } from '@core/records/clock';
 import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -80,7 +81,9 @@ export default class ClientsListPage extends BasePage {
     this.list.text.set(this.slice().searchStr());
   }
 
+  /** Who comes back from a client finds the list as it was left. */
   async ngOnEnter(): Promise<void> {
+    if (!this.#state.isStale(this.slice())) return;
     await new Promise((done) => setTimeout(done, LOAD_AFTER));
     await this.#load();
   }
@@ -130,6 +133,8 @@ export default class ClientsListPage extends BasePage {
       slice.items.set(clients);
       slice.isNoItem.set(clients.length === 0);
       slice.isInit.set(true);
+      // An empty list may be a refused read: the next visit asks again.
+      slice.lastestUpdateTime.set(clients.length ? now() : 0);
     } catch (error) {
       slice.hasFailed.set(true);
       throw error;

@@ -22,6 +22,7 @@ export abstract class ClientList extends BaseDataService {
    * `disabled`; with a list of ids too, only the disabled ones in it stay.
    */
   async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
+    await this.#changes;
     const stored = await this.getStorageData<Clients>(ClientModel.CODE, AppConstants.TIME_REFRESH_15MINS);
     if (!Array.isArray(stored)) return [];
     const ownId = isAll ? null : this.#onlyTrainer();
@@ -64,6 +65,7 @@ export abstract class ClientList extends BaseDataService {
 
   /** The next read asks the service. */
   refreshStorage(): Promise<void> {
+    this.#markShownStale();
     return this.refreshStorageTime(ClientModel.CODE);
   }
 
@@ -83,6 +85,7 @@ export abstract class ClientList extends BaseDataService {
 
   /** Without a stored list there is nothing to change: the next read brings all clients as they are by then. */
   #change(change: (clients: Clients) => Clients): Promise<void> {
+    this.#markShownStale();
     this.#changes = this.#changes.then(async () => {
       // A read that is under way may not know of the change yet: it must not replace the list.
       this.storage.startLoad(ClientModel.CODE);
@@ -90,6 +93,11 @@ export abstract class ClientList extends BaseDataService {
       if (Array.isArray(clients)) await this.storage.set(ClientModel.CODE, change(clients));
     });
     return this.#changes;
+  }
+
+  /** The list on the screen is read anew on the next visit. */
+  #markShownStale(): void {
+    this.state.markStale(this.state.clientsState.management);
   }
 
   /** The id of the signed-in staff member who may see only the clients assigned to them. */

@@ -91,6 +91,14 @@ describe('ClientService', () => {
       expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
     });
 
+    it('shows a change to whoever reads next, and has the list on the screen read again', async () => {
+      const shown = state.clientsState.management;
+      shown.lastestUpdateTime.set(now());
+      void clients.updateInStorage(new ClientModel({ ...STORED[0], first: 'Anna' }));
+      expect(state.isStale(shown)).toBe(true);
+      expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
+    });
+
     it('does not let a read that began before a change bring the old list back', async () => {
       await clients.refreshStorage();
       const read = clients.getAll();
