@@ -103,9 +103,16 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await expect(page.getByText('Answers were successfully saved')).toBeVisible();
   await expect(form).toHaveCount(0);
 
+  const replies: unknown[] = [];
+  await page.route('**/client_force_questions_filling/', async (route) => {
+    const response = await route.fetch();
+    replies.push(await response.json());
+    await route.fulfill({ response });
+  });
   await page.evaluate(() => localStorage.removeItem('korvanta_client_force_questions_filled'));
   await page.reload();
-  const asked = await page.waitForResponse('**/client_force_questions_filling/');
-  expect(await asked.json()).toMatchObject({ result: { client_force_questions_filling: {} } });
+  await expect
+    .poll(() => replies)
+    .toEqual([{ message: 'client_force_questions_filling', result: { client_force_questions_filling: {} } }]);
   await expect(form).toHaveCount(0);
 });
