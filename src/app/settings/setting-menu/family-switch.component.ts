@@ -46,6 +46,12 @@ interface FamilyAccount {
       font: 900 24px/32px var(--ion-font-family);
     }
 
+    select {
+      field-sizing: content;
+      text-align: center;
+      text-align-last: center;
+    }
+
     label {
       display: inline-flex;
       align-items: center;

@@ -120,7 +120,7 @@ export default class SettingMenuPage extends BasePage {
         isStored = isSaved;
         show(photo);
         if (!isSaved) return;
-        this.#storage.setUser(globalState.user());
+        void this.#users.refreshUserLogined();
         if (!isClient) void this.#trainers.updateTrainerLoginedInStorage(globalState.user());
       },
     );

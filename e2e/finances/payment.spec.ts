@@ -1,0 +1,59 @@
+import { expect, test } from '../test';
+
+test.use({ timezoneId: 'Australia/Sydney' });
+
+test('what a client is sold is paid to the cent, on the day that it is here', async ({ page, signIn }) => {
+  // Still the day before in UTC.
+  await page.clock.setFixedTime('2026-03-10T21:30:00Z');
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Isaac');
+  await page.locator('app-clients-list').getByRole('button', { name: 'Isaac Adeyemi' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await page.getByRole('tab', { name: 'Products' }).click();
+  await page.getByRole('button', { name: 'Add product' }).click();
+  await page.getByRole('button', { name: 'Training gear' }).click();
+  await page.locator('app-services-product-list').getByText('Resistance band set').click();
+  await page.getByLabel('Price').fill('16.99');
+  await page.getByRole('switch', { name: 'Make a payment' }).check();
+  await page.getByRole('button', { name: 'Save' }).click();
+
+  const form = page.locator('app-payment-modal');
+  const save = form.getByRole('button', { name: 'Save' });
+  const type = form.getByLabel('Payment type');
+  const amount = form.getByLabel('Payment amount');
+  await expect(form.getByText('Isaac Adeyemi')).toBeVisible();
+  await expect(form.getByText('11/03/2026')).toBeVisible();
+  await expect(amount).toHaveValue('16.99');
+  // Cards are charged by their provider, not written down by hand.
+  await expect(type.locator('option')).toHaveText([
+    'No payment type',
+    'Cash',
+    'Bank transfer',
+    'Cheque',
+    'Other',
+  ]);
+
+  await type.selectOption('No payment type');
+  await save.click();
+  await expect(page.getByText('Please choose payment type!')).toBeVisible();
+  await type.selectOption('Bank transfer');
+  await amount.fill('');
+  await save.click();
+  await expect(page.getByText('Please enter payment amount!')).toBeVisible();
+  await amount.fill('16.99');
+
+  const refusal = { message: 'payment', error: 'Closed', result: { payment: { errors: 'Closed' } } };
+  await page.route('**/data/set/payment/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await save.click();
+  await expect(page.getByText('Closed')).toBeVisible();
+  await expect(type.locator('option:checked')).toHaveText('Bank transfer');
+
+  const sent = page.waitForRequest('**/data/set/payment/');
+  await save.click();
+  await expect(page.getByText('New payment created')).toBeVisible();
+  await expect(form).toHaveCount(0);
+  const { payment } = JSON.parse((await sent).postData() ?? '');
+  expect(payment).toMatchObject({ amount: 16.99, date: '2026-03-11 00:00:00', type: 'bank_transfer' });
+});
