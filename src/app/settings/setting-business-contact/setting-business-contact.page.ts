@@ -14,7 +14,7 @@ import { NavService } from '@core/utilities/nav.service';
     <ion-content>
       <div class="rows">
         @for (line of state.brand().contact; track $index) {
-          <p class="row plain" [innerHTML]="line | safe"></p>
+          <p class="row plain"><span [innerHTML]="line | safe"></span></p>
         }
       </div>
     </ion-content>
