@@ -1,4 +1,4 @@
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 test.use({ timezoneId: 'Australia/Sydney' });
 
