@@ -1,11 +1,12 @@
-import { Component, type OnInit, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
-import { EMPTY, type Observable, catchError, debounceTime, finalize, of, skip, switchMap } from 'rxjs';
+import { EMPTY, type Observable, Subject, catchError, debounceTime, finalize, of, switchMap } from 'rxjs';
 import { type FoundBusiness, UserService } from '@core/session/user.service';
+import { BasePage } from '@core/shell/base-page';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -16,6 +17,13 @@ addIcons({ chevronForward });
 
 const TYPING_PAUSE = 500;
 
+/** What the search page hands over. */
+interface Found {
+  readonly trainers: readonly FoundBusiness[];
+  readonly searchStr: string;
+  readonly isClientArea: boolean;
+}
+
 /** The businesses that a search has found. The one that is tapped gets a new client. */
 @Component({
   selector: 'app-authentication-trainer-business',
@@ -23,23 +31,23 @@ const TYPING_PAUSE = 500;
   templateUrl: './authentication-trainer-business.page.html',
   styleUrl: './authentication-trainer-business.page.css',
 })
-export default class AuthenticationTrainerBusinessPage implements OnInit {
+export default class AuthenticationTrainerBusinessPage extends BasePage {
   readonly #users = inject(UserService);
   readonly #nav = inject(NavController);
   readonly #navParams = inject(NavParamsService);
-  /** What the search page has handed over; nothing when the page was opened by its address. */
-  readonly #found = this.#navParams.state?.['trainers'] as readonly FoundBusiness[] | undefined;
 
-  protected readonly isClientArea = this.#navParams.state?.['isClientArea'] === true;
-  protected readonly trainers = signal(this.#found ?? []);
-  protected readonly searchStr = signal(String(this.#navParams.state?.['searchStr'] ?? ''));
+  readonly #found = signal<Found | null>(null);
+  protected readonly isClientArea = computed(() => this.#found()?.isClientArea ?? false);
+  protected readonly trainers = linkedSignal(() => this.#found()?.trainers ?? []);
+  protected readonly searchStr = linkedSignal(() => this.#found()?.searchStr ?? '');
   protected readonly isSearching = signal(false);
+  protected readonly typed = new Subject<string>();
   protected readonly list = viewChild.required(ListFrameComponent);
 
   constructor() {
-    toObservable(this.searchStr)
+    super();
+    this.typed
       .pipe(
-        skip(1),
         debounceTime(TYPING_PAUSE),
         switchMap((text) => this.#search(text.trim())),
         takeUntilDestroyed(),
@@ -47,8 +55,11 @@ export default class AuthenticationTrainerBusinessPage implements OnInit {
       .subscribe((trainers) => this.trainers.set(trainers));
   }
 
-  ngOnInit(): void {
-    if (!this.#found) this.#navParams.backRouter();
+  /** Coming back from the sign-up finds the page as it was left. */
+  ngOnEnter(): void {
+    const { state } = this.#navParams;
+    if (state && 'trainers' in state) this.#found.set(state as unknown as Found);
+    else if (!this.#found()) this.#navParams.backRouter();
   }
 
   readonly onBack = async (): Promise<void> => {
@@ -65,7 +76,7 @@ export default class AuthenticationTrainerBusinessPage implements OnInit {
     this.list().scrollToTop();
     if (!text) return of([]);
     this.isSearching.set(true);
-    return this.#users.getSignupClientDetails(text, this.isClientArea).pipe(
+    return this.#users.getSignupClientDetails(text, this.isClientArea()).pipe(
       // The data road has told the user; what was found before still holds.
       catchError(() => EMPTY),
       finalize(() => this.isSearching.set(false)),

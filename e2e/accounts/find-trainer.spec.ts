@@ -1,0 +1,42 @@
+import type { Request } from '@playwright/test';
+import { expect, test } from '../test';
+
+const bodyOf = (request: Request) => JSON.parse(request.postData() ?? '');
+
+test('a new client finds the business and goes on to its sign-up', async ({ page }) => {
+  await page.goto('/authentication-trainer-business');
+  await expect(page).toHaveURL(/authentication-login/);
+  await page.getByText('Sign up').click();
+  await page.getByText('of a trainer').click();
+
+  const search = page.locator('app-trainer-info-confirm');
+  await search.getByRole('button', { name: 'Search client area' }).click();
+  await expect(page.getByText("Enter your trainer's client area name to search for")).toBeVisible();
+  await search.getByLabel('Search by business name').fill('Nobody’s Gym');
+  const asked = page.waitForRequest('**/signup_client_details/');
+  await search.getByRole('button', { name: 'Search business name' }).click();
+  expect(bodyOf(await asked).trainer_business_name).toBe("Nobody's Gym");
+  await expect(
+    page.getByText('No business has been found with the business name you entered.'),
+  ).toBeVisible();
+  await search.getByLabel('Search by business name').fill('tideway');
+  await search.getByRole('button', { name: 'Search business name' }).click();
+
+  const result = page.locator('app-authentication-trainer-business');
+  await expect(result.locator('.row')).toHaveText(['Tideway Pilates', 'Tideway Pilates North']);
+
+  // The reply to the first search comes last, and must not show under the second.
+  await page.route('**/signup_client_details/', async (route) => {
+    if (bodyOf(route.request()).trainer_business_name === 'e')
+      await new Promise((go) => setTimeout(go, 1500));
+    await route.continue().catch(() => undefined);
+  });
+  await result.getByRole('searchbox').fill('e');
+  await expect(result.getByText('Searching business...')).toBeVisible();
+  await result.getByRole('searchbox').fill('zzz');
+  await expect(result.getByText('No business found')).toBeVisible();
+  await result.getByRole('searchbox').fill('north');
+  await expect(result.locator('.row')).toHaveText(['Northlane Strength', 'Tideway Pilates North']);
+  await result.getByText('Northlane Strength').click();
+  await expect(page).toHaveURL(/\/client-signup\?ptid=1&clientArea=north$/);
+});

@@ -1,0 +1,14 @@
+import { expect, test } from '../test';
+
+test('the introduction moves on by itself and ends on the dashboard', async ({ page, signIn }) => {
+  await page.goto('/authentication-introduction');
+  await expect(page).toHaveURL(/authentication-login/);
+  await signIn('owner@example.com');
+  await page.goto('/authentication-introduction');
+  await expect(page.getByRole('heading', { name: 'Calendar Scheduling' })).toBeInViewport();
+  await expect(page.getByRole('heading', { name: 'Payment Processing' })).toBeInViewport();
+  await page.getByLabel('Reminders').click();
+  await expect(page.getByRole('heading', { name: 'Reminders' })).toBeInViewport();
+  await page.getByText('Skip to dashboard').click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+});

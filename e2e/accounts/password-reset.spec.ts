@@ -1,0 +1,50 @@
+import { expect, test } from '../test';
+
+test('a client who forgot the password chooses a new one by mail', async ({ page }) => {
+  await page.goto('/authentication-login');
+  await page.getByText('Forgot password?').click();
+  await page.getByText('of a trainer').click();
+
+  const area = page.locator('app-authentication-password-reset-client-area');
+  const confirm = area.getByRole('button', { name: 'Confirm client area name' });
+  await confirm.click();
+  await expect(page.getByText('Enter your Client Area name')).toBeVisible();
+  await area.getByLabel('Client Area name').fill('nowhere');
+  await confirm.click();
+  await expect(page.getByText('Sorry, this Client Area name is unknown.')).toBeVisible();
+  await area.getByLabel('Client Area name').fill(' northlane ');
+  await confirm.click();
+
+  const reset = page.locator('app-authentication-password-reset');
+  const send = reset.getByRole('button', { name: 'Email me reset instructions' });
+  await send.click();
+  await expect(page.getByText('Enter your email address', { exact: true })).toBeVisible();
+  await reset.getByLabel('Email').fill('client@example');
+  await send.click();
+  await expect(page.getByText('Email is invalid')).toBeVisible();
+  await reset.getByLabel('Email').fill(' client@example.com ');
+  const request = page.waitForRequest('**/reset_password/');
+  await send.dblclick();
+  expect(JSON.parse((await request).postData() ?? '').reset_password).toEqual({
+    email: 'client@example.com',
+    client_area: 'northlane',
+  });
+  await expect(page.getByText('Sent. Please check your email and follow the instructions')).toBeVisible();
+  await expect(page).toHaveURL(/authentication-login/);
+
+  await page.goto('/outbox');
+  await expect(page.getByRole('article')).toHaveCount(1);
+  await page.getByText('Choose a password').click();
+  await page.getByLabel('New password').fill('a-fresh-start');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('link', { name: 'Sign in' }).click();
+
+  for (const password of ['korvanta-demo', 'a-fresh-start']) {
+    await page.getByLabel('Email').fill('client@example.com');
+    await page.getByLabel('Password', { exact: true }).fill(password);
+    await page.getByRole('button', { name: 'Sign in' }).click();
+    if (password === 'korvanta-demo')
+      await expect(page.getByText('Sorry, your email & password was incorrect')).toBeVisible();
+  }
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+});

@@ -1,0 +1,60 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { environment } from '@environment';
+import { UserService } from '@core/session/user.service';
+import { RegisterUserModel } from './register-user.model';
+import { SignUpPlaces } from './sign-up-places';
+
+const australia = { id: '36', name: 'Australia', iso_code: 'au', phone_code: '61', currency: 'AUD' };
+
+function openPlaces(lookups: Partial<UserService>) {
+  TestBed.configureTestingModule({
+    providers: [
+      SignUpPlaces,
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      {
+        provide: UserService,
+        useValue: {
+          getSignUpCurrencyData: async () => [{ id: 'AUD', name: 'AUD - $' }],
+          getCountryData: async () => [australia],
+          getStateData: async () => ({ 36: ['Tasmania'] }),
+          getCountryByIp: async () => ({ country_id: '36' }),
+          ...lookups,
+        },
+      },
+    ],
+  });
+  return TestBed.inject(SignUpPlaces);
+}
+
+it('offers what could be loaded when the rest could not', async () => {
+  const getCountryByIp = vi.fn(async () => ({ country_id: '36' }));
+  const places = openPlaces({ getCountryByIp, getStateData: () => Promise.reject(new Error('gone')) });
+  const here = places.load();
+  TestBed.inject(HttpTestingController)
+    .expectOne(environment.IP_LOOKUP_URL)
+    .error(new ProgressEvent('error'));
+  expect(await here).toBe('36');
+  expect(getCountryByIp).toHaveBeenCalledWith(undefined);
+  expect([places.countries(), places.currencies().length, places.states()]).toEqual([[australia], 1, {}]);
+});
+
+it('does not wait for an address lookup that never answers', async () => {
+  vi.useFakeTimers();
+  const places = openPlaces({});
+  const here = places.load();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await here).toBe('36');
+  vi.useRealTimers();
+});
+
+it.each([
+  [{ business_name: 'My Gym', first: 'Ann' }, 'mygym'],
+  [{ first: 'Ann', last: 'Lee', business_name: ' ' }, 'annlee'],
+  [{ business_name: "Zoë's Body & Soul-Studio 24/7" }, 'zoesbodysoul-studio247'],
+  [{}, ''],
+])('suggests a client area name for %o', (values, address) => {
+  expect(new RegisterUserModel(values).suggestedAddress).toBe(address);
+});
