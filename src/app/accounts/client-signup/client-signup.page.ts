@@ -143,8 +143,13 @@ export default class ClientSignupPage {
       (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, true),
       user,
       null,
-      // The account is there: another try of this form would find its address taken.
-      () => this.#nav.navigateRoot('/authentication-login'),
+      () => this.#leaveForLogin(),
     );
+  }
+
+  /** The account is there: another try of this form would find its address taken. */
+  async #leaveForLogin(): Promise<void> {
+    await this.#nav.navigateRoot('/authentication-login');
+    this.#toast.info('Your account has been created. Please sign in.');
   }
 }

@@ -1,5 +1,5 @@
 import { immerable } from 'immer';
-import type { ServerRecord } from '@core/data/reply';
+import { type QuestionRecord, readQuestions } from '@core/people/client-questions/question';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { readRecord } from '@core/records/read-record';
 
@@ -14,7 +14,7 @@ export interface SignupField {
 }
 
 interface QuestionOptions {
-  readonly quests_builder_data?: string | readonly ServerRecord[] | null;
+  readonly quests_builder_data?: string | readonly QuestionRecord[] | null;
   readonly quests_enabled?: unknown;
   readonly exist_communication_preferences?: unknown;
   readonly exist_signature?: unknown;
@@ -38,14 +38,8 @@ export class ClientSignupDataModel {
     readRecord(this, data);
   }
 
-  get questions(): readonly ServerRecord[] {
-    const questions = this.quests_options?.quests_builder_data;
-    try {
-      const list: unknown = typeof questions === 'string' ? JSON.parse(questions) : questions;
-      return Array.isArray(list) ? list : [];
-    } catch {
-      return [];
-    }
+  get questions(): readonly QuestionRecord[] {
+    return readQuestions(this.quests_options?.quests_builder_data);
   }
 
   get quests_enabled(): boolean {

@@ -67,6 +67,7 @@ interface TermsSettings {
     }
 
     .required {
+      margin-left: 4px;
       color: var(--danger);
     }
   `,
