@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 const password = 'will-has-a-secret';
 

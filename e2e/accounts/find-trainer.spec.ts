@@ -1,5 +1,5 @@
 import type { Request } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 const bodyOf = (request: Request) => JSON.parse(request.postData() ?? '');
 

@@ -1,4 +1,4 @@
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 test('the introduction moves on by itself and ends on the dashboard', async ({ page, signIn }) => {
   await page.goto('/authentication-introduction');

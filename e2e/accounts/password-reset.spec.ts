@@ -1,4 +1,4 @@
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 test('a client who forgot the password chooses a new one by mail', async ({ page }) => {
   await page.goto('/authentication-login');

@@ -1,4 +1,4 @@
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 test('a new business is registered, signed in and finds itself empty', async ({ page }) => {
   const sent: unknown[] = [];

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 const PICTURE = 'src/assets/icon/icon-192.png';
 

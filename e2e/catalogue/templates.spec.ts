@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 /** Pages stay alive beneath the one on top: only what that one shows is meant. */
 const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });

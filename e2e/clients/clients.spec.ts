@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 const list = (page: Page) => page.locator('app-clients-list');
 const products = (page: Page) => page.locator('app-clients-products');

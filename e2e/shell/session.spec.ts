@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from '../test';
+import { expect, test } from '../test.ts';
 
 const tabs = (page: Page) => page.locator('ion-tab-bar ion-tab-button');
 

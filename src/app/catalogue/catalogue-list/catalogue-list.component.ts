@@ -18,9 +18,11 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { addIcons } from 'ionicons';
 import { chevronForward, createOutline, reorderTwoOutline } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { searched } from '@core/data/searched';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { StateService } from '@core/state/state.service';
@@ -78,6 +80,8 @@ export class CatalogueListComponent {
   /** What the list says when it is empty. */
   readonly notice = input('');
 
+  /** Who only sells to clients takes the catalogue as it is. */
+  protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   protected readonly frame = viewChild.required(ListFrameComponent);
   protected readonly price = contentChild.required(TemplateRef);
   protected readonly slice = computed(() => this.#state.servicesState[this.type()]);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, type WritableSignal, computed, inject, input, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -28,15 +28,15 @@ addIcons({ alertCircle });
       </app-field>
     } @else {
       <app-field label="Allow online purchasing" [isShort]="true">
-        <input type="checkbox" class="switch" role="switch" [(ngModel)]="item.allow_purchase" />
+        <input type="checkbox" class="switch" role="switch" [(ngModel)]="fields().allow_purchase" />
       </app-field>
     }
     @if (hasUpFront()) {
       <app-field
-        [label]="'Allow to pay upfront full membership price ' + service().upFrontPrice + '?'"
+        [label]="'Allow to pay upfront full membership price ' + item().upFrontPrice + '?'"
         [isShort]="true"
       >
-        <input type="checkbox" class="switch" role="switch" [(ngModel)]="item.allow_once_off_purchase" />
+        <input type="checkbox" class="switch" role="switch" [(ngModel)]="fields().allow_once_off_purchase" />
       </app-field>
     }
   `,
@@ -61,14 +61,15 @@ addIcons({ alertCircle });
 export class ServicesAllowOnlinePurchasingControl {
   readonly #state = inject(StateService);
 
-  readonly service = model.required<SoldItem>();
+  readonly service = input.required<WritableSignal<SoldItem>>();
   readonly type = input.required<ServiceType>();
   readonly notAllowPurchase = input(false);
 
-  protected readonly item = fields(this.service);
+  protected readonly item = computed(() => this.service()());
+  protected readonly fields = computed(() => fields(this.service()));
   protected readonly notAllowPurchaseMsg = signal('');
   protected readonly hasUpFront = computed(() => {
-    const { allow_purchase, showOnceOffPurchase, unlimited_membership } = this.service();
+    const { allow_purchase, showOnceOffPurchase, unlimited_membership } = this.item();
     const isMembership = this.type() === ServiceConstants.MEMBERSHIP_TYPE;
     return isMembership && allow_purchase && showOnceOffPurchase && !unlimited_membership;
   });

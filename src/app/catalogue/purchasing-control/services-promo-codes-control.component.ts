@@ -1,4 +1,4 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, type WritableSignal, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -24,32 +24,32 @@ addIcons({ chevronForward });
         type="checkbox"
         class="switch"
         role="switch"
-        [disabled]="service().disableAllowDisccount ?? false"
-        [(ngModel)]="item.allowDiscount"
+        [disabled]="item().disableAllowDisccount ?? false"
+        [(ngModel)]="fields().allowDiscount"
       />
     </app-field>
-    @if (service().allowDiscount) {
+    @if (item().allowDiscount) {
       <app-field label="Promo codes" [isShort]="true">
         <button type="button" class="choice" (click)="choose()">
-          {{ service().discounts_ids.length }} codes selected
+          {{ item().discounts_ids.length }} codes selected
           <ion-icon name="chevron-forward" aria-hidden="true" />
         </button>
       </app-field>
-      @if (service().discounts_ids.length) {
+      @if (item().discounts_ids.length) {
         <app-field label="Limit number discount code uses per client" [isShort]="true">
           <input
             type="checkbox"
             class="switch"
             role="switch"
-            [(ngModel)]="item.allowLimitDisccountPerClient"
+            [(ngModel)]="fields().allowLimitDisccountPerClient"
           />
         </app-field>
-        @if (service().allowLimitDisccountPerClient) {
+        @if (item().allowLimitDisccountPerClient) {
           <app-field label="Number discount code per client" [isShort]="true">
             <app-number-control
               [min]="0"
-              [model]="service().allow_limit_discount"
-              (modelChange)="item.allow_limit_discount.set(+($event ?? 0))"
+              [model]="item().allow_limit_discount"
+              (modelChange)="fields().allow_limit_discount.set(+($event ?? 0))"
             />
           </app-field>
         }
@@ -79,20 +79,21 @@ addIcons({ chevronForward });
 export class ServicesPromoCodesControl {
   readonly #modal = inject(ModalService);
 
-  readonly service = model.required<SoldItem>();
+  readonly service = input.required<WritableSignal<SoldItem>>();
   readonly type = input.required<ServiceType>();
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
 
-  protected readonly item = fields(this.service);
+  protected readonly item = computed(() => this.service()());
+  protected readonly fields = computed(() => fields(this.service()));
 
   protected async choose(): Promise<void> {
     const chosen = await this.#modal.openModal(ServicesPromoCodeMultiSelection, {
       promoCodes: this.promoCodes(),
-      selectedIds: this.service().discounts_ids,
+      selectedIds: this.item().discounts_ids,
       serviceType: this.type(),
     });
     if (!chosen) return;
-    this.item.discounts_ids.set(chosen.selectedIds);
+    this.fields().discounts_ids.set(chosen.selectedIds);
     if (chosen.promoCodes) this.promoCodes.set(chosen.promoCodes);
   }
 }

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ModalService } from '@core/feedback/modal.service';
 import { UserModel } from '@core/session/user.model';
@@ -20,14 +21,16 @@ describe('ServicesPurchasingControl', () => {
   async function open(user: object, type: ServiceType, item: Partial<SoldItem> = {}) {
     TestBed.inject(StateService).globalState.user.set(new UserModel(user));
     const fixture = TestBed.createComponent(ServicesPurchasingControl);
+    const record = signal(ITEM);
+    fixture.componentRef.setInput('service', record);
     const set = async (changes: Partial<SoldItem>) => {
-      fixture.componentRef.setInput('service', { ...ITEM, ...changes });
+      record.set({ ...ITEM, ...changes });
       await fixture.whenStable();
     };
     fixture.componentRef.setInput('type', type);
     await set(item);
     const page: HTMLElement = fixture.nativeElement;
-    const isOffered = () => fixture.componentInstance.service().allow_purchase;
+    const isOffered = () => record().allow_purchase;
     const reason = async () => {
       page.querySelector<HTMLElement>('app-field label')?.click();
       await fixture.whenStable();

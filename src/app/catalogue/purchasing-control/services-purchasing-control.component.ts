@@ -25,7 +25,7 @@ addIcons({ copyOutline });
     <app-services-allow-online-purchasing-control
       [type]="type()"
       [notAllowPurchase]="notAllowPurchase()"
-      [(service)]="item"
+      [service]="record()"
     />
     @if (address()) {
       <app-field label="Public direct store link" [isShort]="true">
@@ -38,7 +38,7 @@ addIcons({ copyOutline });
       </app-field>
     }
     @if (!notAllowPurchase()) {
-      <app-services-promo-codes-control [type]="type()" [(promoCodes)]="promoCodes" [(service)]="item" />
+      <app-services-promo-codes-control [type]="type()" [(promoCodes)]="promoCodes" [service]="record()" />
     }
   `,
   styles: `
@@ -64,11 +64,16 @@ addIcons({ copyOutline });
 export class ServicesPurchasingControl<T extends SoldItem> {
   readonly #user = inject(StateService).globalState.user;
 
-  readonly service = model.required<T>();
+  /**
+   * The signal that holds the host's record, not a copy of the record: the host's fields and these here change it side by
+   * side, and none may undo what the other has just set.
+   */
+  readonly service = input.required<WritableSignal<T>>();
   readonly type = input.required<ServiceType>();
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
 
-  protected readonly item = this.service as unknown as WritableSignal<SoldItem>;
+  protected readonly record = computed(() => this.service() as unknown as WritableSignal<SoldItem>);
+  protected readonly item = computed(() => this.record()());
   protected readonly openExternal = openExternal;
   protected readonly address = computed(() => this.item().id && this.item().website_route_store);
   /** Nobody could pay for it online: PayPal takes no memberships. */
@@ -88,7 +93,8 @@ export class ServicesPurchasingControl<T extends SoldItem> {
 
   /** Runs by itself whenever the item, its price or the business's ways to be paid change. */
   onDisableAllowPurchase(): void {
-    if (this.notAllowPurchase() && this.item().allow_purchase) fields(this.item).allow_purchase.set(false);
+    if (this.notAllowPurchase() && this.item().allow_purchase)
+      fields(this.record()).allow_purchase.set(false);
   }
 
   protected async copy(sign: HTMLElement): Promise<void> {

@@ -3,7 +3,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
@@ -25,7 +27,7 @@ addIcons({ chevronForward });
     <app-page-header [title]="kind() + ' categories'" [back]="back" />
     <app-list-frame
       skeleton="line"
-      action="Manage categories"
+      [action]="mayManage ? 'Manage categories' : ''"
       [isLoaded]="slice().isInitCategories()"
       [hasFailed]="slice().hasFailed()"
       [refresh]="reload"
@@ -48,6 +50,8 @@ export default class ServicesCategoriesPage extends BasePage {
   readonly #catalogue = inject(CatalogueService);
   readonly #service = inject(ServiceCateService);
 
+  /** Who only sells to clients takes the catalogue as it is. */
+  protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   readonly #type = signal<ServiceType>('product');
   readonly #listRoute = signal('');
   protected readonly kind = computed(() => KIND_TITLES[this.#type()]);

@@ -30,7 +30,11 @@ describe('selling a product', () => {
   });
 
   it('offers only the codes that the product accepts', () => {
-    expect(sell(1).sale.codes().map(({ fullStr }) => fullStr)).toEqual(['SPRING (15%)', 'FREE (100%)']);
+    expect(
+      sell(1)
+        .sale.codes()
+        .map(({ fullStr }) => fullStr),
+    ).toEqual(['SPRING (15%)', 'FREE (100%)']);
   });
 
   it('switches paying off once there is nothing to pay, until somebody switches it on again', () => {

@@ -252,6 +252,7 @@ export default class ServicesProductPage extends BasePage {
       isOwnText: true,
     });
     if (!assigned) return;
+    this.#markListStale();
     if (this.sale.isMakePayment()) await this.#pay();
     this.#categories.onBackRoute('product', true);
   }

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { cleanMarkup } from '@core/records/markup';
+import { uncoverPageAfter } from './uncover-page';
 
 export type Answer = 'yes' | 'no' | 'closed';
 
@@ -106,6 +107,7 @@ export class AlertService {
       cssClass: ['korvanta-alert', ...classes],
       buttons,
     });
+    uncoverPageAfter(alert);
     await alert.present();
     return alert;
   }

@@ -2,6 +2,7 @@ import { Injectable, type InputSignalWithTransform, type Type, inject } from '@a
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { uncoverPageAfter } from './uncover-page';
 
 /** With what a modal closes itself and hands its result back. */
 export interface ModalHandle<R = undefined> {
@@ -79,6 +80,7 @@ export class ModalService {
   ): Promise<HTMLIonModalElement> {
     const modal = await this.#controller.create({ ...options, component, componentProps: { ...inputs } });
     this.currentModal = modal;
+    uncoverPageAfter(modal);
     await modal.present();
     return modal;
   }

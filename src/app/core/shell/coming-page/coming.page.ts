@@ -1,14 +1,26 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
+import { HeaderComponent } from '@core/ui/header/header.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+
+/** Tabs whose path isn't their name. */
+const TAB_TITLES: Readonly<Record<string, string>> = {
+  more: 'Training',
+  payments: 'Finances',
+  stores: 'Store',
+};
 
 /** Stands in for a page that the app doesn't have yet: its title and a way back. */
 @Component({
   selector: 'app-coming-page',
-  imports: [IonContent, PageHeaderComponent],
+  imports: [HeaderComponent, IonContent, PageHeaderComponent],
   template: `
-    <app-page-header [title]="title" [isTab]="isTab" />
+    @if (isTab) {
+      <app-header-component [title]="title" />
+    } @else {
+      <app-page-header [title]="title" />
+    }
     <ion-content />
   `,
 })
@@ -22,6 +34,7 @@ export default class ComingPage {
 }
 
 function toTitle(path: string): string {
+  if (path in TAB_TITLES) return TAB_TITLES[path];
   const words = path.replace(/[^a-z]+/g, ' ').trim();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }

@@ -1,5 +1,6 @@
 import { Component, computed, input, model, signal } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { roundMoney } from '@core/records/money';
 import { typedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 
@@ -110,6 +111,6 @@ export class NumberControl {
     if (isNull(value) || number === 0) return '';
     const hasCents =
       this.isDecimal() && Boolean(this.prefix()) && number !== null && !Number.isInteger(number);
-    return hasCents ? number.toFixed(2) : String(number ?? value);
+    return hasCents ? roundMoney(number).toFixed(2) : String(number ?? value);
   }
 }

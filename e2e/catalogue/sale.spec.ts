@@ -1,0 +1,68 @@
+import { expect, test } from '../test.ts';
+
+test('a product sold with a code costs the same everywhere, and is taken back with its charge', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  const product = page.locator('app-services-product');
+  const price = product.getByRole('textbox', { name: 'Price' });
+  const save = product.getByRole('button', { name: 'Save' });
+
+  // A product for 19.99 that accepts a new code of 15 per cent.
+  await page.getByRole('tablist').getByText('Services').click();
+  await page.getByRole('button', { name: 'Products' }).click();
+  await page.getByRole('button', { name: 'Nutrition' }).click();
+  await page.getByRole('button', { name: 'New product' }).click();
+  await product.getByLabel('Product name').fill('Oat bars');
+  await price.fill('19.99');
+  await product.getByRole('switch', { name: 'Discount/promo codes' }).check();
+  await product.getByText('codes selected').click();
+  await page.getByRole('button', { name: 'Manage promo codes' }).click();
+  await page.getByRole('button', { name: 'Add promo code' }).click();
+  await page.getByLabel('Promo Code', { exact: true }).fill('SPRING');
+  await page.getByLabel('Discount (%)').fill('15');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(page.getByText('Discount code has been enabled')).toBeVisible();
+  await page.locator('app-services-promo-code-list-component').getByRole('button', { name: 'Back' }).click();
+  const selection = page.locator('app-services-promo-code-multi-selection');
+  await selection.getByText('SPRING (15%)').click();
+  await selection.getByRole('button', { name: 'Back' }).click();
+  await expect(product.getByText('1 codes selected')).toBeVisible();
+  await save.click();
+  await expect(page.getByText('New product has been created')).toBeVisible();
+
+  // Sold to a client, who pays at once.
+  await page.goto('/clients-list');
+  await page.getByRole('button', { name: 'Ben Carter' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await page.getByRole('tab', { name: 'Products' }).click();
+  await page.getByRole('button', { name: 'Add product' }).click();
+  await page.getByRole('button', { name: 'Nutrition' }).click();
+  await page.getByText('Oat bars').click();
+  await product.getByLabel('Discount code').selectOption({ label: 'SPRING (15%)' });
+  await expect(product.getByText('$16.99')).toBeVisible();
+  await product.getByRole('switch', { name: 'Make a payment' }).check();
+  await save.click();
+  const payment = page.locator('app-payment-modal');
+  await expect(payment.getByLabel('Amount')).toHaveValue('16.99');
+  await payment.getByRole('button', { name: 'Save' }).click();
+  const held = page.locator('app-clients-products .card-row', { hasText: 'Oat bars' });
+  await expect(held).toContainText('$16.99');
+
+  // Among the buyers, also after a reload, until it is taken off again.
+  await page.goto('/tabs/services');
+  await page.getByRole('button', { name: 'Products' }).click();
+  await page.getByRole('button', { name: 'Nutrition' }).click();
+  const card = page.locator('app-services-product-list .card-row', { hasText: 'Oat bars' });
+  await card.getByRole('button', { name: 'Active clients 1' }).click();
+  const buyer = page.locator('app-services-product-actives').getByRole('button', { name: 'Ben Carter' });
+  await expect(buyer).toContainText('$16.99');
+  await buyer.click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Product has been successfully removed')).toBeVisible();
+  await expect(page.getByText('No active products found')).toBeVisible();
+  await page.locator('app-services-product-actives').getByRole('button', { name: 'Back' }).click();
+  await expect(card).toContainText('Active clients 0');
+});
