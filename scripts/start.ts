@@ -1,6 +1,8 @@
 // Builds the app, keeps it built while its source changes, and serves it with the demo service on one address.
 import { spawn } from 'node:child_process';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { demoLogins, demoPassword } from '../service/demo/logins.ts';
 import { startService } from '../service/server.ts';
 
@@ -19,6 +21,7 @@ const service = await startService({
 });
 
 console.log('Building the app...');
+rmSync(output, { recursive: true, force: true });
 const build = spawn(
   process.execPath,
   [
@@ -31,15 +34,8 @@ const build = spawn(
   { stdio: ['ignore', 'pipe', 'inherit'], detached: process.platform !== 'win32' },
 );
 
-let isBuilt = false;
 build.stdout.setEncoding('utf8').on('data', (text: string) => {
   if (/error/i.test(text)) process.stdout.write(text);
-  if (isBuilt || !text.includes('bundle generation complete')) return;
-  isBuilt = true;
-  const logins = demoLogins.map(({ email, shows }) => `  ${email.padEnd(28)}${shows}`);
-  console.log(
-    `\nKorvanta runs at http://localhost:${port}\n\nSign in with the password ${demoPassword} as\n${logins.join('\n')}\n\nCtrl-C stops it.`,
-  );
 });
 build.on('exit', (code) => void stop(code ?? 0));
 
@@ -58,3 +54,13 @@ async function stop(code: number): Promise<void> {
   process.exit(code);
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void stop(0));
+
+while (!existsSync(join(output, 'browser', 'index.html'))) await pause(100);
+const logins = demoLogins.map(({ email, shows }) => `  ${email.padEnd(28)}${shows}`);
+console.log(`
+Korvanta runs at http://localhost:${port}
+
+Sign in with the password ${demoPassword} as
+${logins.join('\n')}
+
+Ctrl-C stops it.`);
