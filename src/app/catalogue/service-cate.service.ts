@@ -3,6 +3,7 @@ import { type Observable, lastValueFrom } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { isExpriedTime } from '@core/records/days';
@@ -19,6 +20,7 @@ export type ServiceType = 'product' | 'package' | 'membership';
 /** What the catalogues share: categories, holders, order, and the way from a menu into a catalogue and back out. */
 @Injectable({ providedIn: 'root' })
 export class ServiceCateService extends BaseDataService {
+  readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
 
@@ -73,13 +75,7 @@ export class ServiceCateService extends BaseDataService {
   ): Promise<void> {
     const slice = this.state.servicesState[type];
     if (force || isExpriedTime(slice.lastestUpdateCategories(), slice.timeRefresh())) {
-      const { isLoadingScreen } = this.state.globalState;
-      isLoadingScreen.set(true);
-      try {
-        await this.loadCategories(type);
-      } finally {
-        isLoadingScreen.set(false);
-      }
+      await this.#loader.during(() => this.loadCategories(type));
     }
     this.gotoServiceCategories(type, specialRoute, client);
   }

@@ -21,6 +21,7 @@ import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { searched } from '@core/data/searched';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -71,6 +72,7 @@ export class CatalogueListComponent {
   readonly #state = inject(StateService);
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
   readonly #catalogue = inject(CatalogueService);
@@ -113,7 +115,7 @@ export class CatalogueListComponent {
     this.client.set(this.#navParams.state?.['client'] as ClientModel | undefined);
     this.text.set('');
     if (this.#state.isStale(this.slice()))
-      await this.#withLoader(() => this.#catalogue.loadItems(this.type()));
+      await this.#loader.during(() => this.#catalogue.loadItems(this.type()));
   }
 
   protected search(text: string): void {
@@ -147,7 +149,7 @@ export class CatalogueListComponent {
         this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
       ok: 'New sort order saved',
     });
-    if (saved) await this.#withLoader(() => this.#reload());
+    if (saved) await this.#loader.during(() => this.#reload());
     else this.#items.set(this.#inCategory());
   }
 
@@ -170,16 +172,6 @@ export class CatalogueListComponent {
       currentCategoryId.set(ServiceConstants.OTHER_CATEGORY_ID);
     }
     this.text.set('');
-  }
-
-  async #withLoader(load: () => Promise<void>): Promise<void> {
-    const { isLoadingScreen } = this.#state.globalState;
-    isLoadingScreen.set(true);
-    try {
-      await load();
-    } finally {
-      isLoadingScreen.set(false);
-    }
   }
 
   #goBack(): void {

@@ -1,23 +1,19 @@
 import { Component, type WritableSignal, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { chevronForward } from 'ionicons/icons';
 import { ModalService } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
 import { NumberControl } from '@core/ui/controls/number-control.component';
 import { FieldComponent } from '@core/ui/field/field.component';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-code-multi-selection.component';
 import type { ServiceType } from '../service-cate.service';
 import type { SoldItem } from './sold-item';
 
-addIcons({ chevronForward });
-
 /** The promo codes that an item accepts, and how often one client may use them on it. */
 @Component({
   selector: 'app-services-promo-codes-control',
-  imports: [FieldComponent, FormsModule, IonIcon, NumberControl],
+  imports: [FieldComponent, FormsModule, LinkFieldComponent, NumberControl],
   template: `
     <app-field label="Discount/promo codes" [isShort]="true">
       <input
@@ -29,12 +25,11 @@ addIcons({ chevronForward });
       />
     </app-field>
     @if (item().allowDiscount) {
-      <app-field label="Promo codes" [isShort]="true">
-        <button type="button" class="choice" (click)="choose()">
-          {{ item().discounts_ids.length }} codes selected
-          <ion-icon name="chevron-forward" aria-hidden="true" />
-        </button>
-      </app-field>
+      <app-link-field
+        label="Promo codes"
+        [value]="item().discounts_ids.length + ' codes selected'"
+        (follow)="choose()"
+      />
       @if (item().discounts_ids.length) {
         <app-field label="Limit number discount code uses per client" [isShort]="true">
           <input
@@ -54,25 +49,6 @@ addIcons({ chevronForward });
           </app-field>
         }
       }
-    }
-  `,
-  styles: `
-    .choice {
-      display: flex;
-      align-items: center;
-      gap: 4px;
-      color: var(--text-2);
-    }
-
-    /* The row marks the focus. */
-    .choice:focus-visible {
-      outline: none;
-    }
-
-    ion-icon {
-      margin-right: -6px;
-      color: var(--icon);
-      font-size: 20px;
     }
   `,
 })

@@ -1,32 +1,22 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { EventConstants } from '@core/constants/event.constants';
-import { MessageConstants } from '@core/constants/message.constants';
 import { stripData } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
-import { BasePage } from '@core/shell/base-page';
+import { EditorPage } from '@core/shell/editor-page';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '@core/ui/controls/number-control.component';
+import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
-import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
-import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
-import { NavParamsService } from '@core/utilities/nav-params.service';
 import { EventRestrictBookingModalComponent } from '@app/event-editor/restrict-booking/event-restrict-booking-modal.component';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import type { EventCategoryModel } from '@app/events/event-category.model';
@@ -38,8 +28,6 @@ import { ClassTmpService } from '../templates/class-tmp.service';
 import { SessionTmpService } from '../templates/session-tmp.service';
 import type { TemplateModel } from '../templates/template.model';
 import { toForm, toRestriction, toSave } from './template-form';
-
-addIcons({ trashOutline });
 
 /** What the lists hand over. */
 interface Handed {
@@ -53,32 +41,26 @@ interface Handed {
 @Component({
   selector: 'app-services-event-template',
   imports: [
+    EditorFrameComponent,
     FieldComponent,
     FormsModule,
-    IonContent,
-    IonIcon,
     LinkFieldComponent,
     NumberControl,
-    PageHeaderComponent,
-    SaveFooterComponent,
     SkeletonComponent,
   ],
   templateUrl: './services-event-template.page.html',
   styleUrl: './services-event-template.page.css',
 })
-export default class ServicesEventTemplatePage extends BasePage {
-  readonly #alert = inject(AlertService);
+export default class ServicesEventTemplatePage extends EditorPage {
   readonly #classes = inject(ClassTmpService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
-  readonly #navParams = inject(NavParamsService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #sessions = inject(SessionTmpService);
-  readonly #toast = inject(ToastService);
   readonly #trainers = inject(TrainerService);
-  readonly #writes = inject(WriteService);
   protected readonly state = inject(StateService);
+  protected readonly home = '/tabs/services';
 
   readonly #handed = signal<Handed>({});
   protected readonly isClass = computed(() => Boolean(this.#handed().isClass));
@@ -104,13 +86,12 @@ export default class ServicesEventTemplatePage extends BasePage {
     const count = length === 0 || length === this.trainers().length ? 'All' : length;
     return `${count} ${count === 1 ? 'trainer' : 'trainers'} selected`;
   });
-  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
-    const handed = (this.#navParams.state ?? {}) as Handed;
+    const handed = (this.navParams.state ?? {}) as Handed;
     const { template } = handed;
     if (!template) {
-      this.#navParams.backRouter();
+      this.navParams.backRouter();
       return;
     }
     this.#handed.set(handed);
@@ -125,17 +106,14 @@ export default class ServicesEventTemplatePage extends BasePage {
   }
 
   async #loadChoices(): Promise<void> {
-    this.#loader.show();
-    try {
-      await Promise.all([
+    await this.#loader.during(() =>
+      Promise.all([
         this.#trainers.getAll().then((trainers) => this.trainers.set(trainers)),
         this.#paymentCategories
           .getAllWithDefault()
           .then((categories) => this.paymentCategories.set(categories)),
-      ]);
-    } finally {
-      this.#loader.hide();
-    }
+      ]),
+    );
   }
 
   async #loadRestrictions(template: TemplateModel): Promise<void> {
@@ -185,31 +163,23 @@ export default class ServicesEventTemplatePage extends BasePage {
     this.errors.require(form, ['name']);
     if (!form.duration) this.errors.mark('duration');
     if (this.isClass() && !form.classUnlimited && !form.max_number) this.errors.mark('max_number');
-    if (!this.errors.isClean) {
-      this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-      return;
-    }
-    const saved = await this.#writes.runWrite({
+    if (!this.isComplete(this.errors)) return;
+    const saved = await this.store({
       send: () => this.#service().saveService(toSave(form, this.isClass())),
       ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
       refused: `Cannot save ${this.mode()}`,
-      isOwnText: true,
     });
     if (saved) this.#leave();
   }
 
   protected async remove(): Promise<void> {
     const { id } = this.form();
-    const message = `Are you sure you want to remove this ${this.mode()}?`;
-    if (!id || (await this.#alert.ask({ message })) !== 'yes') return;
-    const removed = await this.#writes.runWrite({
-      send: () => this.#service().deleteService(id),
-      rule: 'result',
+    const isRemoved = await this.removeAfter(`Are you sure you want to remove this ${this.mode()}?`, {
+      send: () => this.#service().deleteService(id ?? ''),
       ok: `${this.modeSingle()} template successfully removed`,
       refused: `Cannot remove ${this.mode()}`,
-      isOwnText: true,
     });
-    if (removed) this.#leave();
+    if (isRemoved) this.#leave();
   }
 
   #leave(): void {

@@ -1,42 +1,22 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import {
-  barbellOutline,
-  chevronForward,
-  cubeOutline,
-  peopleOutline,
-  pricetagOutline,
-  ribbonOutline,
-} from 'ionicons/icons';
-import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { barbellOutline, cubeOutline, peopleOutline, pricetagOutline, ribbonOutline } from 'ionicons/icons';
 import { BasePage } from '@core/shell/base-page';
 import { HeaderComponent } from '@core/ui/header/header.component';
+import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { NavService } from '@core/utilities/nav.service';
 import { ServiceCateService, type ServiceType } from '../service-cate.service';
 
-addIcons({ barbellOutline, chevronForward, cubeOutline, peopleOutline, pricetagOutline, ribbonOutline });
+addIcons({ barbellOutline, cubeOutline, peopleOutline, pricetagOutline, ribbonOutline });
 
 /** The way into everything that the business sells. */
 @Component({
   selector: 'app-services-menu',
-  imports: [HeaderComponent, IonContent, IonIcon],
+  imports: [HeaderComponent, IonContent, MenuListComponent],
   template: `
     <app-header-component title="Services" />
-    <ion-content>
-      <div class="rows">
-        @for (entry of entries; track entry.type) {
-          <button type="button" class="row menu" (click)="goto(entry.type)">
-            <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" aria-hidden="true" /></span>
-            <span class="row-body"
-              ><span class="row-title">{{ entry.label }}</span></span
-            >
-            <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
-          </button>
-        }
-      </div>
-    </ion-content>
+    <ion-content><app-menu-list [entries]="entries" /></ion-content>
   `,
 })
 export default class ServicesMenuPage extends BasePage {
@@ -44,21 +24,31 @@ export default class ServicesMenuPage extends BasePage {
   readonly #service = inject(ServiceCateService);
   protected readonly header = viewChild.required(HeaderComponent);
 
-  protected readonly entries = [
-    { type: ServiceConstants.PACKAGE_TYPE, label: 'Packages', icon: 'cube-outline', tint: 'blue' },
-    { type: ServiceConstants.MEMBERSHIP_TYPE, label: 'Memberships', icon: 'ribbon-outline', tint: 'green' },
-    { type: ServiceConstants.PRODUCT_TYPE, label: 'Products', icon: 'pricetag-outline', tint: 'yellow' },
+  protected readonly entries: readonly MenuEntry[] = [
+    { label: 'Packages', icon: 'cube-outline', tint: 'blue', open: () => this.#openCatalogue('package') },
     {
-      type: ServiceConstants.SESSION_TEMPLATE_TYPE,
+      label: 'Memberships',
+      icon: 'ribbon-outline',
+      tint: 'green',
+      open: () => this.#openCatalogue('membership'),
+    },
+    {
+      label: 'Products',
+      icon: 'pricetag-outline',
+      tint: 'yellow',
+      open: () => this.#openCatalogue('product'),
+    },
+    {
       label: 'Session Templates',
       icon: 'barbell-outline',
       tint: 'purple',
+      open: () => this.#nav.navigateForward('/services-session-template-list'),
     },
     {
-      type: ServiceConstants.CLASS_TEMPLATE_TYPE,
       label: 'Class Templates',
       icon: 'people-outline',
       tint: 'orange',
+      open: () => this.#nav.navigateForward('/services-class-template-list'),
     },
   ];
 
@@ -66,11 +56,7 @@ export default class ServicesMenuPage extends BasePage {
     void this.header().checkUnreadExpired();
   }
 
-  protected goto(type: string): void {
-    if (type === ServiceConstants.SESSION_TEMPLATE_TYPE)
-      void this.#nav.navigateForward('/services-session-template-list');
-    else if (type === ServiceConstants.CLASS_TEMPLATE_TYPE)
-      void this.#nav.navigateForward('/services-class-template-list');
-    else void this.#service.getServiceCategories(type as ServiceType, `services-${type}-list`);
+  #openCatalogue(type: ServiceType): Promise<void> {
+    return this.#service.getServiceCategories(type, `services-${type}-list`);
   }
 }

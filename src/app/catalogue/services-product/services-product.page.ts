@@ -1,17 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { trashOutline } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
-import { MessageConstants } from '@core/constants/message.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
@@ -21,15 +14,13 @@ import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { toBit } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
-import { BasePage } from '@core/shell/base-page';
+import { EditorPage } from '@core/shell/editor-page';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '@core/ui/controls/number-control.component';
+import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
-import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { NavParamsService } from '@core/utilities/nav-params.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
 import { PaymentModel } from '@app/finances/payment.model';
@@ -41,39 +32,32 @@ import { ServicesPurchasingControl } from '../purchasing-control/services-purcha
 import { ServiceCateService } from '../service-cate.service';
 import { ProductSale } from './product-sale';
 
-addIcons({ trashOutline });
-
 /** Adds or changes a product of the catalogue, or sells one to a client. */
 @Component({
   selector: 'app-services-product',
   imports: [
+    EditorFrameComponent,
     FieldComponent,
     FormsModule,
-    IonContent,
-    IonIcon,
     NumberControl,
-    PageHeaderComponent,
     PhotoControlComponent,
     PricePipe,
-    SaveFooterComponent,
     ServicesPurchasingControl,
   ],
   templateUrl: './services-product.page.html',
 })
-export default class ServicesProductPage extends BasePage {
-  readonly #alert = inject(AlertService);
+export default class ServicesProductPage extends EditorPage {
   readonly #business = inject(BusinessService);
   readonly #categories = inject(ServiceCateService);
   readonly #files = inject(FileService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
-  readonly #navParams = inject(NavParamsService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #price = inject(PricePipe);
   readonly #products = inject(ProductService);
   readonly #promoCodes = inject(PromoCodeService);
-  readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
   protected readonly state = inject(StateService);
+  protected readonly home = '/tabs/services';
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
@@ -101,12 +85,11 @@ export default class ServicesProductPage extends BasePage {
     if (!client?.force_clientpay_type || this.#business.isIncludePaysmart()) return '';
     return `(use stored ${this.#business.getMethodTypeByClient(client)})`;
   });
-  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
-    const { state } = this.#navParams;
+    const { state } = this.navParams;
     if (!state || !('product' in state)) {
-      this.#navParams.backRouter();
+      this.navParams.backRouter();
       return;
     }
     const client = state['isNew'] ? undefined : (state['client'] as ClientModel | undefined);
@@ -132,18 +115,14 @@ export default class ServicesProductPage extends BasePage {
   }
 
   async #loadChoices(): Promise<void> {
-    const { isLoadingScreen } = this.state.globalState;
-    isLoadingScreen.set(true);
-    try {
-      const [paymentCategories, promoCodes] = await Promise.all([
+    const [paymentCategories, promoCodes] = await this.#loader.during(() =>
+      Promise.all([
         this.#paymentCategories.getAllWithDefault(),
         this.#promoCodes.getByService(ServiceConstants.PRODUCT_TYPE),
-      ]);
-      this.paymentCategories.set(paymentCategories);
-      this.promoCodes.set(promoCodes);
-    } finally {
-      isLoadingScreen.set(false);
-    }
+      ]),
+    );
+    this.paymentCategories.set(paymentCategories);
+    this.promoCodes.set(promoCodes);
   }
 
   /** A top-up is paid in full: codes can't be used for it. */
@@ -173,18 +152,17 @@ export default class ServicesProductPage extends BasePage {
     this.errors.clear();
     this.errors.require(this.record(), ['name']);
     if (isNull(this.record().product_price)) this.errors.mark('product_price');
-    if (!this.errors.isClean) this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-    else if (this.client()) void this.#assign();
+    if (!this.isComplete(this.errors)) return;
+    if (this.client()) void this.#assign();
     else void this.#saveProduct();
   }
 
   async #saveProduct(): Promise<void> {
     const { id, product_price } = this.record();
     if (!product_price && !(await this.#acceptsNoPrice())) return;
-    const saved = await this.#writes.runWrite({
+    const saved = await this.store({
       send: () => this.#products.saveService(this.#toSave()),
       refused: 'Unable to save product',
-      isOwnText: true,
     });
     if (!saved) return;
     const picture = this.#picture();
@@ -204,7 +182,7 @@ export default class ServicesProductPage extends BasePage {
   async #acceptsNoPrice(): Promise<boolean> {
     const verb = this.record().id ? 'update' : 'set';
     const message = markup`Your product price is ${verb} to <b>${this.#price.transform(0)}</b>, is this okay?`;
-    return (await this.#alert.ask({ header: 'Confirm price', message })) === 'yes';
+    return (await this.alert.ask({ header: 'Confirm price', message })) === 'yes';
   }
 
   #toSave() {
@@ -228,28 +206,22 @@ export default class ServicesProductPage extends BasePage {
 
   protected async remove(): Promise<void> {
     const { id } = this.record();
-    if (!id) return;
-    if ((await this.#alert.ask({ message: 'Are you sure you want to remove this product?' })) !== 'yes')
-      return;
-    const removed = await this.#writes.runWrite({
-      send: () => this.#products.deleteService(id),
-      rule: 'result',
+    const isRemoved = await this.removeAfter('Are you sure you want to remove this product?', {
+      send: () => this.#products.deleteService(id ?? ''),
       refused: 'Cannot remove product',
-      isOwnText: true,
     });
-    if (removed) this.#leave('Product removed');
+    if (isRemoved) this.#leave('Product removed');
   }
 
   async #assign(): Promise<void> {
     const { id, name, description, product_price } = this.record();
     const code = this.sale.code();
     const custom_fields = { name, description, product_price, ...(code && { discount_id: code.id }) };
-    const assigned = await this.#writes.runWrite({
+    const assigned = await this.store({
       send: () =>
         this.#products.saveForClient({ client_id: this.client()?.id, product_id: id, custom_fields }),
       ok: 'Product assigned',
       refused: 'Unable to assign product',
-      isOwnText: true,
     });
     if (!assigned) return;
     this.#markListStale();
@@ -277,6 +249,6 @@ export default class ServicesProductPage extends BasePage {
   #leave(text: string): void {
     this.#markListStale();
     this.back();
-    if (text) this.#toast.info(text);
+    if (text) this.toast.info(text);
   }
 }

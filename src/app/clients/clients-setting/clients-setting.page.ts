@@ -2,16 +2,17 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { chevronExpand, chevronForward, shuffleOutline, sparklesOutline } from 'ionicons/icons';
+import { chevronExpand, shuffleOutline, sparklesOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/shell/client-page';
+import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
 
-addIcons({ chevronExpand, chevronForward, shuffleOutline, sparklesOutline });
+addIcons({ chevronExpand, shuffleOutline, sparklesOutline });
 
 interface FamilyAccount {
   readonly id: string;
@@ -24,7 +25,7 @@ interface FamilyAccount {
 /** The menu of one client: everything that the business keeps about them, and the way to the others of the family. */
 @Component({
   selector: 'app-clients-setting',
-  imports: [AvatarHeader, IonContent, IonIcon, PageHeaderComponent],
+  imports: [AvatarHeader, IonContent, IonIcon, MenuListComponent, PageHeaderComponent],
   templateUrl: './clients-setting.page.html',
   styleUrl: './clients-setting.page.css',
 })
@@ -37,17 +38,14 @@ export default class ClientsSettingPage extends ClientPage {
   protected readonly familyAccounts = computed(() =>
     this.#accounts().some(({ id }) => id === this.client().id) ? this.#accounts() : [],
   );
-  protected readonly entries = computed(() => {
-    const isSubFamilyAccount = Boolean(this.client().parent_family_account_id);
-    return [
-      {
-        label: 'Services',
-        icon: 'sparkles-outline',
-        route: '/clients-services',
-        isShown: !isSubFamilyAccount,
-      },
-    ].filter(({ isShown }) => isShown);
-  });
+  protected readonly entries = computed<readonly MenuEntry[]>(() => [
+    {
+      label: 'Services',
+      icon: 'sparkles-outline',
+      isShown: !this.client().parent_family_account_id,
+      open: () => this.#nav.navigateForward('/clients-services'),
+    },
+  ]);
 
   protected readonly back = (): unknown => {
     const { activeTab } = this.state.clientsState.management;
@@ -62,10 +60,6 @@ export default class ClientsSettingPage extends ClientPage {
     this.#accounts.set(
       accounts.map((account) => ({ ...account, client: this.#clients.getById(clients, account.id) })),
     );
-  }
-
-  protected open(route: string): void {
-    void this.#nav.navigateForward(route);
   }
 
   protected switchTo(id: string): void {

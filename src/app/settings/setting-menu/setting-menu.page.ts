@@ -2,13 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import {
-  businessOutline,
-  chevronForward,
-  helpBuoyOutline,
-  logOutOutline,
-  swapHorizontalOutline,
-} from 'ionicons/icons';
+import { businessOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -31,6 +25,7 @@ import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
+import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -38,12 +33,19 @@ import { NavService } from '@core/utilities/nav.service';
 import { isDashboardRoute } from '@core/utilities/routes';
 import { FamilySwitchComponent } from './family-switch.component';
 
-addIcons({ businessOutline, chevronForward, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
+addIcons({ businessOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
 
 /** Who is signed in, and the way to their other accounts and out. */
 @Component({
   selector: 'app-setting-menu',
-  imports: [FamilySwitchComponent, IonContent, IonIcon, PageHeaderComponent, PhotoControlComponent],
+  imports: [
+    FamilySwitchComponent,
+    IonContent,
+    IonIcon,
+    MenuListComponent,
+    PageHeaderComponent,
+    PhotoControlComponent,
+  ],
   templateUrl: './setting-menu.page.html',
   styleUrl: './setting-menu.page.css',
 })
@@ -75,6 +77,23 @@ export default class SettingMenuPage extends BasePage {
     return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
   });
 
+  protected readonly entries = computed<readonly MenuEntry[]>(() => [
+    {
+      label: 'Help',
+      icon: 'help-buoy-outline',
+      isShown: this.hasHelp(),
+      isAction: true,
+      open: () => this.#openHelp(),
+    },
+    {
+      label: 'Business contact info',
+      icon: 'business-outline',
+      isShown: this.hasContact(),
+      open: () => this.#goto('/setting-business-contact'),
+    },
+    { label: 'Sign Out', icon: 'log-out-outline', isAction: true, open: () => this.#signOut() },
+  ]);
+
   /** The page outlives an account switch, so each visit asks again who is here. */
   ngOnEnter(): void {
     const isClient = this.#storage.isClientApp();
@@ -96,13 +115,13 @@ export default class SettingMenuPage extends BasePage {
     void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
   };
 
-  protected goto(path: string): void {
+  #goto(path: string): void {
     void this.#nav.navigateForward(path);
   }
 
   protected openExtraAccounts(): void {
     this.#navParams.state = { extraAccounts: this.extraAccounts() };
-    this.goto('/authentication-extra-accounts');
+    this.#goto('/authentication-extra-accounts');
   }
 
   /** A new photo shows while it is being stored, and goes again when that fails. */
@@ -127,7 +146,7 @@ export default class SettingMenuPage extends BasePage {
     if (!isStored) show(before);
   }
 
-  protected async openHelp(): Promise<void> {
+  async #openHelp(): Promise<void> {
     if (!this.#storage.getIntercomHashSaved()) await this.#users.loginIntercom();
     if (this.#storage.getIntercomHashSaved()) await this.#messenger.open();
   }
@@ -136,7 +155,7 @@ export default class SettingMenuPage extends BasePage {
     await this.#modal.show(DeployComponent, {}, { backdropDismiss: false });
   }
 
-  protected async signOut(): Promise<void> {
+  async #signOut(): Promise<void> {
     const answer = await this.#alert.ask({
       header: 'Sign out confirmation',
       message: 'Are you sure you want to sign out?',
