@@ -68,6 +68,7 @@ export class CategoryDetails {
           : this.#service.addCategory(this.type(), fields),
       ok: `${this.kind()} category has been ${category ? 'updated' : 'added'}`,
       refused,
+      isOwnText: true,
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   }
@@ -80,6 +81,7 @@ export class CategoryDetails {
       send: () => this.#service.removeCategory(category.id),
       ok: `${this.kind()} category has been removed`,
       refused,
+      isOwnText: true,
     });
     if (removed) await this.handle.dismiss({ isUpdate: true });
   }

@@ -8,6 +8,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
 import { fields } from '@core/records/fields';
 import { EditorPage } from '@core/shell/editor-page';
 import { StateService } from '@core/state/state.service';
@@ -46,6 +47,7 @@ interface Handed {
     FormsModule,
     LinkFieldComponent,
     NumberControl,
+    SafePipe,
     SkeletonComponent,
   ],
   templateUrl: './services-event-template.page.html',

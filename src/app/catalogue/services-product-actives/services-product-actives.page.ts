@@ -6,6 +6,7 @@ import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { BasePage } from '@core/shell/base-page';
@@ -62,6 +63,7 @@ interface Holding {
 export default class ServicesProductActivesClientPage extends BasePage {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
+  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #navParams = inject(NavParamsService);
   readonly #products = inject(ProductService);
@@ -83,7 +85,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
       return;
     }
     this.product.set(product);
-    await this.#load();
+    await this.#loader.during(this.load);
   }
 
   protected open(holding: Holding): void {
@@ -118,6 +120,6 @@ export default class ServicesProductActivesClientPage extends BasePage {
     });
     if (!removed) return;
     this.#state.markStale(this.#state.servicesState.product);
-    await this.#load();
+    await this.#loader.during(this.load);
   }
 }

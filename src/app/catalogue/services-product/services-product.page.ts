@@ -9,6 +9,7 @@ import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
@@ -42,6 +43,7 @@ import { ProductSale } from './product-sale';
     NumberControl,
     PhotoControlComponent,
     PricePipe,
+    SafePipe,
     ServicesPurchasingControl,
   ],
   templateUrl: './services-product.page.html',
@@ -82,8 +84,9 @@ export default class ServicesProductPage extends EditorPage {
   );
   protected readonly storedMethod = computed(() => {
     const client = this.client();
-    if (!client?.force_clientpay_type || this.#business.isIncludePaysmart()) return '';
-    return `(use stored ${this.#business.getMethodTypeByClient(client)})`;
+    const method =
+      client && !this.#business.isIncludePaysmart() && this.#business.getMethodTypeByClient(client);
+    return method ? `(use stored ${method})` : '';
   });
 
   async ngOnEnter(): Promise<void> {

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { injectModal } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
 
 export interface MenuAction {
   readonly text: string;
@@ -15,13 +16,13 @@ export interface MenuAction {
 /** The card at the bottom that a row's sign opens: the row once more, then what can be done with it. */
 @Component({
   selector: 'app-action-menu',
-  imports: [IonIcon, NgTemplateOutlet],
+  imports: [IonIcon, NgTemplateOutlet, SafePipe],
   template: `
     <div class="head">
       @if (head(); as template) {
         <ng-container [ngTemplateOutlet]="template" />
       } @else {
-        <h2>{{ title() }}</h2>
+        <h2 [innerHTML]="title() | safe"></h2>
       }
     </div>
     <div class="actions" role="menu">

@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronBackOutline } from 'ionicons/icons';
+import { SafePipe } from '@core/pipes/safe.pipe';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 
 addIcons({ chevronBackOutline });
@@ -12,13 +13,14 @@ addIcons({ chevronBackOutline });
  */
 @Component({
   selector: 'app-page-header',
-  imports: [IonIcon],
+  imports: [IonIcon, SafePipe],
   templateUrl: './page-header.component.html',
   styleUrl: './page-header.component.css',
 })
 export class PageHeaderComponent {
   readonly #navParams = inject(NavParamsService);
 
+  /** Markup, as names are that people have typed on the web site. */
   readonly title = input('');
   readonly subtitle = input('');
   /** Tab pages carry a large title at the left and no way back. */
