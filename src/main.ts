@@ -3,6 +3,7 @@ import { ErrorHandler, isDevMode, provideBrowserGlobalErrorListeners } from '@an
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy, provideRouter } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
+import { Capacitor } from '@capacitor/core';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
@@ -33,6 +34,9 @@ bootstrapApplication(AppComponent, {
       innerHTMLTemplatesEnabled: true,
       useSetInputAPI: true,
     }),
-    provideServiceWorker('ngsw-worker.js', { enabled: environment.production && !isDevMode() }),
+    // The phone app has its files at hand, and a cache of its own would hide a newer build from it.
+    provideServiceWorker('ngsw-worker.js', {
+      enabled: environment.production && !isDevMode() && !Capacitor.isNativePlatform(),
+    }),
   ],
 }).catch((error: unknown) => console.error(error));

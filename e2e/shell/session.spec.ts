@@ -60,3 +60,40 @@ test('a service that is gone is told of, leaves no spinner, and is asked again',
   await page.getByText('Products', { exact: true }).click();
   await expect(page.getByText('Product categories')).toBeVisible();
 });
+
+test('a service that never answers is given up on, and can be asked again', async ({ page, signIn }) => {
+  await page.clock.install();
+  await page.route('**/hapi/login/', () => undefined);
+  await page.goto('/');
+  await page.getByLabel('Email').fill('owner@example.com');
+  await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
+  const asked = page.waitForRequest('**/hapi/login/');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await asked;
+  await page.clock.fastForward('00:30');
+  await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
+  await page.unroute('**/hapi/login/');
+  await signIn('owner@example.com');
+});
+
+test('a question that is open as the session ends goes with it', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  const session = Promise.withResolvers<void>();
+  await page.route('**/client_profile/', async (route) => {
+    await session.promise;
+    await route.fulfill({ status: 401 });
+  });
+  await page.goto('/setting-menu');
+  await page.getByText('Sign Out').click();
+  await expect(page.getByText('Are you sure you want to sign out?')).toBeVisible();
+  session.resolve();
+  await expect(page).toHaveURL(/authentication-login/);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await signIn('client@example.com');
+});
+
+test('a page that leads a visitor to the login does not stay beneath it', async ({ page }) => {
+  await page.goto('/authentication-family-accounts');
+  await expect(page.getByLabel('Email')).toBeVisible();
+  await expect(page.locator('app-authentication-family-accounts')).toHaveCount(0);
+});

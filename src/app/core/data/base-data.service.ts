@@ -14,6 +14,12 @@ import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 
 const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
 
+const SECOND = 1000;
+/** The longest wait for an answer. Whoever gives up on a change may make it twice, so that one gets more time. */
+const READ_TIMEOUT = 30 * SECOND;
+const WRITE_TIMEOUT = 90 * SECOND;
+const UPLOAD_TIMEOUT = 600 * SECOND;
+
 /** What a request is bound to: the session that it was sent in, and whether it concerns that session at all. */
 interface Sent {
   readonly token: string | null;
@@ -84,27 +90,30 @@ export abstract class BaseDataService {
   hapiUpload(code: string, form: FormData): Observable<Reply> {
     return this.#guard((token) => {
       form.set('token', token ?? '');
-      return this.http.post<Reply>(this.#url(`/data/set/${code}/`), form);
+      return this.http.post<Reply>(this.#url(`/data/set/${code}/`), form, { timeout: UPLOAD_TIMEOUT });
     });
   }
 
   /** A plain GET of a full address outside the data protocol. */
   get<T = unknown>(address: string): Observable<T> {
-    return this.#guard(() => this.http.get<T>(encodeURI(address), { headers: HEADERS }), true);
+    const options = { headers: HEADERS, timeout: READ_TIMEOUT };
+    return this.#guard(() => this.http.get<T>(encodeURI(address), options), true);
   }
 
   post(path: string, body: object): Observable<Reply> {
-    return this.#guard(() =>
-      this.http.post<Reply>(this.#url(path), JSON.stringify(body), { headers: HEADERS }),
-    );
+    return this.#guard(() => this.#send(path, body, READ_TIMEOUT));
   }
 
   #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
     const path = `/data/${verb}/${code}/`;
     return this.#guard(
-      (token) => this.http.post<Reply>(this.#url(path), JSON.stringify(body(token)), { headers: HEADERS }),
+      (token) => this.#send(path, body(token), verb === 'get' ? READ_TIMEOUT : WRITE_TIMEOUT),
       SESSIONLESS_CODES.includes(code),
     );
+  }
+
+  #send(path: string, body: object, timeout: number): Observable<Reply> {
+    return this.http.post<Reply>(this.#url(path), JSON.stringify(body), { headers: HEADERS, timeout });
   }
 
   #url(path: string): string {

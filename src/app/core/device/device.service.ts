@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { Platform } from '@ionic/angular/platform';
 import { AppConstants } from '@core/constants/app.constants';
 import { StorageService } from '@core/session/storage.service';
@@ -28,8 +29,7 @@ export class DeviceService {
   async getInfo(): Promise<DeviceInfo> {
     const stored = this.#storage.getNativeStorage<DeviceInfo>(AppConstants.DEVICE_INFO);
     if (stored) return stored;
-    const { Device } = await import('@capacitor/device');
-    const { platform, osVersion } = await Device.getInfo();
+    const system = await readSystem();
     const info: DeviceInfo = {
       device: {},
       isWebView: this.#platform.is('mobileweb'),
@@ -37,10 +37,10 @@ export class DeviceService {
       isIOS: this.#platform.is('ios'),
       isAndroid: this.#platform.is('android'),
       isWindowsPhone: false,
-      currentPlatform: platform,
-      currentPlatformVersion: osVersion,
+      currentPlatform: system?.platform ?? Capacitor.getPlatform(),
+      currentPlatformVersion: system?.osVersion ?? '',
     };
-    this.#storage.setNativeStorage(AppConstants.DEVICE_INFO, info);
+    if (system) this.#storage.setNativeStorage(AppConstants.DEVICE_INFO, info);
     return info;
   }
 
@@ -52,5 +52,15 @@ export class DeviceService {
     const id = String.fromCharCode('A'.charCodeAt(0) + (letter % LETTERS)) + (number % NUMBERS);
     this.#storage.setNativeStorage(AppConstants.DEVICE_UNIQUE_ID, id);
     return id;
+  }
+}
+
+/** Nothing when its code can't be loaded over a bad line: nobody's login may fail for want of a version. */
+async function readSystem(): Promise<{ readonly platform: string; readonly osVersion: string } | null> {
+  try {
+    const { Device } = await import('@capacitor/device');
+    return await Device.getInfo();
+  } catch {
+    return null;
   }
 }

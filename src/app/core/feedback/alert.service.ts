@@ -93,6 +93,12 @@ export class AlertService {
     });
   }
 
+  /** Takes the open dialogs away, unanswered. */
+  async closeAll(): Promise<void> {
+    let top = await this.#controller.getTop();
+    while (top && (await top.dismiss())) top = await this.#controller.getTop();
+  }
+
   async #present({
     message,
     header,

@@ -54,6 +54,11 @@ export class AuthenticationService {
     await this.handleLogout();
   }
 
+  /** The user has signed out: that the service refuses what was still on its way is no news to them. */
+  expectEnd(): void {
+    this.#endedToken = this.#storage.getToken();
+  }
+
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
   async handleLogout(): Promise<void> {
     const kept = KEPT_KEYS.map((key) => [key, this.#storage.getNativeStorage(key)] as const);

@@ -97,6 +97,7 @@ export abstract class SignInRequests extends BrandLoader {
 
   /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
   async handleAfterLogout(): Promise<void> {
+    this.authentication.expectEnd();
     this.state.globalState.isLoadingScreen.set(true);
     await this.#loadRememberedUsers().catch(() => undefined);
     this.state.globalState.isLoadingScreen.set(false);

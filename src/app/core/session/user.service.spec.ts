@@ -231,6 +231,21 @@ describe('signing out', () => {
     expect(storage.getNativeStorage<unknown[]>(code)).toHaveLength(count);
     TestBed.inject(AuthenticationService).finishLogout();
   });
+
+  it('has no news of an expired session for who has just left it', async () => {
+    storage.setToken('t');
+    const end = users.handleAfterLogout();
+    users.getUnreadMessage().subscribe({ error: () => undefined });
+    expectRequest(`/${UserConstants.GET_UNREAD_MESSAGING_REQUEST}/`).flush('', {
+      status: 401,
+      statusText: 'x',
+    });
+    expect(nav.navigateRoot).not.toHaveBeenCalled();
+    expectRequest(`/${code}/`).flush(answer(code, {}));
+    await end;
+    expect(nav.navigateRoot).toHaveBeenCalledOnce();
+    TestBed.inject(AuthenticationService).finishLogout();
+  });
 });
 
 describe('the brand', () => {

@@ -8,6 +8,7 @@ import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { UserService } from '@core/session/user.service';
@@ -44,11 +45,11 @@ export class AppComponent {
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
     const { events } = inject(Router);
-    const modals = inject(ModalService);
+    const overlays = [inject(AlertService), inject(ModalService)];
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
-      .subscribe(() => void modals.closeAll());
+      .subscribe(() => overlays.forEach((overlay) => void overlay.closeAll()));
     events
       .pipe(
         filter((event) => event instanceof RoutesRecognized),
