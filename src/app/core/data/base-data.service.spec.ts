@@ -151,5 +151,10 @@ describe('BaseDataService', () => {
     expect(error).toHaveBeenCalledOnce();
     expect(toast.danger).toHaveBeenCalledOnce();
     expect([globalState.isLoading(), globalState.isLoadingScreen()]).toEqual([false, false]);
+
+    data.hapiGet('a').subscribe({ error });
+    http.expectOne(() => true).flush(null);
+    expect(error).toHaveBeenCalledTimes(2);
+    expect(toast.danger).toHaveBeenCalledTimes(2);
   });
 });

@@ -133,7 +133,10 @@ export abstract class BaseDataService {
 
   #onReply<T>(reply: T, sent: Sent): Observable<T> {
     if (this.#isOver(sent)) return EMPTY;
-    const { error, error_code } = (reply ?? {}) as Reply;
+    // A service that breaks down can answer with nothing at all, and still call it a success.
+    if (!reply || typeof reply !== 'object')
+      return throwError(() => new HttpErrorResponse({ error: reply, statusText: 'No reply' }));
+    const { error, error_code } = reply as Reply;
     if (!error || error_code !== 403) return of(reply);
     void this.authentication.endSession(sent.token);
     return of(EMPTY_REPLY as T);

@@ -48,10 +48,14 @@ export class AuthenticationService {
     if (token !== this.#storage.getToken() || (token && token === this.#endedToken)) return;
     this.#endedToken = token;
     this.#toast.danger(SESSION_ENDED);
-    await this.#nav.navigateRoot('/authentication-login', { animated: false });
-    if (token !== this.#storage.getToken()) return;
-    this.#state.globalState.isLoadingScreen.set(true);
-    await this.handleLogout();
+    try {
+      await this.#nav.navigateRoot('/authentication-login', { animated: false });
+    } finally {
+      if (token === this.#storage.getToken()) {
+        this.#state.globalState.isLoadingScreen.set(true);
+        await this.handleLogout();
+      }
+    }
   }
 
   /** The user has signed out: that the service refuses what was still on its way is no news to them. */

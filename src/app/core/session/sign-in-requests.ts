@@ -102,9 +102,12 @@ export abstract class SignInRequests extends BrandLoader {
     await this.#loadRememberedUsers().catch(() => undefined);
     this.state.globalState.isLoadingScreen.set(false);
     const page = this.authentication.isRememberUser() ? 'authentication-remembers' : 'authentication-login';
-    await this.nav.navigateRoot(`/${page}`);
-    this.state.globalState.isLoadingScreen.set(true);
-    await this.authentication.handleLogout();
+    try {
+      await this.nav.navigateRoot(`/${page}`);
+    } finally {
+      this.state.globalState.isLoadingScreen.set(true);
+      await this.authentication.handleLogout();
+    }
   }
 
   async #loadRememberedUsers(): Promise<void> {

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { NavigationEnd, Router, RoutesRecognized } from '@angular/router';
+import { NavigationEnd, NavigationError, Router, RoutesRecognized } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
@@ -44,12 +44,17 @@ export class AppComponent {
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
-    const { events } = inject(Router);
+    const router = inject(Router);
+    const { events } = router;
     const overlays = [inject(AlertService), inject(ModalService)];
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => overlays.forEach((overlay) => void overlay.closeAll()));
+    // An address without a page, as of an old link, would show nothing at all.
+    events
+      .pipe(filter((event) => event instanceof NavigationError && !router.navigated && event.url !== '/'))
+      .subscribe(() => void router.navigateByUrl('/'));
     events
       .pipe(
         filter((event) => event instanceof RoutesRecognized),
