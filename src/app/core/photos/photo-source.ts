@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 
 export type PhotoOrigin = 'library' | 'camera';
 
@@ -13,13 +14,36 @@ export class UnreadablePicture extends Error {}
 export class PhotoSource {
   /** Resolves to the picture as a data address, upright and small. Rejects when the user takes none. */
   async take(origin: PhotoOrigin): Promise<string> {
-    const { Camera } = await import('@capacitor/camera');
-    const photo =
-      origin === 'camera'
-        ? await Camera.takePhoto({ ...WANTED, saveToGallery: false, webUseInput: true })
-        : (await Camera.chooseFromGallery(WANTED)).results[0];
-    return shrink(photo?.webPath ?? '');
+    return shrink(await (Capacitor.isNativePlatform() ? takeOnPhone(origin) : chooseFile(origin)));
   }
+}
+
+async function takeOnPhone(origin: PhotoOrigin): Promise<string> {
+  const { Camera } = await import('@capacitor/camera');
+  const photo =
+    origin === 'camera'
+      ? await Camera.takePhoto({ ...WANTED, saveToGallery: false })
+      : (await Camera.chooseFromGallery(WANTED)).results[0];
+  return photo?.webPath ?? '';
+}
+
+/** Browsers open the file picker only right after a tap, and say nothing when they don't: load nothing before it. */
+function chooseFile(origin: PhotoOrigin): Promise<string> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/*';
+  input.hidden = true;
+  if (origin === 'camera') input.capture = 'environment';
+  document.body.append(input);
+  return new Promise<string>((resolve, reject) => {
+    input.onchange = () => {
+      const file = input.files?.[0];
+      if (file) resolve(URL.createObjectURL(file));
+      else reject(new Error('No picture was chosen'));
+    };
+    input.oncancel = () => reject(new Error('No picture was chosen'));
+    input.click();
+  }).finally(() => input.remove());
 }
 
 /** Draws the picture anew: browsers give it as it is, and the phone's own come in a format of its choice. */
