@@ -83,6 +83,26 @@ for (const { email, rows, choice, business } of [
   });
 }
 
+test('one choice can lead to the next, and each way back to where it began', async ({ page }) => {
+  await page.route('**/hapi/login/', (route) => {
+    const { diff_account_id, password } = JSON.parse(route.request().postData() ?? '{}');
+    const family = [{ client_id: '1', first: diff_account_id, last: 'Lee' }];
+    const places = ['North', 'South'].map((name) => ({ account_id: name, account_name: name }));
+    const result = diff_account_id ? { family_clients: family } : { available_accounts: places };
+    return route.fulfill({ json: password ? { message: 'success', result } : { error: true } });
+  });
+  await page.goto('/');
+  await signInAs(page, 'client@example.com');
+  for (const place of ['North', 'South']) {
+    await page.getByRole('button', { name: place }).click();
+    await expect(page.getByRole('button', { name: `${place} Lee` })).toBeVisible();
+    await page.locator('app-authentication-family-accounts').getByLabel('Back').click();
+    await expect(page).toHaveURL(/authentication-diffirent-accounts$/);
+  }
+  await page.locator('app-authentication-diffirent-accounts').getByLabel('Back').click();
+  await expect(page).toHaveURL(/authentication-login$/);
+});
+
 test('a remembered account is one tap away until it is forgotten', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.evaluate(async () => {

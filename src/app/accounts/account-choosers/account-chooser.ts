@@ -1,4 +1,4 @@
-import { Directive, type OnInit, inject } from '@angular/core';
+import { Directive, type Signal, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -11,6 +11,7 @@ import { markup } from '@core/records/markup';
 import type { ExtraAccount, LoginResult } from '@core/session/login-result';
 import type { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
+import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -44,32 +45,40 @@ export const CHOOSER_IMPORTS = [AvatarRandomComponent, IonContent, IonIcon, Page
  * was chosen.
  */
 @Directive()
-export abstract class AccountChooser implements OnInit {
+export abstract class AccountChooser extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavController);
-  protected readonly state = inject(StateService);
+  readonly #state = inject(StateService);
   protected readonly users = inject(UserService);
+  /** Read once: a further choice and the way back from it are navigations too. */
+  readonly #origin = this.#state.previousRoute;
+  /** What the page before has handed over. The page keeps it, since a further choice hands over something else. */
+  readonly #handed = signal<Readonly<Record<string, unknown>> | null>(null);
 
   readonly title: string = 'Choose Your Account';
   readonly notice: string = 'You have successfully signed in!';
-  readonly text: string = '';
-  abstract readonly groups: readonly AccountGroup[];
+  readonly text: () => string = () => '';
+  abstract readonly groups: Signal<readonly AccountGroup[]>;
   /** Whether the next answer may be another choice. */
   protected readonly canChooseAgain: boolean = false;
   protected readonly defaultBack: string = '/authentication-login';
 
-  ngOnInit(): void {
-    if (!this.#navParams.state) this.#navParams.backRouter();
+  ngOnEnter(): void {
+    const { state } = this.#navParams;
+    if (state) this.#handed.update((before) => ({ ...before, ...state }));
+    else if (!this.#handed()) this.#navParams.backRouter();
   }
 
   readonly onBack = (): void => {
     // Whoever turns back types the password again.
     this.#navParams.state = null;
-    void this.#nav.navigateBack(this.state.previousRoute || this.defaultBack);
+    void this.#nav.navigateBack(this.#origin || this.defaultBack);
   };
 
   async onselect({ fields }: AccountRow): Promise<void> {
-    this.state.globalState.isLoadingScreen.set(true);
+    const { isLoadingScreen } = this.#state.globalState;
+    if (isLoadingScreen()) return;
+    isLoadingScreen.set(true);
     const user = this.handed<UserSignInModel | undefined>('user');
     await this.users.login((reply) => this.onLoginSuccess(reply, user), user, fields);
   }
@@ -81,9 +90,8 @@ export abstract class AccountChooser implements OnInit {
     );
   }
 
-  /** What the page before has handed over under a name. */
   protected handed<T>(name: string): T {
-    return this.#navParams.state?.[name] as T;
+    return this.#handed()?.[name] as T;
   }
 
   protected handedList<T>(name: string): readonly T[] {

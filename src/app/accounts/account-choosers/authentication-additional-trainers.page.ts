@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import { markup } from '@core/records/markup';
 import type { AdditionalTrainer } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
@@ -11,8 +11,8 @@ import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-ch
   styleUrl: './account-chooser.css',
 })
 export default class AuthenticationAdditionalTrainersPage extends AccountChooser {
-  override readonly text = "Please choose which business account you'd like to sign in to...";
-  readonly groups: readonly AccountGroup[] = [
+  override readonly text = () => "Please choose which business account you'd like to sign in to...";
+  readonly groups = computed<readonly AccountGroup[]>(() => [
     {
       rows: this.handedList<AdditionalTrainer>('additionalTrainers').map(
         ({ id, name_pt, business_name_pt }) => ({
@@ -21,5 +21,5 @@ export default class AuthenticationAdditionalTrainersPage extends AccountChooser
         }),
       ),
     },
-  ];
+  ]);
 }

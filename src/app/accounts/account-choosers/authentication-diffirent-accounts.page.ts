@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import type { AccountElsewhere } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
@@ -10,14 +10,14 @@ import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-ch
   styleUrl: './account-chooser.css',
 })
 export default class AuthenticationDiffirentAccountsPage extends AccountChooser {
-  override readonly text = 'Please choose one account to sign in:';
+  override readonly text = () => 'Please choose one account to sign in:';
   protected override readonly canChooseAgain = true;
-  readonly groups: readonly AccountGroup[] = [
+  readonly groups = computed<readonly AccountGroup[]>(() => [
     {
       rows: this.handedList<AccountElsewhere>('diffAccounts').map(({ account_id, account_name = '' }) => ({
         name: account_name,
         fields: { diff_account_id: account_id },
       })),
     },
-  ];
+  ]);
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
 import type { ExtraAccount } from '@core/session/login-result';
 import {
@@ -23,13 +23,13 @@ export default class AuthenticationExtraAccountsPage extends AccountChooser {
   override readonly title = 'Choose your account';
   override readonly notice = 'Select which business account to continue with...';
   protected override readonly defaultBack = '/setting-menu';
-  readonly groups: readonly AccountGroup[] = [
+  readonly groups = computed<readonly AccountGroup[]>(() => [
     {
       rows: sortByName([...this.handedList<ExtraAccount>('extraAccounts')].reverse(), ({ name }) => name).map(
         toBusinessRow,
       ),
     },
-  ];
+  ]);
 
   override async onselect(row: AccountRow): Promise<void> {
     const answer = await this.#alert.ask({ message: `Switch to <strong>${row.name}</strong>?` });

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import type { ExtraAccount } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, toBusinessRow } from './account-chooser';
 
@@ -11,8 +11,8 @@ import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, toBusinessRow } fro
 })
 export default class AuthenticationExtraTrainersPage extends AccountChooser {
   override readonly title = 'Choose your account';
-  override readonly text = 'Select which business account to continue with...';
-  readonly groups: readonly AccountGroup[] = [
+  override readonly text = () => 'Select which business account to continue with...';
+  readonly groups = computed<readonly AccountGroup[]>(() => [
     { rows: this.handedList<ExtraAccount>('extraPts').map(toBusinessRow).reverse() },
-  ];
+  ]);
 }

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { markup } from '@core/records/markup';
 import type { FamilyMember } from '@core/session/login-result';
@@ -13,8 +13,9 @@ import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-ch
 })
 export default class AuthenticationFamilyAccountsPage extends AccountChooser {
   override readonly title = 'Choose your account';
-  override readonly text = `As this is a shared client email address (${this.handed<string>('familyEmail')}), please choose your name below:`;
-  readonly groups: readonly AccountGroup[] = [
+  override readonly text = () =>
+    `As this is a shared client email address (${this.handed<string>('familyEmail')}), please choose your name below:`;
+  readonly groups = computed<readonly AccountGroup[]>(() => [
     {
       rows: this.handedList<FamilyMember>('familyAccounts').map(
         ({ client_id, first, last, photo_url, avatar_color }) => ({
@@ -24,5 +25,5 @@ export default class AuthenticationFamilyAccountsPage extends AccountChooser {
         }),
       ),
     },
-  ];
+  ]);
 }

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import type { ServerRecord } from '@core/data/reply';
 import type { AccountOfAnyKind } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, sortByName } from './account-chooser';
@@ -17,17 +17,19 @@ const KINDS: readonly (readonly [heading: string, ...kinds: string[]])[] = [
   styleUrl: './account-chooser.css',
 })
 export default class AuthenticationMultiAccountsPage extends AccountChooser {
-  override readonly text = "Please choose which type account you'd like to sign in to...";
-  readonly groups: readonly AccountGroup[] = KINDS.map(([heading, ...kinds]) => {
-    const accounts = this.handedList<AccountOfAnyKind>('accounts').filter(({ login_as }) =>
-      kinds.includes(login_as),
-    );
-    const sorted = sortByName(accounts, ({ user_name }) => user_name);
-    return {
-      heading,
-      rows: sorted.map((account) => ({ name: account.user_name ?? '', fields: fieldsOf(account) })),
-    };
-  });
+  override readonly text = () => "Please choose which type account you'd like to sign in to...";
+  readonly groups = computed<readonly AccountGroup[]>(() =>
+    KINDS.map(([heading, ...kinds]) => {
+      const accounts = this.handedList<AccountOfAnyKind>('accounts').filter(({ login_as }) =>
+        kinds.includes(login_as),
+      );
+      const sorted = sortByName(accounts, ({ user_name }) => user_name);
+      return {
+        heading,
+        rows: sorted.map((account) => ({ name: account.user_name ?? '', fields: fieldsOf(account) })),
+      };
+    }),
+  );
 }
 
 /** Two kinds name the account; of the others there is one each. */

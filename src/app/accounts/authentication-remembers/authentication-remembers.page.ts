@@ -49,7 +49,9 @@ export default class AuthenticationRemembersPage extends BasePage {
   }
 
   async restoreRemember(user: RememberedUserModel): Promise<void> {
-    this.#state.globalState.isLoadingScreen.set(true);
+    const { isLoadingScreen } = this.#state.globalState;
+    if (isLoadingScreen()) return;
+    isLoadingScreen.set(true);
     await this.#users.restoreRememberMe(user.session_id, (reply) => this.restoreRememberSuccess(reply));
   }
 
@@ -58,6 +60,7 @@ export default class AuthenticationRemembersPage extends BasePage {
   }
 
   async clearRemember(user: RememberedUserModel): Promise<void> {
+    if (this.#state.globalState.isLoadingScreen()) return;
     const done = await this.#writes.runWrite({ send: () => this.#users.clearRememberMe(user.session_id) });
     if (!done) return;
     const left = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));

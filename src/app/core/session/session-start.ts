@@ -75,7 +75,7 @@ export abstract class SessionStart extends SignInRequests {
 
   async handleClientLogin(user: UserModel, isSignUp = false): Promise<void> {
     const landing = isSignUp ? user.redirect_after_signup : user.redirect_after_login;
-    await this.nav.navigateRoot(this.getClientRedirect(landing));
+    await this.#waitFor(this.nav.navigateRoot(this.getClientRedirect(landing)));
     if (!isSignUp) await this.onClientForceQuestionsFilling();
   }
 
@@ -108,9 +108,8 @@ export abstract class SessionStart extends SignInRequests {
   }
 
   handleDiffirentAccountsLogin(user: UserSignInModel, accounts: readonly AccountElsewhere[]): Promise<void> {
-    const diffAccounts = [
-      ...new Map([...accounts].reverse().map((account) => [account.account_id, account])).values(),
-    ].reverse();
+    const ids = accounts.map(({ account_id }) => account_id);
+    const diffAccounts = accounts.filter(({ account_id }, index) => ids.indexOf(account_id) === index);
     return this.#choose('authentication-diffirent-accounts', {
       ...this.#navParams.state,
       user,
@@ -218,7 +217,7 @@ export abstract class SessionStart extends SignInRequests {
     // They hold the password while an account is chosen.
     this.#navParams.state = null;
     if (module === UserModel.CLIENT_MODULE) await this.handleClientLogin(signedIn, isSignUp);
-    else await this.nav.navigateRoot(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
+    else await this.#waitFor(this.nav.navigateRoot(reload ? '/setting-menu' : '/tabs/dashboard/upcoming'));
   }
 
   #showUser(user: UserModel): void {
@@ -230,6 +229,17 @@ export abstract class SessionStart extends SignInRequests {
 
   async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {
     this.#navParams.state = state;
-    await this.nav.navigateForward(`/${page}`);
+    await this.#waitFor(this.nav.navigateForward(`/${page}`));
+  }
+
+  /** The next page may have to be fetched first. Until it is there nobody can sign in a second time. */
+  async #waitFor(navigation: Promise<unknown>): Promise<void> {
+    const { isLoadingScreen } = this.state.globalState;
+    isLoadingScreen.set(true);
+    try {
+      await navigation;
+    } finally {
+      isLoadingScreen.set(false);
+    }
   }
 }
