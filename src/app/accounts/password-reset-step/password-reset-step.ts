@@ -1,0 +1,49 @@
+import { Directive, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { NavController } from '@ionic/angular/nav-controller';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { UserService } from '@core/session/user.service';
+import { BasePage } from '@core/shell/base-page';
+import { StateService } from '@core/state/state.service';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+
+/** What the template of both steps needs. */
+export const STEP_IMPORTS = [FieldComponent, FormsModule, SignInFrameComponent];
+
+/** One question on the way to a new password. */
+@Directive()
+export abstract class PasswordResetStep extends BasePage {
+  protected readonly state = inject(StateService);
+  protected readonly users = inject(UserService);
+  protected readonly writes = inject(WriteService);
+  protected readonly toast = inject(ToastService);
+  protected readonly nav = inject(NavController);
+
+  abstract readonly label: string;
+  abstract readonly button: string;
+  readonly lead: string = '';
+  readonly inputMode: string = 'text';
+
+  protected readonly text = signal('');
+  protected readonly isWrong = signal(false);
+  protected readonly isBusy = computed(() => this.state.globalState.isLoading());
+
+  abstract submit(): Promise<void>;
+
+  ngOnEnter(): void {
+    this.isWrong.set(false);
+  }
+
+  readonly gotoSignIn = async (): Promise<void> => {
+    await this.nav.navigateBack('/authentication-login');
+  };
+
+  readonly onBack: () => unknown = this.gotoSignIn;
+
+  protected refuse(message: string): void {
+    this.isWrong.set(true);
+    this.toast.danger(message);
+  }
+}
