@@ -5,7 +5,8 @@ const password = 'will-has-a-secret';
 
 async function sign(page: Page, form: Locator): Promise<void> {
   const pad = form.getByRole('img', { name: 'Signature' });
-  await pad.scrollIntoViewIfNeeded();
+  // Waits until the page has scrolled to what it finds fault with.
+  await pad.hover();
   const box = await pad.boundingBox();
   if (!box) throw new Error('There is nothing to sign on');
   const [x, y] = [box.x + 60, box.y + 60];

@@ -1,9 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { LoginResult } from '@core/session/login-result';
 import { UserModel } from '@core/session/user.model';
+import { UserSignInModel } from '@core/session/user-sign-in.model';
+import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { WhoAreYouModal } from './who-are-you/who-are-you.modal';
+
+/** The greeting after the sign-in takes the place of the good news, which somebody should have read by then. */
+const GOOD_NEWS_TIME = 1000;
 
 interface Roads {
   /** For the app of one business: its clients are the only ones to come. */
@@ -12,12 +19,14 @@ interface Roads {
   readonly trainer: string;
 }
 
-/** The ways from the sign-in pages to a new account and to a new password. */
+/** The ways from the sign-in pages to a new account and to a new password, and from a new account into the app. */
 @Injectable({ providedIn: 'root' })
 export class SignUpRoads {
   readonly #state = inject(StateService);
   readonly #modals = inject(ModalService);
   readonly #nav = inject(NavController);
+  readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
 
   gotoSignUp(): Promise<void> {
     return this.#go({
@@ -33,6 +42,25 @@ export class SignUpRoads {
       client: '/authentication-password-reset-area',
       trainer: '/authentication-password-reset',
     });
+  }
+
+  /** Signs in who has just been told of a new account. */
+  async enter(email: string, password: string, isClient: boolean): Promise<void> {
+    this.#state.globalState.isLoadingScreen.set(true);
+    await new Promise((done) => setTimeout(done, GOOD_NEWS_TIME));
+    const user = new UserSignInModel({ email, password });
+    await this.#users.login(
+      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, isClient),
+      user,
+      null,
+      () => this.#leaveForLogin(),
+    );
+  }
+
+  /** The account is there: another try of the form would find its address taken. */
+  async #leaveForLogin(): Promise<void> {
+    await this.#nav.navigateRoot('/authentication-login');
+    this.#toast.info('Your account has been created. Please sign in.');
   }
 
   async #go({ brand, client, trainer }: Roads): Promise<void> {

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { NavController } from '@ionic/angular/nav-controller';
 import { environment } from '@environment';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
@@ -9,9 +8,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
-import type { LoginResult } from '@core/session/login-result';
 import { UserModel } from '@core/session/user.model';
-import { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -21,12 +18,11 @@ import { CountrySingleSelectionComponent } from '@core/ui/place-selection/countr
 import { CurrencySingleSelectionComponent } from '@core/ui/place-selection/currency-single-selection.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { SignUpRoads } from '../sign-up-roads';
 import { RegisterUserModel } from './register-user.model';
 import { SignUpPlaces } from './sign-up-places';
 
 const ADDRESS_TAKEN = 'Sorry, this address is taken.';
-/** The greeting after the sign-in takes the place of the good news, which somebody should have read by then. */
-const GOOD_NEWS_TIME = 1000;
 const REQUIRED = [
   'email',
   'password',
@@ -52,9 +48,9 @@ export default class AuthenticationRegisterPage {
   readonly #writes = inject(WriteService);
   readonly #modals = inject(ModalService);
   readonly #toast = inject(ToastService);
-  readonly #nav = inject(NavController);
   readonly #navParams = inject(NavParamsService);
   readonly #places = inject(SignUpPlaces);
+  readonly #roads = inject(SignUpRoads);
 
   readonly #record = signal(new RegisterUserModel());
   protected readonly user = fields(this.#record);
@@ -117,8 +113,9 @@ export default class AuthenticationRegisterPage {
       ok: 'Awesome, your account has been created! Signed in...',
       refused: (error) => this.#explain(error),
     });
-    if (registered)
-      await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
+    if (!registered) return;
+    this.user.password.set(undefined);
+    await this.#roads.enter(record.email ?? '', record.password ?? '', false);
   }
 
   /** The record to send, or nothing: then the first fault has been told. */
@@ -146,18 +143,6 @@ export default class AuthenticationRegisterPage {
     if (error !== ADDRESS_TAKEN) return error;
     this.errors.mark('webaddr');
     return `${error}<br/> Please enter another address for the Client Area`;
-  }
-
-  async #signIn(user: UserSignInModel): Promise<void> {
-    this.#state.globalState.isLoadingScreen.set(true);
-    await new Promise((done) => setTimeout(done, GOOD_NEWS_TIME));
-    await this.#users.login(
-      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user),
-      user,
-      null,
-      // The account is there: another try of this form would find its address taken.
-      () => this.#nav.navigateRoot('/authentication-login'),
-    );
   }
 
   async #loadPlaces(): Promise<void> {

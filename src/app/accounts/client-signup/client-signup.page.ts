@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { distinctUntilChanged, lastValueFrom, map } from 'rxjs';
-import { NavController } from '@ionic/angular/nav-controller';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -13,8 +12,6 @@ import { QuestionForm } from '@core/people/client-questions/question-form';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
 import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
-import type { LoginResult } from '@core/session/login-result';
-import { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { DateControl } from '@core/ui/controls/date-control.component';
@@ -23,6 +20,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { TcControl } from '@core/ui/terms/tc-control.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
+import { SignUpRoads } from '../sign-up-roads';
 import { AuthenticationRelatedAccountsComponent } from './related-accounts.modal';
 import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
 
@@ -48,8 +46,8 @@ export default class ClientSignupPage {
   readonly #writes = inject(WriteService);
   readonly #modals = inject(ModalService);
   readonly #toast = inject(ToastService);
-  readonly #nav = inject(NavController);
   readonly #navParams = inject(NavParamsService);
+  readonly #roads = inject(SignUpRoads);
   readonly #destroyed = inject(DestroyRef);
 
   protected readonly ptid = signal('');
@@ -116,7 +114,9 @@ export default class ClientSignupPage {
       send: () => this.#users.signUpClient(record),
       ok: 'Awesome, your account has been created! Signed in...',
     });
-    if (done) await this.#signIn(new UserSignInModel({ email: record.email, password: record.password }));
+    if (!done) return;
+    this.change('password', null);
+    await this.#roads.enter(record.email, record.password, true);
   }
 
   /** What everybody is asked for stays as it was typed when the business changes. */
@@ -134,22 +134,5 @@ export default class ClientSignupPage {
     const choice = await this.#modals.openModal(AuthenticationRelatedAccountsComponent, { relatedAccounts });
     if (choice?.ptId) await this.load(choice.ptId, false);
     else this.onBack();
-  }
-
-  async #signIn(user: UserSignInModel): Promise<void> {
-    this.#state.globalState.isLoadingScreen.set(true);
-    this.change('password', null);
-    await this.#users.login(
-      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, true),
-      user,
-      null,
-      () => this.#leaveForLogin(),
-    );
-  }
-
-  /** The account is there: another try of this form would find its address taken. */
-  async #leaveForLogin(): Promise<void> {
-    await this.#nav.navigateRoot('/authentication-login');
-    this.#toast.info('Your account has been created. Please sign in.');
   }
 }
