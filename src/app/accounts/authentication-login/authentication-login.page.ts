@@ -12,6 +12,7 @@ import type { LoginResult } from '@core/session/login-result';
 import { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 import { SignUpRoads } from '../sign-up-roads';
@@ -42,7 +43,9 @@ export default class AuthenticationLoginPage {
 
   protected readonly brand = this.#state.brand;
   protected readonly isBusy = computed(() => this.#state.globalState.isLoading());
-  protected readonly emptyFields = signal<readonly string[]>([]);
+  /** The last try went without an address or a password. */
+  protected readonly isError = signal(false);
+  protected readonly errors = new FieldErrors<'email' | 'password'>();
   protected readonly serverError = signal('');
 
   async login(): Promise<void> {
@@ -51,8 +54,11 @@ export default class AuthenticationLoginPage {
     const email = this.email()?.nativeElement.value.trim() ?? '';
     const password = this.password()?.nativeElement.value ?? '';
     this.serverError.set('');
-    this.emptyFields.set([...(email ? [] : ['email']), ...(password ? [] : ['password'])]);
-    if (!email || !password) return;
+    this.errors.clear();
+    if (!email) this.errors.mark('email');
+    if (!password) this.errors.mark('password');
+    this.isError.set(!this.errors.isClean);
+    if (this.isError()) return;
     this.#state.globalState.isLoading.set(true);
     const user = new UserSignInModel({ email, password, rememberme: true });
     await this.#users.login(
@@ -66,8 +72,8 @@ export default class AuthenticationLoginPage {
   async onLoginSuccess(reply: Reply | null, user: UserSignInModel): Promise<void> {
     this.#clear(this.password());
     if (!reply || reply.error) return this.serverError.set(reply?.message || REFUSED);
-    this.#clear(this.email());
     await this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user);
+    this.#clear(this.email());
   }
 
   onLoginError(): void {
@@ -76,6 +82,7 @@ export default class AuthenticationLoginPage {
 
   onSsoLogin(): void {
     const { isLoadingScreen } = this.#state.globalState;
+    if (isLoadingScreen()) return;
     isLoadingScreen.set(true);
     this.#users
       .ssoLogin()
