@@ -85,6 +85,26 @@ describe('a client', () => {
   });
 });
 
+it('shows what clients have written about their health to those who look after clients alone', async () => {
+  const { result } = await service.visitor.login({
+    email: 'freelance@example.com',
+    password: 'korvanta-demo',
+  });
+  const [{ id }] = result.additional_trainers;
+  const onCalendar = await service.visitor.signIn('freelance@example.com', { additional_trainer_id: id });
+  assert.ok((await owner.get('answers_questions', { cid: clientId })).quests_builder_answer);
+  assert.ok(await refusal(onCalendar.ask('get', 'answers_questions', { cid: clientId })));
+});
+
+it('lets clients add family members until the business says no', async () => {
+  const add = () => client.set('add_family_account', { parent_client_id: clientId, first: 'A', last: 'B' });
+  assert.equal((await add()).success, true);
+  await owner.set('my_website_settings', { disallow_clients_adding_family_members: 1 });
+  assert.ok((await add()).error);
+  const [, member] = await client.get('get_list_family_accounts');
+  assert.ok(await refusal(client.remove('delete_family_account', member.id)));
+});
+
 describe('a trainer limited to assigned clients', () => {
   it('never receives the others', async () => {
     const seen: readonly Person[] = await staff.get('clients');

@@ -148,6 +148,21 @@ describe('the built app', () => {
   }
 });
 
+it('sees what another service writes to the same data', async () => {
+  const dataFile = join(folder, 'shared', 'korvanta.sqlite');
+  const [one, other] = [await openService({ dataFile }), await openService({ dataFile })];
+  try {
+    const here = await one.visitor.signIn('owner@example.com');
+    const there = new Visitor(other.url, here.token);
+    const [{ id, name }] = await there.get('eventslocations');
+    await here.set('event_location', { id, name: 'Rooftop' });
+    const [location] = await there.get('eventslocations');
+    assert.deepEqual([name, location.name], ['Main hall', 'Rooftop']);
+  } finally {
+    await Promise.all([one.close(), other.close()]);
+  }
+});
+
 it('keeps every record, login and photo across a restart on another port', async () => {
   const dataFile = join(folder, 'data', 'korvanta.sqlite');
   const first = await openService({ dataFile });

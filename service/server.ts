@@ -48,7 +48,9 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const now = options.now ?? (() => new Date());
   const service: Service = { store, accounts: new Accounts(store, now), files: new Files(store), now };
   try {
-    if (service.accounts.businesses.all().length === 0) store.transaction(() => seedDemo(service));
+    store.transaction(() => {
+      if (service.accounts.businesses.all().length === 0) seedDemo(service);
+    });
     const app = buildApp(service, options.staticFolder);
     const { server, port } = await listen(app, options.port);
     return {
@@ -83,7 +85,7 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
   app.use('/hapi/*', cors());
   app.use('/pts/*', cors());
   app.use('/ip', cors());
-  app.use('/hapi/*', bodyLimit({ maxSize: LARGEST_BODY }));
+  app.use(bodyLimit({ maxSize: LARGEST_BODY }));
 
   app.post('/hapi/login/', async (c) => {
     const body = await readBody(c);

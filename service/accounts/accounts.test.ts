@@ -99,6 +99,15 @@ describe('signing in', () => {
     assert.ok(await isOver(session));
   });
 
+  it('lets a trainer switch to the other business they work for', async () => {
+    const { result } = await visitor.login({ email: 'freelance@example.com', password: demoPassword });
+    const [{ id }] = result.additional_trainers;
+    const session = await visitor.signIn('freelance@example.com', { additional_trainer_id: id });
+    const [there] = (await session.get('user_profile')).extra_accounts_list;
+    const moved = await visitor.login({ reload: true, token: session.token, extra_pt_id: there.id });
+    assert.equal(moved.result.user.business_name, there.name);
+  });
+
   it('lets a family member switch to the others, and nobody else', async () => {
     const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
     const [head, member] = result.family_clients;

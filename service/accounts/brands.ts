@@ -67,5 +67,5 @@ export const branding: Area = {
       get: (request, { service }) => brandOf(service, request['brand_name'])?.contact ?? [],
     },
   },
-  routes: addSignOn,
+  routes: (app, service) => addSignOn(app, service, (brand) => brandOf(service, brand)?.business),
 };

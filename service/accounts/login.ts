@@ -73,8 +73,7 @@ function chosen(accounts: readonly Account[], request: Fields): readonly Account
   const account = idOf(request['extra_pt_id']);
   if (account) {
     return accounts.filter(
-      ({ role, business, person }) =>
-        role !== 'client' && (person === account || (role === 'owner' && business === account)),
+      ({ role, business, person }) => role !== 'client' && (person === account || business === account),
     );
   }
   const kind = request['login_as'];

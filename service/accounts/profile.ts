@@ -1,12 +1,11 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { textsOf } from '../clients/clients.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, groupBy, text } from '../core/values.ts';
+import { fieldsOf, groupBy, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { checkPasswordLength } from './register.ts';
 import { userOf } from './user.ts';

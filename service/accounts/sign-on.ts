@@ -31,7 +31,11 @@ export function signedOn(service: Service, token: unknown): Account | undefined 
     : undefined;
 }
 
-export function addSignOn(app: Hono, service: Service): void {
+export function addSignOn(
+  app: Hono,
+  service: Service,
+  businessOf: (brand: string) => string | undefined,
+): void {
   guardPages(app, `${SIGN_ON}/*`);
   const form = (c: Call, note: string) =>
     page(
@@ -52,7 +56,7 @@ export function addSignOn(app: Hono, service: Service): void {
     const data = await c.req.formData();
     const [account] = service.accounts
       .open(String(data.get('email')), String(data.get('password')))
-      .filter(({ role }) => role === 'client');
+      .filter(({ role, business }) => role === 'client' && business === businessOf(c.req.param('brand')));
     if (!account) return form(c, 'This email and password do not belong together.');
     const token = newSecret();
     tokens(service).add({

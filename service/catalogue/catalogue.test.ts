@@ -118,6 +118,10 @@ it("removes a client's own fields for everybody once the form no longer sends th
   await save({ 6: 'Squad' }, { 6: 'Red' });
   const { custom_fields } = await owner.get('client_info', { client_id: second.id });
   assert.deepEqual(custom_fields, { 6: { label: 'Squad', value: '' } });
+  // The form gives a new field the key of a removed one again: that says nothing about anybody yet.
+  await owner.set('client', { cid: second.id, custom_field_label: { 5: 'Allergies', 6: 'Squad' } });
+  const { custom_fields: fields } = await owner.get('client_info', { client_id: first.id });
+  assert.deepEqual(fields[5], { label: 'Allergies', value: '' });
 
   await owner.set('client', { cid: first.id, status: 'inactive' });
   const after = await owner.get('client_info', { client_id: first.id });

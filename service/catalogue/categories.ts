@@ -2,11 +2,11 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { writesTo } from '../core/list.ts';
+import { required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { inOrder, required } from './products.ts';
+import { inOrder } from './products.ts';
 import { SOLD_TYPES } from './promo-codes.ts';
 
 export interface ServiceCategory {

@@ -4,7 +4,7 @@ import { clientFor } from '../clients/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
-import { writesTo } from '../core/list.ts';
+import { required, writesTo } from '../core/list.ts';
 import { lessPercent } from '../core/money.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -82,12 +82,6 @@ export const catalogueProducts: Area = {
 
 export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
   return services.toSorted((one, other) => one.order - other.order);
-}
-
-export function required(value: unknown): string {
-  const name = text(value);
-  if (!name) throw refuse('Please enter a name.');
-  return name;
 }
 
 function sortServices(request: Fields, context: Context): void {

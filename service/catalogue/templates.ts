@@ -1,13 +1,12 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { writesTo } from '../core/list.ts';
+import { required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { memberships, packages } from '../packages/records.ts';
-import { required } from './products.ts';
 
 interface Template {
   readonly name: string;

@@ -32,7 +32,7 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
       passw_exists: hasPassword,
       client_login_status: hasPassword && client.is_not_suspended_account ? 'Activated' : 'Inactive',
       custom_fields: Object.fromEntries(
-        fields.map(({ key, label }) => [key, { label, value: custom_values[key] ?? '' }]),
+        fields.map(({ id, key, label }) => [key, { label, value: custom_values[id] ?? '' }]),
       ),
     };
     // What the business notes for itself is not the client's to read.

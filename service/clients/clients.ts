@@ -7,9 +7,10 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, numberOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
+import { removeAnswers } from '../forms/client-form.ts';
 import { clientFor, clientsFor } from './access.ts';
 import { clientFields, clientWriter, fullName } from './client-record.ts';
 import { newClient } from './new-client.ts';
@@ -121,11 +122,11 @@ function saveClient(request: Fields, context: Context): object {
 
   saveFields(request, context);
   const client = before
-    ? context.clients.change(before.id, { ...changes, ...valuesOf(request, before) })
+    ? context.clients.change(before.id, { ...changes, ...valuesOf(request, context, before) })
     : context.clients.add({
         ...newClient(dayOf(context.now), context.clients.all().length),
         ...changes,
-        ...valuesOf(request),
+        ...valuesOf(request, context),
       });
   const password = typeof request['password'] === 'string' ? request['password'] : '';
   if (password) context.accounts.setPassword(context.account(client.id, 'client'), password);
@@ -158,12 +159,6 @@ function changesOf(request: Fields): Partial<Client> {
   };
 }
 
-export function textsOf<K extends string>(request: Fields, names: readonly K[]): Partial<Record<K, string>> {
-  return Object.fromEntries(
-    names.filter((name) => name in request).map((name) => [name, text(request[name])]),
-  ) as Partial<Record<K, string>>;
-}
-
 /** The form sends every field of the business: one that is missing has been removed, for all clients. */
 function saveFields(request: Fields, context: Context): void {
   const isRemoved = flag(request['extra_fields_total_removed']) === 1;
@@ -180,11 +175,13 @@ function saveFields(request: Fields, context: Context): void {
   }
 }
 
-function valuesOf(request: Fields, before?: Stored<Client>): Pick<Client, 'custom_values'> {
-  const values = Object.entries(fieldsOf(request['custom_field'])).map(([key, value]) => [key, text(value)]);
-  return {
-    custom_values: { ...before?.custom_values, ...(Object.fromEntries(values) as Record<string, string>) },
-  };
+/** Values go by the field's record, so that a new field never takes over those of a removed one. */
+function valuesOf(request: Fields, context: Context, before?: Stored<Client>): Pick<Client, 'custom_values'> {
+  const sent = fieldsOf(request['custom_field']);
+  const values = clientFields(context)
+    .where(({ key }) => key in sent)
+    .map(({ id, key }): [string, string] => [id, text(sent[key])]);
+  return { custom_values: { ...before?.custom_values, ...Object.fromEntries(values) } };
 }
 
 export function removeClient(context: Context, client: Stored<Client>): void {
@@ -202,6 +199,7 @@ export function removeClient(context: Context, client: Stored<Client>): void {
       waiting_list: event.waiting_list.filter((id) => id !== client.id),
     });
   }
+  removeAnswers(context, client.id);
   store.removeAbout(context.business.id, 'client_id', client.id);
   context.service.files.remove(client.photo_filename_webpath);
   context.clients.remove(client.id);

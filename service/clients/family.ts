@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
@@ -7,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { clientFor, isVisible } from './access.ts';
 import { newClient } from './new-client.ts';
 import { removeClient } from './clients.ts';
@@ -33,6 +35,7 @@ export const family: Area = {
       writers: 'both',
       writes: CLIENTS,
       delete: (request, context) => {
+        checkMayChange(context);
         const member = clientFor(context, request['delete_id']);
         if (!member.parent_family_account_id || member.id === context.clientId) {
           throw refuse('Only another member of the family can be removed.');
@@ -43,7 +46,14 @@ export const family: Area = {
   },
 };
 
+/** A business can keep its clients from changing their family themselves. */
+function checkMayChange(context: Context): void {
+  if (context.isClient && clientArea(context).disallow_clients_adding_family_members)
+    throw refuse(NOT_ALLOWED);
+}
+
 function saveMember(request: Fields, context: Context): void {
+  checkMayChange(context);
   const head = clientFor(context, idOf(request['parent_client_id']));
   if (head.parent_family_account_id) throw refuse('A family member has no family account of their own.');
   const names = {

@@ -2,8 +2,9 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, text } from '../core/values.ts';
+import { text } from '../core/values.ts';
 import { clientFor } from './access.ts';
 import { clientNotes } from './note-record.ts';
 import type { Note } from './note-record.ts';
@@ -32,19 +33,18 @@ export const noteCodes: Area = {
     },
     client_note: {
       needs,
-      set: (request, context) => {
-        const note_body = text(request['note_body']);
-        const id = idOf(request['note_id']);
-        const note = id
-          ? clientNotes(context).change(noteFor(context, id).id, { note_body })
-          : clientNotes(context).add({
-              client_id: clientFor(context, request['client_id']).id,
-              note_body,
-              created_date: dayOf(context.now),
-              is_deleted: 0,
-            });
-        return { success: true, new_note: written(note) };
-      },
+      ...writesTo<Note>({
+        records: clientNotes,
+        idIn: 'note_id',
+        values: (request, context, before) => ({
+          created_date: dayOf(context.now),
+          is_deleted: 0,
+          ...before,
+          client_id: clientFor(context, before?.client_id ?? request['client_id']).id,
+          note_body: text(request['note_body']),
+        }),
+        saved: (note) => ({ success: true, new_note: written(note) }),
+      }),
       delete: (request, context) => {
         clientNotes(context).change(noteFor(context, request['delete_id']).id, { is_deleted: 1 });
       },

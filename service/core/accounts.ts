@@ -151,7 +151,7 @@ export class Accounts {
     this.setPasswordHash(account.person, hashPassword(password));
     for (const { person } of [account, ...this.family(account)]) this.endSessions(person, except);
     const trainer =
-      account.role === 'client' ? undefined : this.trainers(account.business).get(account.person);
+      account.role === 'client' ? undefined : this.trainers(account.business).find(account.person);
     if (trainer && !trainer.activation_date) {
       this.trainers(account.business).change(trainer.id, { activation_date: timeOf(this.#now()) });
     }

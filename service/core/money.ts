@@ -4,7 +4,7 @@ export function addMoney(amounts: readonly number[]): number {
 }
 
 export function lessPercent(price: number, percent: number): number {
-  return Math.round(price * (100 - percent) + Number.EPSILON) / 100;
+  return Math.round((Math.round(price * 100) * (100 - percent)) / 100) / 100;
 }
 
 export const moneyText = (amount: number) => amount.toFixed(2);

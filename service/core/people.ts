@@ -84,7 +84,7 @@ export interface Client {
   readonly medical_conditions: string;
   readonly plan: string;
   readonly nutrition: string;
-  /** Values of the business's own fields, by field id. */
+  /** Values of the business's own fields, by the id of the field's record. */
   readonly custom_values: Readonly<Record<string, string>>;
   readonly force_clientpay_type: string | null;
   readonly is_not_suspended_account: 0 | 1;

@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite';
+import type { StatementSync } from 'node:sqlite';
 import { refuse } from './refusal.ts';
 
 /** A record as it was read: frozen all through, since every reader shares it. */
@@ -28,11 +29,14 @@ const SCHEMA = `
 export class Store {
   readonly database: DatabaseSync;
   readonly #shelves = new Map<string, Shelf>();
+  readonly #version: StatementSync;
+  #seen: unknown;
   #inTransaction = false;
 
   constructor(file: string) {
-    this.database = new DatabaseSync(file);
+    this.database = new DatabaseSync(file, { timeout: 5000 });
     this.database.exec(SCHEMA);
+    this.#version = this.database.prepare('PRAGMA data_version');
   }
 
   collection<T extends object>(business: string, kind: string): Collection<T> {
@@ -42,9 +46,10 @@ export class Store {
   /** All or nothing: an error takes back every write of `work`. */
   transaction<T>(work: () => T): T {
     if (this.#inTransaction) return work();
-    this.database.exec('BEGIN');
+    this.database.exec('BEGIN IMMEDIATE');
     this.#inTransaction = true;
     try {
+      this.#catchUp();
       const result = work();
       this.database.exec('COMMIT');
       return result;
@@ -57,7 +62,15 @@ export class Store {
     }
   }
 
+  /** The app can be started twice on the same data: what the other one has written counts here too. */
+  #catchUp(): void {
+    const version = this.#version.get()?.['data_version'];
+    if (version !== this.#seen) this.#shelves.clear();
+    this.#seen = version;
+  }
+
   shelf(business: string, kind: string): Shelf {
+    if (!this.#inTransaction) this.#catchUp();
     const key = `${business}/${kind}`;
     let shelf = this.#shelves.get(key);
     if (!shelf) {

@@ -10,6 +10,13 @@ export function text(value: unknown): string {
   return typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
 }
 
+/** Those of the named fields that the request carries. */
+export function textsOf<K extends string>(request: Fields, names: readonly K[]): Partial<Record<K, string>> {
+  return Object.fromEntries(
+    names.filter((name) => name in request).map((name) => [name, text(request[name])]),
+  ) as Partial<Record<K, string>>;
+}
+
 /** An id as text; null, "", 0 and "0" all say that there is none. */
 export function idOf(value: unknown): string | null {
   const id = text(value);

@@ -122,11 +122,6 @@ export const newBooking = (context: Context, client_id: string): Booking => ({
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
 
-/** The trainer may look at everybody's calendar, or at their own alone. */
-export function isOnCalendar(context: Context, event: Event): boolean {
-  return context.allowed(TrainerConstants.CALENDAR_ALL_PERMISSION) || event.trainer_id === context.trainerId;
-}
-
 /** Turns stored events into what the app reads; made once for a whole list. */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
   const writeClient = clientWriter(context);

@@ -29,6 +29,7 @@ it('credits a payment to the client to the cent, and nothing when it is refused'
     { amount: 0.001 },
     { amount: -5 },
     { date: '' },
+    { date: '2026-03-11 soon' },
     { client_id: '' },
   ])
     assert.ok((await owner.set('payment', { ...payment, ...wrong })).errors, JSON.stringify(wrong));

@@ -1,3 +1,4 @@
+import { isValid } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
@@ -5,7 +6,7 @@ import { clientFor } from '../clients/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { addMoney } from '../core/money.ts';
-import { isDay } from '../core/dates.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -73,13 +74,13 @@ function addPayment(request: Fields, context: Context): object {
   if (!type) throw refuse('Please choose payment type!');
   const amount = addMoney([numberOf(request['amount'])]);
   if (amount <= 0) throw refuse('Please enter payment amount!');
-  const date = text(request['date']);
-  if (!isDay(date.slice(0, 10))) throw refuse('Please enter all required fields');
+  const date = dateOf(text(request['date']));
+  if (!isValid(date)) throw refuse('Please enter all required fields');
   const category = idOf(request['category_id']);
   const { id } = payments(context).add(
     newPayment({
       client_id: client.id,
-      date,
+      date: timeOf(date),
       amount,
       type: type.value,
       category_id: category ? paymentCategories(context).get(category).id : '',

@@ -1,5 +1,6 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../clients/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -21,6 +22,8 @@ export interface Answers {
   readonly signature: string | null;
   readonly title: string;
 }
+
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
 const KINDS = [
   'booking_notifications',
@@ -67,9 +70,15 @@ export function saveAnswers(context: Context, client_id: string, answered: strin
     signature: drawing && context.service.files.addPicture(drawing),
     title: clientForm(context).signature_label,
   };
-  const before = answersOf(context, client_id);
-  if (before) answersIn(context).change(before.id, answers);
-  else answersIn(context).add(answers);
+  removeAnswers(context, client_id);
+  answersIn(context).add(answers);
+}
+
+export function removeAnswers(context: Context, client_id: string): void {
+  const answers = answersOf(context, client_id);
+  if (!answers) return;
+  context.service.files.remove(answers.signature);
+  answersIn(context).remove(answers.id);
 }
 
 /** The signature arrives as an address that holds the picture itself, percent-encoded. */
@@ -109,6 +118,7 @@ export const clientForms: Area = {
     answers_questions: {
       who: 'both',
       writers: 'both',
+      needs: CLIENTS,
       get: (request, context) => {
         const answers = answersOf(context, clientFor(context, idOf(request['cid'])).id);
         if (!answers) return { quests_builder_answer: '' };
@@ -129,17 +139,18 @@ export const clientForms: Area = {
         ),
       delete: (request, context) => {
         if (context.isClient) throw refuse(NOT_ALLOWED);
-        const answers = answersOf(context, clientFor(context, request['delete_id']).id);
-        if (answers) answersIn(context).remove(answers.id);
+        removeAnswers(context, clientFor(context, request['delete_id']).id);
       },
     },
     get_communication_preferences: {
       who: 'both',
+      needs: CLIENTS,
       get: (request, context) => preferencesOf(context, clientFor(context, idOf(request['client_id'])).id),
     },
     save_communication_preferences: {
       who: 'both',
       writers: 'both',
+      needs: CLIENTS,
       set: (request, context) =>
         savePreferences(context, clientFor(context, idOf(request['client_id'])).id, request),
     },

@@ -1,4 +1,5 @@
 import { mailPasswordLink } from '../accounts/outbox.ts';
+import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -22,6 +23,10 @@ export const trainers: Area = {
       delete: (request, context) => {
         const { id, photo } = staffMember(context, request['delete_id']);
         context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
+        const templates = sessionTemplates(context);
+        for (const { id: template, trainer_ids } of templates.where((one) => one.trainer_ids.includes(id))) {
+          templates.change(template, { trainer_ids: trainer_ids.filter((other) => other !== id) });
+        }
         context.service.files.remove(photo);
         context.trainers.remove(id);
         context.accounts.forget(id);

@@ -3,10 +3,9 @@ import {
   PaymentCategoryConstants,
 } from '../../src/app/core/constants/category.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { required } from '../catalogue/products.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { writesTo } from '../core/list.ts';
+import { newId, required, writesTo } from '../core/list.ts';
 import type { Collection } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
 
@@ -37,7 +36,7 @@ const list = <T extends Named>(
   writesTo<T>({
     records,
     values,
-    saved: ({ id }, isNew) => (isNew ? { success: id } : undefined),
+    saved: newId,
     removed: ({ id }, { service, business }) =>
       mentions.forEach((field) => service.store.replaceMentions(business.id, field, id, '')),
     deleted: true,
@@ -48,7 +47,7 @@ export const settingsLists: Area = {
     eventscategories: { who: 'both', get: (_request, context) => eventCategories(context).all() },
     event_category: {
       writes,
-      ...list(eventCategories, ['category_id'], (request) => ({
+      ...list(eventCategories, ['category_id', 'default_category_id'], (request) => ({
         name: required(request['name']),
         is_class: flag(request['is_class']),
         color: text(request['color']),
@@ -58,7 +57,9 @@ export const settingsLists: Area = {
     [EventLocationConstants.CODE]: { who: 'both', get: (_request, context) => eventLocations(context).all() },
     [EventLocationConstants.EVENT_LOCATION_REQUEST]: {
       writes,
-      ...list(eventLocations, ['location_id'], (request) => ({ name: required(request['name']) })),
+      ...list(eventLocations, ['location_id', 'default_location_id'], (request) => ({
+        name: required(request['name']),
+      })),
     },
     [PaymentCategoryConstants.CODE]: { get: (_request, context) => paymentCategories(context).all() },
     [PaymentCategoryConstants.PAYMENT_CATEGORY_REQUEST]: {

@@ -1,7 +1,7 @@
 import { PersonalInfoConstants } from '../../src/app/core/constants/settings.constants.ts';
-import { textsOf } from '../clients/clients.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
+import { textsOf } from '../core/values.ts';
 
 const FIELDS = [
   'email',
