@@ -22,6 +22,7 @@ const CLASSES = [
   [[1, 3], '07:30', 'all', 0],
   [[0, 3], '18:00', 'owner', 2],
   [[5], '08:00', 'none', 3],
+  [[6], '09:30', 'all', 2],
 ] as const;
 const SESSIONS = [
   [[0, 1, 2, 3, 4], '09:05', 'owner', 1],
@@ -30,6 +31,8 @@ const SESSIONS = [
   [[1, 2, 4], '16:00', 'owner', 0],
   [[0, 3], '17:30', 'all', 1],
   [[5], '10:00', 'owner', 2],
+  [[6], '08:15', 'few', 0],
+  [[6], '11:00', 'owner', 1],
 ] as const;
 
 const WEEKS_BACK = 8;
@@ -83,7 +86,7 @@ export function addCalendar(context: Context, cast: Cast): void {
           category_id: template.category_id,
           session_type_id: template.id,
           cost: template.cost,
-          cancelled: week === 0 && day === 4 && trainer === 'owner' ? 1 : 0,
+          cancelled: week === 0 && day === 4 && time === '16:00' ? 1 : 0,
         });
       }
     }
