@@ -97,3 +97,14 @@ test('a page that leads a visitor to the login does not stay beneath it', async 
   await expect(page.getByLabel('Email')).toBeVisible();
   await expect(page.locator('app-authentication-family-accounts')).toHaveCount(0);
 });
+
+test('a session that ends in one window ends in all', async ({ page, context, signIn }) => {
+  await signIn('owner@example.com');
+  const other = await context.newPage();
+  await other.goto('/tabs/clients');
+  await expect(tabs(other)).toHaveCount(5);
+  await page.goto('/setting-menu');
+  await page.getByText('Sign Out').click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(other).toHaveURL(/authentication-/);
+});

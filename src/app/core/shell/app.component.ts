@@ -3,7 +3,8 @@ import { NavigationEnd, NavigationError, Router, RoutesRecognized } from '@angul
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { filter, pairwise } from 'rxjs';
+import { filter, fromEvent, pairwise } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
@@ -44,6 +45,10 @@ export class AppComponent {
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
+    // All windows of a browser share one session. What this one shows must not outlast it.
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(filter(({ key }) => key === null || key === AppConstants.TOKEN_KEY))
+      .subscribe(() => this.state.globalState.user().id && location.assign('/'));
     const router = inject(Router);
     const { events } = router;
     const overlays = [inject(AlertService), inject(ModalService)];
