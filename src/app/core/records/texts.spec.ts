@@ -73,6 +73,7 @@ describe('texts', () => {
     ['jose', 'José García', true],
     ['GARCÍA ', 'jose garcia', true],
     ['tom & j', 'Tom &amp; Jerry', true],
+    ['o’b', "Mara O'Brien", true],
     ['f.i.t', 'F.I.T. Class', true],
     ['f.i.t', 'Fair trip', false],
     ['(a|b)+[c', 'Set (A|B)+[C]', true],

@@ -79,12 +79,12 @@ function decodeReferences(text: string): string {
 const LITERAL_SIGNS = 0xe000;
 
 /**
- * The form in which texts are searched: without case, accents and surplus blanks. It also serves as a pattern, which
- * finds its own text and nothing else.
+ * The form in which texts are searched: without case, accents, surplus blanks and the curved apostrophes that phones
+ * type. It also serves as a pattern, which finds its own text and nothing else.
  */
 export function searchFormat(text: string | null | undefined): string {
   let form = decodeReferences(text ?? '').toLowerCase();
-  if (/[^\0-\x7f]/.test(form)) form = form.normalize('NFD').replace(/\p{M}/gu, '');
+  if (/[^\0-\x7f]/.test(form)) form = form.normalize('NFD').replace(/\p{M}/gu, '').replace(/[‘’]/g, "'");
   return form
     .trim()
     .replace(/\s+/g, ' ')

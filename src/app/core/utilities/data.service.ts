@@ -1,8 +1,11 @@
 import { Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** Values that pages share by key. Each stream hands its latest value to whoever subscribes. */
-@Injectable({ providedIn: 'root' })
+/**
+ * Values that the parts of one page share by key; the page provides it, so that nothing outlives the page. Each stream
+ * hands its latest value to whoever subscribes.
+ */
+@Injectable()
 export class DataService {
   readonly #streams = new Map<string, BehaviorSubject<unknown>>();
 

@@ -15,7 +15,7 @@ describe('utilities', () => {
   });
 
   it('hands the latest value to who asks first and to who asks later', () => {
-    const data = TestBed.inject(DataService);
+    const data = new DataService();
     const seen: unknown[] = [];
     data.get('paymentOnline').subscribe((value) => seen.push(value));
     data.set('paymentOnline', 1);
