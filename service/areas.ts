@@ -48,6 +48,7 @@ import { settings } from './settings/settings.ts';
  * - `throw refuse('text')` tells the user why not, and takes back what the handler had written.
  * - `who`, `writers`, `needs` and `writes` (`core/area.ts`) say who may ask. Clients may not, unless they do.
  *   `clientFor(context, id)` gives a client only to who may see them.
+ * - `writesTo` checks the right to see the client whom a record names in `client_id`.
  * - Records are frozen: change them through their collection.
  */
 export const areas: readonly Area[] = [

@@ -33,7 +33,7 @@ const DATE_FORMATS = {
 
 /** By continent, as the names of the zones have it. */
 const timezones = Object.fromEntries(
-  [...groupBy(Intl.supportedValuesOf('timeZone'), (zone) => zone.split('/')[0] ?? zone)].map(
+  [...groupBy(['UTC', ...Intl.supportedValuesOf('timeZone')], (zone) => zone.split('/')[0] ?? zone)].map(
     ([group, zones]) => [
       group,
       Object.fromEntries(zones.map((zone) => [zone, (zone.split('/').at(-1) ?? zone).replaceAll('_', ' ')])),

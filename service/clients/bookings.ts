@@ -1,5 +1,6 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor, isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -7,7 +8,6 @@ import { refuse } from '../core/refusal.ts';
 import { idsOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, eventWriter, isBooked, newBooking } from '../events/event-record.ts';
-import { clientFor, isVisible } from './access.ts';
 
 function bookingsOf(request: Fields, context: Context, isUpcoming: boolean): object {
   const client = clientFor(context, request['client_id']);

@@ -1,8 +1,8 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientsFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { clientsFor } from './access.ts';
 
 /** A field that the business has added to its client records. */
 export interface ClientField {

@@ -1,6 +1,7 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mailPasswordLink } from '../accounts/outbox.ts';
+import { clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
@@ -11,7 +12,6 @@ import { fieldsOf, flag, idOf, numberOf, text, textsOf } from '../core/values.ts
 import type { Fields } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import { removeAnswers } from '../forms/client-form.ts';
-import { clientFor, clientsFor } from './access.ts';
 import { clientFields, clientWriter, fullName } from './client-record.ts';
 import { newClient } from './new-client.ts';
 

@@ -1,4 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor, isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -9,7 +10,6 @@ import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { clientFor, isVisible } from './access.ts';
 import { newClient } from './new-client.ts';
 import { removeClient } from './clients.ts';
 

@@ -1,11 +1,11 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { clientFor } from './access.ts';
 import { clientNotes } from './note-record.ts';
 import type { Note } from './note-record.ts';
 
@@ -40,7 +40,7 @@ export const noteCodes: Area = {
           created_date: dayOf(context.now),
           is_deleted: 0,
           ...before,
-          client_id: clientFor(context, before?.client_id ?? request['client_id']).id,
+          client_id: before?.client_id ?? clientFor(context, request['client_id']).id,
           note_body: text(request['note_body']),
         }),
         saved: (note) => ({ success: true, new_note: written(note) }),

@@ -1,6 +1,7 @@
 import { format, startOfMonth, subMonths } from 'date-fns';
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
@@ -10,7 +11,6 @@ import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { balanceOf, charges, paidAmount, payments } from '../finances/ledger.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
-import { clientFor } from './access.ts';
 
 const MONEY = [TrainerConstants.FINANCES_CLIENTS_PERMISSION, TrainerConstants.FINANCES_PERMISSION];
 

@@ -1,3 +1,4 @@
+import { clientFor } from './access.ts';
 import type { Code } from './area.ts';
 import type { Context } from './context.ts';
 import type { Collection, Stored } from './store.ts';
@@ -28,20 +29,26 @@ export function required(value: unknown): string {
   return name;
 }
 
+/** A record about a client is for those alone who may see that client. */
+function theirs<T extends object>(record: T, context: Context): T {
+  if ('client_id' in record && record.client_id) clientFor(context, record.client_id);
+  return record;
+}
+
 /** The save and the delete of a plain list; its read is a line of its own. */
 export function writesTo<T extends object>(list: List<T>): Pick<Code, 'set' | 'delete'> {
   return {
     set: (request, context) => {
       const records = list.records(context);
       const id = idOf(request[list.idIn ?? 'id']);
-      const before = id ? records.get(id) : undefined;
-      const values = list.values(request, context, before);
+      const before = id ? theirs(records.get(id), context) : undefined;
+      const values = theirs(list.values(request, context, before), context);
       const record = before ? records.change(before.id, values) : records.add(values);
       return list.saved?.(record, !before);
     },
     delete: (request, context) => {
       const records = list.records(context);
-      const record = records.get(request['delete_id']);
+      const record = theirs(records.get(request['delete_id']), context);
       records.remove(record.id);
       list.removed?.(record, context);
       return list.deleted;

@@ -176,9 +176,11 @@ export function addClients(
     const place = count++;
     const isRegular = place % 3 !== 2;
     const birthday = setYear(subDays(context.now, place * 23), 1962 + ((place * 7) % 42));
-    const { first = '', last = '' } = values;
+    const { first = '', last = '', status } = values;
+    // Who comes to the bookings of the last weeks was there before them.
+    const daysHere = status === 'lead' ? place % 9 : 70 + place * 17;
     return context.clients.add({
-      ...newClient(dayOf(subDays(context.now, 20 + place * 17)), place),
+      ...newClient(dayOf(subDays(context.now, daysHere)), place),
       email: `${first}${last && '.'}${last}`.toLowerCase().replace(/[^a-z.]/g, '') + '@example.com',
       phone1: `0491 57${String(1000 + place * 37).slice(-4, -3)} ${String(100 + place * 13).slice(-3)}`,
       ...(isRegular && {

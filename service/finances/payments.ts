@@ -2,7 +2,7 @@ import { isValid } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientFor } from '../clients/access.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { addMoney } from '../core/money.ts';

@@ -1,5 +1,5 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
-import { isVisible } from '../clients/access.ts';
+import { isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { messages } from './message-record.ts';
 

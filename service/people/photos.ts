@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { products } from '../catalogue/product-record.ts';
-import { clientFor } from '../clients/access.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area, Code, Upload } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';

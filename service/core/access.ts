@@ -1,9 +1,9 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import type { Context } from '../core/context.ts';
-import { NOT_ALLOWED } from '../core/context.ts';
-import type { Client } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
-import type { Stored } from '../core/store.ts';
+import type { Context } from './context.ts';
+import { NOT_ALLOWED } from './context.ts';
+import type { Client } from './people.ts';
+import { refuse } from './refusal.ts';
+import type { Stored } from './store.ts';
 
 /** The clients whose data this session may see: every area goes by this. */
 export function clientsFor(context: Context): Stored<Client>[] {
