@@ -1,18 +1,22 @@
 /** Tab signs that the icon set doesn't have, drawn on its 512 grid. */
-const svg = (content: string) =>
-  `data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' class='ionicon' viewBox='0 0 512 512'>${content}</svg>`;
+const svg = (content: string, box = '0 0 512 512') =>
+  `data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' class='ionicon' viewBox='${box}'>${content}</svg>`;
 
 const LINE =
   "fill='none' stroke='currentColor' stroke-linecap='round' stroke-linejoin='round' stroke-width='32'";
 const DIAL = 'M126 432a208 208 0 1 1 260 0c-18 14-40 8-56-6a112 112 0 0 0-148 0c-16 14-38 20-56 6z';
+/** The dial is round, and looks smaller than its square neighbours unless it is larger. */
+const DIAL_BOX = '17 17 478 478';
 const TICKS = 'M256 128v24M152 170l17 17M108 272h24M380 272h24';
 
 export const dashboardOutline = svg(
   `<path d='${DIAL}' ${LINE}/><path d='${TICKS}' ${LINE}/><path d='M256 284l84-92' ${LINE}/><circle cx='256' cy='284' r='26' fill='currentColor'/>`,
+  DIAL_BOX,
 );
 
 export const dashboard = svg(
   `<mask id='m'><rect width='512' height='512' fill='white'/><path d='${TICKS}M256 284l84-92' fill='none' stroke='black' stroke-linecap='round' stroke-width='32'/><circle cx='256' cy='284' r='28' fill='black'/></mask><path mask='url(#m)' d='${DIAL}' fill='currentColor' stroke='currentColor' stroke-width='32' stroke-linejoin='round'/>`,
+  DIAL_BOX,
 );
 
 const BODY =

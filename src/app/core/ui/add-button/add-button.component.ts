@@ -15,7 +15,7 @@ addIcons({ addOutline });
       position: absolute;
       z-index: 5;
       right: var(--side);
-      bottom: calc(16px + var(--floor, 0px));
+      bottom: calc(16px + var(--floor));
     }
 
     button {
@@ -27,7 +27,7 @@ addIcons({ addOutline });
       background: var(--gradient);
       box-shadow: var(--shadow-low);
       color: #fff;
-      font-size: 30px;
+      font-size: 28px;
     }
   `,
 })

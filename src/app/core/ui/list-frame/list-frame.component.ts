@@ -34,6 +34,11 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       min-height: 0;
     }
 
+    /* A footer stands beneath. */
+    :host(:not(:last-child)) {
+      --floor: 0px;
+    }
+
     .failed {
       padding: 96px 24px;
       color: var(--text-2);

@@ -28,7 +28,7 @@ addIcons({ camera });
     :host {
       display: flex;
       justify-content: center;
-      padding: 20px 0 12px;
+      padding: 20px 0 4px;
     }
 
     button {

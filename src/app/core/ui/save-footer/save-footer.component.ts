@@ -20,7 +20,7 @@ import { StateService } from '@core/state/state.service';
       z-index: 10;
       display: block;
       flex: none;
-      padding: 12px var(--side) max(12px, var(--ion-safe-area-bottom));
+      padding: 12px var(--side) calc(12px + var(--ion-safe-area-bottom));
       border-top: var(--hairline) solid var(--line);
       background: var(--page);
       text-align: center;
