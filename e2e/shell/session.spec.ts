@@ -108,3 +108,19 @@ test('a session that ends in one window ends in all', async ({ page, context, si
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(other).toHaveURL(/authentication-/);
 });
+
+test('a client who starts on a page without tabs gets from there into the app', async ({ page }) => {
+  await page.route('**/hapi/login/', async (route) => {
+    const response = await route.fetch();
+    const json = await response.json();
+    json.result.user.redirect_after_login = 'Assessments';
+    await route.fulfill({ response, json });
+  });
+  await page.goto('/');
+  await page.getByLabel('Email').fill('client@example.com');
+  await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await expect(page).toHaveURL(/my-assessments$/);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+});

@@ -31,8 +31,10 @@ export abstract class BrandLoader extends BaseDataService {
   /** Completes as soon as the branding request is on its way. */
   async getBrandData(): Promise<void> {
     const { isLoadingScreen, isShowLoadingCover } = this.state.globalState;
+    const isBusy = isLoadingScreen();
     const uncover = () => {
-      isLoadingScreen.set(false);
+      // Whoever had it on before, as an account switch has, still needs it.
+      if (!isBusy) isLoadingScreen.set(false);
       isShowLoadingCover.set(false);
     };
     isLoadingScreen.set(true);

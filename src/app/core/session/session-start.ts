@@ -75,7 +75,7 @@ export abstract class SessionStart extends SignInRequests {
 
   async handleClientLogin(user: UserModel, isSignUp = false): Promise<void> {
     const landing = isSignUp ? user.redirect_after_signup : user.redirect_after_login;
-    await this.#waitFor(this.nav.navigateRoot(this.getClientRedirect(landing)));
+    await this.#openFirstPage(this.getClientRedirect(landing));
     if (!isSignUp) await this.onClientForceQuestionsFilling();
   }
 
@@ -177,9 +177,11 @@ export abstract class SessionStart extends SignInRequests {
       CLIENT_SETTINGS_CODE,
       CLIENT_SETTINGS_REFRESH,
     );
-    const settings = data?.mywebsite ?? {};
-    this.state.globalState.clientSettings.set(new ClientSettingsModel(settings));
-    return settings;
+    const { clientSettings } = this.state.globalState;
+    // Without an answer, what is hidden stays hidden.
+    if (!data?.mywebsite) return clientSettings();
+    clientSettings.set(new ClientSettingsModel(data.mywebsite));
+    return data.mywebsite;
   }
 
   async refreshClientSettings(): Promise<object> {
@@ -217,7 +219,12 @@ export abstract class SessionStart extends SignInRequests {
     // They hold the password while an account is chosen.
     this.#navParams.state = null;
     if (module === UserModel.CLIENT_MODULE) await this.handleClientLogin(signedIn, isSignUp);
-    else await this.#waitFor(this.nav.navigateRoot(reload ? '/setting-menu' : '/tabs/dashboard/upcoming'));
+    else await this.#openFirstPage(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
+  }
+
+  /** It takes the place of the sign-in page: from inside, no way back leads there. */
+  #openFirstPage(page: string): Promise<void> {
+    return this.#waitFor(this.nav.navigateRoot(page, { replaceUrl: true }));
   }
 
   #showUser(user: UserModel): void {

@@ -262,6 +262,14 @@ describe('the brand', () => {
     expect(bodyOf('/login/').body['diff_account_id']).toBe('5');
   });
 
+  it('lifts its cover, and leaves the loader to whoever had it on before', async () => {
+    state.globalState.isLoadingScreen.set(true);
+    await users.getBrandData();
+    expectRequest('/load_branding_data/').flush(answer('load_branding_data', {}));
+    expect(state.globalState.isShowLoadingCover()).toBe(false);
+    expect(state.globalState.isLoadingScreen()).toBe(true);
+  });
+
   it('lifts the cover when it cannot be loaded', async () => {
     await users.getBrandData();
     expectRequest('/load_branding_data/').error(new ProgressEvent('error'));
