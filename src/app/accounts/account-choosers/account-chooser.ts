@@ -101,8 +101,8 @@ export abstract class AccountChooser extends BasePage {
 }
 
 /** A business as a row. Its initials come from the first and the last word of its name. */
-export function toBusinessRow({ id, name = '', photo_url, avatar_color }: ExtraAccount): AccountRow {
-  const words = name.trim().split(' ');
+export function toBusinessRow({ id, name, photo_url, avatar_color }: ExtraAccount): AccountRow {
+  const words = (name ?? '').trim().split(' ');
   return {
     name: markup`${name}`,
     fields: { extra_pt_id: id },
@@ -116,7 +116,10 @@ export function toBusinessRow({ id, name = '', photo_url, avatar_color }: ExtraA
 }
 
 /** By name whatever its letters' case; equal names keep their order. */
-export function sortByName<T>(entries: readonly T[], nameOf: (entry: T) => string | undefined): readonly T[] {
+export function sortByName<T>(
+  entries: readonly T[],
+  nameOf: (entry: T) => string | null | undefined,
+): readonly T[] {
   const key = (entry: T) => (nameOf(entry) ?? '').toLowerCase();
   return [...entries].sort((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
 }

@@ -14,8 +14,8 @@ export default class AuthenticationDiffirentAccountsPage extends AccountChooser 
   protected override readonly canChooseAgain = true;
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
-      rows: this.handedList<AccountElsewhere>('diffAccounts').map(({ account_id, account_name = '' }) => ({
-        name: account_name,
+      rows: this.handedList<AccountElsewhere>('diffAccounts').map(({ account_id, account_name }) => ({
+        name: account_name ?? '',
         fields: { diff_account_id: account_id },
       })),
     },

@@ -2,9 +2,8 @@ import {
   Component,
   DestroyRef,
   ElementRef,
-  Injector,
   type OnInit,
-  afterNextRender,
+  afterRenderEffect,
   computed,
   effect,
   inject,
@@ -37,8 +36,8 @@ export class SignInFrameComponent implements OnInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #screen = inject(PhoneScreenService);
   readonly #destroyed = inject(DestroyRef);
-  readonly #injector = inject(Injector);
   readonly #isShown = signal(true);
+  readonly #isTried = signal(false);
   protected readonly brand = inject(StateService).brand;
 
   readonly title = input('');
@@ -63,16 +62,19 @@ export class SignInFrameComponent implements OnInit {
       if (this.#isShown() && !isDark) void this.#screen.useDarkStatusBar();
       else void this.#screen.useLightStatusBar();
     });
-  }
-
-  /** On a small phone the field that the page finds fault with can be out of sight. */
-  protected submit(): void {
-    this.submitted.emit();
-    const showFault = () =>
+    // On a small phone the field that the page or the service finds fault with can be out of sight.
+    afterRenderEffect(() => {
+      if (!this.#isTried() || this.isBusy()) return;
+      this.#isTried.set(false);
       this.#element
         .querySelector('.wrong, .has-error')
         ?.scrollIntoView({ behavior: 'smooth', block: 'center' });
-    afterNextRender({ read: showFault }, { injector: this.#injector });
+    });
+  }
+
+  protected submit(): void {
+    this.#isTried.set(true);
+    this.submitted.emit();
   }
 
   /** The page stays alive beneath the pages that it opens. */

@@ -1,7 +1,7 @@
 /** A business that the person owns. */
 export interface ExtraAccount {
   readonly id: string;
-  readonly name?: string;
+  readonly name?: string | null;
   readonly photo_url?: string | null;
   readonly avatar_color?: string | null;
 }
@@ -29,7 +29,7 @@ export interface FamilyMember {
 
 export interface AccountElsewhere {
   readonly account_id: string;
-  readonly account_name?: string;
+  readonly account_name?: string | null;
 }
 
 /** What a login answers: a session, or accounts to choose from. */
