@@ -61,7 +61,8 @@ export default class TabsPage extends BasePage {
   readonly #users = inject(UserService);
   readonly #state = inject(StateService);
   readonly #isClientApp = signal(this.#storage.isClientApp());
-  readonly #isSubClient = signal(this.#hasFamilyAccount());
+  readonly #user = signal(this.#storage.getUser());
+  readonly #isSubClient = computed(() => Boolean(this.#user().parent_family_account_id));
   protected readonly chosen = signal('dashboard');
 
   readonly #tabs: readonly Tab[] = [
@@ -90,11 +91,15 @@ export default class TabsPage extends BasePage {
     { key: 'payments', label: 'Finances', icon: 'card', isShown: () => this.isAllowFinances() },
     { key: 'stores', label: 'Store', icon: 'storefront', isShown: () => this.isAllowClientStores() },
   ];
-  protected readonly tabs = computed(() => this.#tabs.filter((tab) => tab.isShown()));
+  protected readonly tabs = computed(() => {
+    // The rights hang on the stored user, who may have got others since the last visit.
+    this.#user();
+    return this.#tabs.filter((tab) => tab.isShown());
+  });
 
   ngOnEnter(): void {
     this.#isClientApp.set(this.#storage.isClientApp());
-    this.#isSubClient.set(this.#hasFamilyAccount());
+    this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
   }
 
@@ -123,9 +128,5 @@ export default class TabsPage extends BasePage {
 
   #mayOpen(permission: string): boolean {
     return !this.#isClientApp() && this.#business.trainerAllowed(permission);
-  }
-
-  #hasFamilyAccount(): boolean {
-    return Boolean(this.#storage.getUserField('parent_family_account_id'));
   }
 }
