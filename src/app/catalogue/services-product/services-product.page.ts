@@ -140,7 +140,7 @@ export default class ServicesProductPage extends EditorPage {
   protected changePhoto(): void {
     const { id, photo } = this.record();
     void this.#files.openAvatarActionSheet(
-      Boolean(photo),
+      photo,
       ImageUploadActions.SET_PRODUCT_PHOTO,
       (shown, isSaved) => {
         this.product.photo.set(shown ?? '');

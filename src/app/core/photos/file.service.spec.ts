@@ -77,7 +77,7 @@ describe('FileService', () => {
   });
 
   async function pick(action: ImageUploadAction, id?: string, wait?: typeof onWait): Promise<void> {
-    void files.openAvatarActionSheet(true, action, onChange, id, wait);
+    void files.openAvatarActionSheet('before.png', action, onChange, id, wait);
     await turn();
   }
 
@@ -93,7 +93,7 @@ describe('FileService', () => {
     choice = 'Cancel';
     await pick(SET_PRODUCT_PHOTO, '5');
     expect(offered).toEqual(['Photo Library', 'Take Photo', 'Remove', 'Cancel']);
-    await files.openAvatarActionSheet(false, SET_PRODUCT_PHOTO, onChange, '5');
+    await files.openAvatarActionSheet('', SET_PRODUCT_PHOTO, onChange, '5');
     expect(offered).toEqual(['Photo Library', 'Take Photo', 'Cancel']);
   });
 
@@ -145,6 +145,15 @@ describe('FileService', () => {
     expect(callBack.mock.calls).toEqual([[false]]);
     expect(toast.danger).toHaveBeenLastCalledWith(text);
     expect(onChange).not.toHaveBeenCalled();
+  });
+
+  it('shows the photo before again when the new one is not stored', async () => {
+    await pick(SET_PRODUCT_PHOTO, '5');
+    await answer({}, 500);
+    expect(onChange.mock.calls).toEqual([
+      [PICTURE, false],
+      ['before.png', false],
+    ]);
   });
 
   it('sends nothing for an owner that is not saved yet', async () => {

@@ -36,6 +36,7 @@ export interface ImageUpload {
 }
 
 interface PhotoOwner extends Pick<ImageUpload, 'action' | 'clientId' | 'triggerAvatarChange'> {
+  readonly photo?: string | null;
   readonly setFileUri?: (fileUri: string | undefined) => unknown;
 }
 
@@ -64,22 +65,27 @@ export class FileService extends BaseDataService {
   readonly #write = inject(WriteService);
 
   /**
-   * Offers what can be done with a photo, and does it. A new picture shows at once, before it is stored. That of an
-   * owner who isn't saved yet goes to the wait handler instead, for `uploadImage` after the save; removing it there
-   * hands over nothing.
+   * Offers what can be done with a photo, and does it. A new picture shows at once, and the one before again when it
+   * can't be stored. That of an owner who isn't saved yet goes to the wait handler instead, for `uploadImage` after the
+   * save; removing it there hands over nothing.
    */
   async openAvatarActionSheet(
-    hasPhoto: boolean,
+    photo: string | null | undefined,
     action: ImageUploadAction,
     triggerAvatarChange: AvatarChange,
     clientId?: string,
     setFileUri?: (fileUri: string | undefined) => unknown,
   ): Promise<void> {
-    const owner: PhotoOwner = { action, triggerAvatarChange, clientId, setFileUri };
+    const owner: PhotoOwner = { photo, action, triggerAvatarChange, clientId, setFileUri };
     await this.#menu.open('Photo', [
       { text: 'Photo Library', icon: 'images-outline', act: () => this.#change(owner, 'library') },
       { text: 'Take Photo', icon: 'camera-outline', act: () => this.#change(owner, 'camera') },
-      { text: 'Remove', icon: 'trash-outline', isShown: hasPhoto, act: () => this.#askAndRemove(owner) },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isShown: Boolean(photo),
+        act: () => this.#askAndRemove(owner),
+      },
       { text: 'Cancel', icon: 'close-outline', act: () => undefined },
     ]);
   }
@@ -94,7 +100,8 @@ export class FileService extends BaseDataService {
     if (!fileUri) return;
     owner.triggerAvatarChange?.(fileUri, false);
     if (!owner.clientId && owner.setFileUri) owner.setFileUri(fileUri);
-    else await this.#upload({ ...owner, fileUri });
+    else if (!(await this.#upload({ ...owner, fileUri })))
+      owner.triggerAvatarChange?.(owner.photo ?? undefined, false);
   }
 
   async #take(origin: PhotoOrigin): Promise<string | null> {

@@ -124,26 +124,20 @@ export default class SettingMenuPage extends BasePage {
     this.#goto('/authentication-extra-accounts');
   }
 
-  /** A new photo shows while it is being stored, and goes again when that fails. */
-  protected async changePhoto(): Promise<void> {
+  protected changePhoto(): void {
     const { globalState } = this.#state;
-    const { photo: before } = globalState.user();
-    const show = (photo?: string) => globalState.user.update((user) => new UserModel({ ...user, photo }));
     const isClient = this.isClientApp();
     const { SET_CLIENT_PROFILE_AVATAR, SET_TRAINER_PROFILE_AVATAR } = ImageUploadActions;
-    let isStored = true;
-    await this.#files.openAvatarActionSheet(
-      Boolean(before),
+    void this.#files.openAvatarActionSheet(
+      globalState.user().photo,
       isClient ? SET_CLIENT_PROFILE_AVATAR : SET_TRAINER_PROFILE_AVATAR,
       (photo, isSaved) => {
-        isStored = isSaved;
-        show(photo);
+        globalState.user.update((user) => new UserModel({ ...user, photo }));
         if (!isSaved) return;
         void this.#users.refreshUserLogined();
         if (!isClient) void this.#trainers.updateTrainerLoginedInStorage(globalState.user());
       },
     );
-    if (!isStored) show(before);
   }
 
   async #openHelp(): Promise<void> {
