@@ -30,7 +30,7 @@ export class TrainerService extends CachedList<TrainerModel> {
     return this.withDefault(await this.getAll(options));
   }
 
-  /** The trainer as the service knows it now; nothing when there is none or it can't be loaded. */
+  /** The trainer as the service knows it now; nothing when there is none. */
   async getTrainerById(id: string): Promise<TrainerModel | undefined> {
     await this.refreshStorage();
     return this.getById(await this.getAll(), id);
