@@ -2,8 +2,10 @@ import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { FILES_PATH, HERE } from '../core/files.ts';
 import { refuse } from '../core/refusal.ts';
+import { settingOf } from '../core/settings.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
+import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { addSignOn, SIGN_ON } from './sign-on.ts';
 
 /** The look and the rules of an app that carries a business's own name. */
@@ -16,7 +18,6 @@ export interface Brand {
   readonly signin_fonts_color: string;
   readonly signin_background_color: string;
   readonly css_template: 'light' | 'dark';
-  readonly disallow_clients_signup: 0 | 1;
   readonly sso_login_enabled: 0 | 1;
   readonly contact: readonly string[];
 }
@@ -37,6 +38,7 @@ export const branding: Area = {
       get: (request, { service }) => {
         const brand = brandOf(service, request['brand_name']);
         if (!brand) return {};
+        const area = settingOf(service.store, brand.business, 'client_area', CLIENT_AREA);
         const { main_color, signin_fonts_color, signin_background_color, css_template } = brand;
         return {
           brand_pt_id: brand.business,
@@ -45,7 +47,7 @@ export const branding: Area = {
           signin_fonts_color,
           signin_background_color,
           css_template,
-          app_settings: { disallow_clients_signup: brand.disallow_clients_signup },
+          app_settings: { disallow_clients_signup: area.disallow_clients_signup },
           sso_for_clients: { sso_login_enabled: brand.sso_login_enabled },
           has_pem_file: 1,
           brand_contact_info: brand.contact,

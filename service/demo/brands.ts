@@ -69,7 +69,6 @@ export function addBrands(service: Service, business: string): void {
       ...omit(look, 'title', 'sign'),
       business,
       logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${look.name}.svg`, 'svg'),
-      disallow_clients_signup: 0,
       contact: [`<b>${look.title}</b>`, '14 Harbour Lane, Fremantle WA 6160', 'Phone: 08 5550 0142'],
     });
   }

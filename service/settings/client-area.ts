@@ -36,7 +36,7 @@ export const clientAreaSettings: Area = {
         },
       }),
       set: (request, context) => {
-        const webaddr = text(request['webaddr']);
+        const webaddr = text(request['webaddr']).toLowerCase();
         if (webaddr && webaddr !== context.business.webaddr) {
           context.accounts.businesses.change(context.business.id, {
             webaddr: freeAddress(context.service, webaddr),

@@ -68,7 +68,7 @@ it('takes the client-area settings back as they were read, with what has changed
     clientpay_onceoff_allowed: true,
     terms_conditions_options: '["tc_display_purchasing_package"]',
     siteurl: 'https://elsewhere.example.com',
-    webaddr: 'northlane-gym',
+    webaddr: 'Northlane-Gym',
   });
   assert.deepEqual(await owner.get('client_area_settings'), {
     ...before,
@@ -77,6 +77,8 @@ it('takes the client-area settings back as they were read, with what has changed
     terms_conditions_options: ['tc_display_purchasing_package'],
     siteurl: before.siteurl.replace('northlane', 'northlane-gym'),
   });
+  const own = await owner.set('client_area_settings', { webaddr: 'Northlane-gym' });
+  assert.equal(own.success, true);
   const taken = await owner.set('client_area_settings', { ...before, webaddr: 'tideway' });
   assert.equal(taken.error, 'Sorry, this address is taken.');
 });
