@@ -6,7 +6,8 @@ export { expect };
 /** A test with the app on a fresh demo business, which no other test changes. */
 export const test = base.extend<{ service: RunningService; signIn: (email: string) => Promise<void> }>({
   service: async ({}, use) => {
-    const service = await startService({ port: 0, staticFolder: process.env['APP_FOLDER'] ?? 'dist/app' });
+    const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
+    const service = await startService({ port: 0, staticFolder });
     await use(service);
     await service.close();
   },

@@ -4,7 +4,7 @@ import { readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { gzipSync } from 'node:zlib';
 
-const FOLDER = 'dist/app';
+const FOLDER = process.argv[2] ?? 'dist/app';
 const LIST = 'pro-manifest.json';
 const BUDGET = 260_000;
 

@@ -78,15 +78,16 @@ test('a service that never answers is given up on, and can be asked again', asyn
 
 test('a question that is open as the session ends goes with it', async ({ page, signIn }) => {
   await signIn('client@example.com');
-  const session = Promise.withResolvers<void>();
+  let endSession: () => void = () => undefined;
+  const ended = new Promise<void>((resolve) => (endSession = resolve));
   await page.route('**/client_profile/', async (route) => {
-    await session.promise;
+    await ended;
     await route.fulfill({ status: 401 });
   });
   await page.goto('/setting-menu');
   await page.getByText('Sign Out').click();
   await expect(page.getByText('Are you sure you want to sign out?')).toBeVisible();
-  session.resolve();
+  endSession();
   await expect(page).toHaveURL(/authentication-login/);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await signIn('client@example.com');
