@@ -3,7 +3,7 @@ import { cleanMarkup } from '@core/records/markup';
 
 const SHOWN_FOR = 3000;
 
-/** Shows a text in a bubble beside an element, for three seconds. */
+/** Shows a text in a bubble beside an element, for three seconds or until the user goes on. */
 export function showTip(element: HTMLElement, text: string): void {
   document.querySelector('.help-tip')?.remove();
   const bubble = document.createElement('div');
@@ -12,8 +12,14 @@ export function showTip(element: HTMLElement, text: string): void {
   bubble.innerHTML = cleanMarkup(text);
   document.body.append(bubble);
   place(bubble, element.getBoundingClientRect());
-  const remove = () => bubble.remove();
-  bubble.addEventListener('click', remove);
+  const listening = new AbortController();
+  const remove = () => {
+    bubble.remove();
+    listening.abort();
+  };
+  for (const event of ['pointerdown', 'keydown', 'scroll']) {
+    document.addEventListener(event, remove, { capture: true, signal: listening.signal });
+  }
   setTimeout(remove, SHOWN_FOR);
 }
 
