@@ -37,7 +37,7 @@ interface Holding {
   template: `
     <app-page-header title="Active client for" [subtitle]="product()?.name ?? ''" [back]="back" />
     <app-list-frame
-      skeleton="line"
+      skeleton="lines"
       picture=""
       text="No active products found"
       [isLoaded]="isLoaded()"

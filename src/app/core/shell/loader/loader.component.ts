@@ -30,6 +30,12 @@ import { StateService } from '@core/state/state.service';
       animation: none;
     }
 
+    /* The bars of a list say already that it loads. */
+    :host-context(body:has(app-skeleton:not(.ion-page-hidden *))):not(.cover) {
+      background: none;
+      color: transparent;
+    }
+
     .spinner {
       width: 32px;
       height: 32px;

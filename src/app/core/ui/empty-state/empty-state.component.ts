@@ -36,19 +36,21 @@ addIcons({ addOutline });
       text-align: center;
     }
 
-    :host:has(img)::before {
-      flex: 38 0 0;
-      content: '';
+    /* Its middle stands a little above that of the page. */
+    :host:has(img) {
+      justify-content: center;
+      height: 100%;
+      min-height: max-content;
+      padding-block: 0 var(--floor);
     }
 
     :host:has(img)::after {
-      flex: 62 0 0;
+      flex: 0 1 24%;
       content: '';
     }
 
     img {
       flex: none;
-      margin-bottom: 8px;
     }
 
     p {

@@ -1,7 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 
-/** What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line, events by day. */
-export type SkeletonKind = 'person' | 'card' | 'menu' | 'line' | 'event';
+/**
+ * What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line, two of them, a
+ * title above some facts, events by day.
+ */
+export type SkeletonKind = 'person' | 'card' | 'menu' | 'line' | 'lines' | 'facts' | 'event';
+
+/** The bars of a row beneath its title. */
+const FURTHER_BARS: Partial<Record<SkeletonKind, number>> = { card: 1, lines: 1, facts: 4 };
 
 const WIDTHS = [
   [58, 74],
@@ -17,13 +23,13 @@ const WIDTHS = [
   template: `
     @for (row of rows(); track $index) {
       <div class="line">
-        @if (kind() !== 'line') {
+        @if (hasPicture()) {
           <i class="picture"></i>
         }
         <div class="texts">
           <i [style.width.%]="row[0]"></i>
-          @if (kind() === 'card') {
-            <i class="second" [style.width.%]="row[1]"></i>
+          @for (bar of further(); track $index) {
+            <i class="second" [style.width.%]="row[1] - $index * 9"></i>
           }
         </div>
       </div>
@@ -35,6 +41,8 @@ const WIDTHS = [
 export class SkeletonComponent {
   readonly kind = input<SkeletonKind>('person');
   readonly count = input(10);
+  protected readonly hasPicture = computed(() => ['person', 'card', 'menu'].includes(this.kind()));
+  protected readonly further = computed(() => Array.from({ length: FURTHER_BARS[this.kind()] ?? 0 }));
   protected readonly rows = computed(() =>
     Array.from({ length: this.count() }, (_, at) => WIDTHS[at % WIDTHS.length]),
   );
