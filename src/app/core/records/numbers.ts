@@ -20,14 +20,15 @@ export const parseNumberInString = readNumber;
 
 /**
  * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
- * before exactly three digits groups thousands, any other comma is the decimal point.
+ * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are
+ * whole numbers too, and a currency sign may stand in front.
  */
 export function typedNumber(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   const text = String(value ?? '').replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
-  let digits = /^\s*([-+]?[\d.,]+)/.exec(text)?.[1] ?? '';
-  if (/\..*,/.test(digits)) digits = digits.replaceAll('.', '').replace(',', '.');
-  else if (!/^[-+]?0*,/.test(digits)) digits = digits.replace(/,(?=\d{3}(?!\d))/g, '');
+  let digits = /^[\s\p{Sc}]*([-+]?[\d.,]+)/u.exec(text)?.[1] ?? '';
+  if (/\..*,|(?:\.\d{3}){2}/.test(digits)) digits = digits.replaceAll('.', '').replace(',', '.');
+  else if (!/^[-+]?0*,/.test(digits)) digits = digits.replace(/,(?=(?:\d\d,)*\d{3}(?!\d))/g, '');
   const number = Number.parseFloat(digits.replace(',', '.'));
   return Number.isNaN(number) ? null : number;
 }

@@ -97,6 +97,8 @@ describe('NumberControl', () => {
       prefix.set('$');
     });
     expect(price.field.value).toBe('24.50');
+    price.type('9.995');
+    expect([price.leave(), price.page.value()]).toEqual(['10', 10]);
     const count = open(({ decimal }) => decimal.set(false));
     count.type('2.5');
     expect(count.leave()).toBe('2');

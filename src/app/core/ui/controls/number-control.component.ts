@@ -77,6 +77,8 @@ export class NumberControl {
   readonly decimal = input<boolean | 'true' | 'false'>(false);
 
   protected readonly isDecimal = computed(() => String(this.decimal()) === 'true');
+  /** Behind a currency sign. */
+  readonly #isMoney = computed(() => this.isDecimal() && Boolean(this.prefix()));
   /** What is being typed; null while the field shows its value. */
   readonly #typed = signal<string | null>(null);
   protected readonly text = computed(() => this.#typed() ?? this.#show());
@@ -96,8 +98,7 @@ export class NumberControl {
   }
 
   #read(text: string): number | null {
-    const typed = typedNumber(text);
-    const number = typed === null || this.isDecimal() ? typed : Math.trunc(typed);
+    const number = this.#round(typedNumber(text));
     const [min, max] = [this.min(), this.max()];
     if (min != null && (number ?? 0) < min) return min;
     if (max != null && (number ?? 0) > max) return max;
@@ -109,8 +110,13 @@ export class NumberControl {
     const value = this.model();
     const number = typedNumber(value);
     if (isNull(value) || number === 0) return '';
-    const hasCents =
-      this.isDecimal() && Boolean(this.prefix()) && number !== null && !Number.isInteger(number);
+    const hasCents = this.#isMoney() && number !== null && !Number.isInteger(number);
     return hasCents ? roundMoney(number).toFixed(2) : String(number ?? value);
+  }
+
+  #round(number: number | null): number | null {
+    if (number === null) return null;
+    if (this.#isMoney()) return roundMoney(number);
+    return this.isDecimal() ? number : Math.trunc(number);
   }
 }
