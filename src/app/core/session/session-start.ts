@@ -145,10 +145,10 @@ export abstract class SessionStart extends SignInRequests {
     if (outcome(reply).done) await this.openClientQuestions();
   }
 
-  /** Only answers close the form; a tap beside it would lose them. */
+  /** Only answers close the form. */
   async openClientQuestions(): Promise<void> {
     const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
-    await this.#injector.get(ModalService).show(ClientQuestions, {}, { backdropDismiss: false });
+    await this.#injector.get(ModalService).show(ClientQuestions);
   }
 
   /** The signed-in user, as fresh as the last minutes. */

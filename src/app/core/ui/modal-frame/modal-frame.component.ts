@@ -43,10 +43,10 @@ export class ModalFrameComponent {
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
 
   constructor() {
-    // Otherwise what the back arrow hands over is lost to those who leave by the phone's own button.
+    // The phone's own button does what the back arrow does, which may hand something over; nothing where there is none.
     this.#handle.canDismiss = (_result, role) => {
-      const isBack = role === 'backdrop' && this.hasBack();
-      if (isBack) this.back()();
+      const isBack = role === 'backdrop';
+      if (isBack && this.hasBack()) this.back()();
       return Promise.resolve(!isBack);
     };
   }
