@@ -21,13 +21,19 @@ describe('Question', () => {
     [{ type: 'number', userData: ['7,5'] }, '7,5'],
     [{ type: 'date', userData: ['2024-03-09 10:30:00'] }, '2024-03-09'],
     [{ type: 'date', userData: [''] }, ''],
+  ])('shows %o as %s, to be read only', async (question, shown) => {
+    const { controls } = await show(question);
+    expect(controls.map(({ value, disabled }) => [value, disabled])).toEqual([[shown, true]]);
+  });
+
+  it.each<[QuestionRecord, string]>([
     [{ type: 'select', values, answers: 'a', userData: ['a'] }, 'a'],
     // Nothing was chosen, whatever the business had chosen beforehand.
     [{ type: 'select', values, answers: '', userData: [''] }, ''],
     [{ type: 'select', values }, 'b'],
-  ])('shows %o as %s, to be read only', async (question, shown) => {
-    const { controls } = await show(question);
-    expect(controls.map(({ value, disabled }) => [value, disabled])).toEqual([[shown, true]]);
+  ])('shows the choice in %o as %s, in full', async (question, shown) => {
+    const { element, controls } = await show(question);
+    expect([element.querySelector('.area')?.textContent?.trim(), controls]).toEqual([shown, []]);
   });
 
   it.each<[QuestionRecord, boolean[]]>([

@@ -41,6 +41,11 @@ export class Question {
   protected readonly hideLabel = computed(() => this.shown().type === 'checkbox');
   protected readonly help = computed(() => this.shown().description || this.shown().helpText || '');
   protected readonly text = computed(() => [this.shown().userData ?? ''].flat().join(', '));
+  /** A drop-down cuts its long options off, so that an answer to be read shows without one. */
+  protected readonly chosenLabel = computed(() => {
+    const { answers, values } = this.shown();
+    return values?.find(({ value }) => value === answers)?.label ?? answers;
+  });
   protected readonly fieldId = computed(() => {
     const { type = '' } = this.shown();
     if (type === 'date') return `question-date-${this.index()}`;
