@@ -104,6 +104,7 @@ test('a session that ends in one window ends in all', async ({ page, context, si
   const other = await context.newPage();
   await other.goto('/tabs/clients');
   await expect(tabs(other)).toHaveCount(5);
+  await page.bringToFront();
   await page.goto('/setting-menu');
   await page.getByText('Sign Out').click();
   await page.getByRole('button', { name: 'OK' }).click();

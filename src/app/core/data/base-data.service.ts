@@ -1,7 +1,17 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { environment } from '@environment';
-import { EMPTY, type Observable, catchError, defer, lastValueFrom, mergeMap, of, throwError } from 'rxjs';
+import {
+  EMPTY,
+  type Observable,
+  catchError,
+  defer,
+  lastValueFrom,
+  mergeMap,
+  of,
+  tap,
+  throwError,
+} from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
@@ -90,7 +100,10 @@ export abstract class BaseDataService {
   hapiUpload(code: string, form: FormData): Observable<Reply> {
     return this.#guard((token) => {
       form.set('token', token ?? '');
-      return this.http.post<Reply>(this.#url(`/data/set/${code}/`), form, { timeout: UPLOAD_TIMEOUT });
+      const options = { timeout: UPLOAD_TIMEOUT };
+      return this.http
+        .post<Reply>(this.#url(`/data/set/${code}/`), form, options)
+        .pipe(tap<Reply>(requireContent));
     });
   }
 
@@ -100,8 +113,8 @@ export abstract class BaseDataService {
     return this.#guard(() => this.http.get<T>(encodeURI(address), options), true);
   }
 
-  post(path: string, body: object): Observable<Reply> {
-    return this.#guard(() => this.#send(path, body, READ_TIMEOUT));
+  post(path: string, body: object, canBeEmpty = false): Observable<Reply> {
+    return this.#guard(() => this.#send(path, body, READ_TIMEOUT, canBeEmpty));
   }
 
   #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
@@ -112,8 +125,10 @@ export abstract class BaseDataService {
     );
   }
 
-  #send(path: string, body: object, timeout: number): Observable<Reply> {
-    return this.http.post<Reply>(this.#url(path), JSON.stringify(body), { headers: HEADERS, timeout });
+  #send(path: string, body: object, timeout: number, canBeEmpty = false): Observable<Reply> {
+    const options = { headers: HEADERS, timeout };
+    const reply = this.http.post<Reply>(this.#url(path), JSON.stringify(body), options);
+    return canBeEmpty ? reply : reply.pipe(tap<Reply>(requireContent));
   }
 
   #url(path: string): string {
@@ -133,10 +148,7 @@ export abstract class BaseDataService {
 
   #onReply<T>(reply: T, sent: Sent): Observable<T> {
     if (this.#isOver(sent)) return EMPTY;
-    // A service that breaks down can answer with nothing at all, and still call it a success.
-    if (!reply || typeof reply !== 'object')
-      return throwError(() => new HttpErrorResponse({ error: reply, statusText: 'No reply' }));
-    const { error, error_code } = reply as Reply;
+    const { error, error_code } = (reply ?? {}) as Reply;
     if (!error || error_code !== 403) return of(reply);
     void this.authentication.endSession(sent.token);
     return of(EMPTY_REPLY as T);
@@ -156,4 +168,10 @@ export abstract class BaseDataService {
   #isOver(sent: Sent): boolean {
     return sent.isPersonal && sent.token !== this.storage.getToken();
   }
+}
+
+/** A service that breaks down can answer with nothing at all, and still call it a success. */
+function requireContent(reply: unknown): void {
+  if (!reply || typeof reply !== 'object')
+    throw new HttpErrorResponse({ error: reply, statusText: 'No content' });
 }

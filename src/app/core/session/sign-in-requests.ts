@@ -92,7 +92,7 @@ export abstract class SignInRequests extends BrandLoader {
   }
 
   logout(): Observable<Reply> {
-    return this.post(UserModel.LOGOUT_REQUEST, { token: this.storage.getToken() });
+    return this.post(UserModel.LOGOUT_REQUEST, { token: this.storage.getToken() }, true);
   }
 
   /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
