@@ -5,7 +5,7 @@ import { StateService } from '@core/state/state.service';
 @Component({
   selector: 'app-save-footer',
   template: `
-    <button type="button" class="main-button" [disabled]="disabled() || showsSpinner()" (click)="save.emit()">
+    <button type="button" class="main-button" [disabled]="disabled() || showsSpinner()" (click)="tap()">
       @if (showsSpinner()) {
         <span class="spinner" role="status" aria-label="Saving"></span>
       } @else {
@@ -20,7 +20,7 @@ import { StateService } from '@core/state/state.service';
       z-index: 10;
       display: block;
       flex: none;
-      padding: 12px var(--side) calc(12px + var(--ion-safe-area-bottom));
+      padding: 12px calc(var(--side) + var(--gutter)) calc(12px + var(--ion-safe-area-bottom));
       border-top: var(--hairline) solid var(--line);
       background: var(--page);
       text-align: center;
@@ -45,4 +45,10 @@ export class SaveFooterComponent {
   /** The form is being submitted; the app's own mark for it when not given. */
   readonly isBusy = input(false);
   protected readonly showsSpinner = computed(() => this.isBusy() || this.#state.globalState.isLoading());
+
+  /** A second tap can come before a slow phone shows the first one's effect. */
+  protected tap(): void {
+    const { isLoading, isLoadingScreen } = this.#state.globalState;
+    if (!isLoading() && !isLoadingScreen()) this.save.emit();
+  }
 }
