@@ -19,8 +19,6 @@ function open(inputs: object) {
 }
 
 describe('AvatarRandomComponent', () => {
-  afterEach(() => localStorage.clear());
-
   it('shows initials on the colour of the person', () => {
     const cases: [inputs: object, initials: string, color: string][] = [
       [{ first: 'Anna', last: 'Lee' }, 'AL', TRAINER],
