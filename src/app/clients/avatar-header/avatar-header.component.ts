@@ -17,7 +17,7 @@ import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
       [size]="92"
     />
     @if (!hideInfo()) {
-      <h2>{{ client.first }} {{ client.last }}</h2>
+      <h2>{{ client.shownName }}</h2>
       <ng-content />
     }
   `,

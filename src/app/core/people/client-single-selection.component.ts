@@ -68,7 +68,7 @@ export class ClientSingleSelectionComponent {
   protected readonly list = new SelectionList({
     all: this.#current,
     idOf: ({ id }) => id,
-    textOf: ({ full_name }) => full_name,
+    textOf: ({ shownName }) => shownName,
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 

@@ -89,6 +89,12 @@ export class ClientModel extends ClientConstants {
     this.custom_fields = ClientModel.getCustomFieldsArray(this.custom_fields);
   }
 
+  /** What to call the client on the screen: some have an e-mail address but no name. */
+  get shownName(): string {
+    const name = this.full_name || [this.first, this.last].filter(Boolean).join(' ');
+    return name.trim() || this.email || 'No name';
+  }
+
   /** Full years, or null without a year of birth. Day and month may be missing. */
   get age(): number | null {
     if (!this.birthday_year) return null;
