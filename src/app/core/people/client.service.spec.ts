@@ -145,6 +145,16 @@ describe('ClientService', () => {
       );
     });
 
+    it('keeps what is newer than a late answer', () => {
+      const { currentItem } = state.clientsState.management;
+      const [first, other] = STORED.map((client) => new ClientModel(client));
+      currentItem.set(new ClientModel({ ...first, phone1: '0400 000 000' }));
+      clients.refreshClientPay(first, true);
+      expect(currentItem()?.phone1).toBe('0400 000 000');
+      clients.refreshClientPay(other, true);
+      expect(currentItem()?.id).toBe(first.id);
+    });
+
     it.each([
       [null, null, 'stripe-gocardless', 'both'],
       [{ gocardless_info: {} }, { cards: [] }, 'gocardless', 'gocardless'],

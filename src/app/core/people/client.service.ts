@@ -82,7 +82,8 @@ export class ClientService extends ClientPaymentRequests {
 
   /**
    * Notes what the client has stored to pay with, as it was just loaded, in the open client and in the stored list. The
-   * business's gateway decides: the client's own may be left over from a method that is gone.
+   * business's gateway decides: the client's own may be left over from a method that is gone. It can come late: what was
+   * changed in the open client since then stays, and so does another client who is open by now.
    */
   refreshClientPay(
     client: ClientModel,
@@ -92,8 +93,11 @@ export class ClientService extends ClientPaymentRequests {
   ): ClientModel {
     const gateway = this.#businessGateway || (client.paymentGateway ?? '');
     const force_clientpay_type = isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen);
-    const refreshed = this.setClientPaymentInfo(new ClientModel({ ...client, force_clientpay_type }));
-    this.state.clientsState.management.currentItem.set(refreshed);
+    const { currentItem } = this.state.clientsState.management;
+    const open = currentItem() ?? client;
+    const latest = open.id === client.id ? open : client;
+    const refreshed = this.setClientPaymentInfo(new ClientModel({ ...latest, force_clientpay_type }));
+    if (latest === open) currentItem.set(refreshed);
     void this.updateInStorage(refreshed);
     return refreshed;
   }
