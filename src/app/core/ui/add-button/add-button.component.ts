@@ -14,7 +14,7 @@ addIcons({ addOutline });
     :host {
       position: absolute;
       z-index: 5;
-      right: var(--side);
+      right: calc(var(--side) + var(--gutter));
       bottom: calc(16px + var(--floor));
     }
 

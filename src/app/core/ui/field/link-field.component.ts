@@ -30,7 +30,7 @@ addIcons({ chevronForward });
       flex: none;
       margin-right: -6px;
       color: var(--icon);
-      font-size: 20px;
+      font-size: 18px;
     }
   `,
 })
