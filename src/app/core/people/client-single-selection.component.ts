@@ -81,8 +81,7 @@ export class ClientSingleSelectionComponent {
   protected async addToWaitingList(): Promise<void> {
     const id = this.selected();
     if (!this.isConfirmHasChanges() || id === this.selectedId()) return this.#close(id);
-    const client = this.#find(id);
-    const name = [client?.first, client?.last].filter(Boolean).join(' ');
+    const name = this.#find(id)?.shownName ?? 'this client';
     const answer = await this.#alert.ask({
       header: `Add Client to the ${this.eventModeUC()}`,
       message: markup`If you join ${name} to this waiting list and a spot becomes available,<br/>
@@ -99,6 +98,8 @@ export class ClientSingleSelectionComponent {
     this.list.choose([result.clientId]);
     this.#loader.show();
     try {
+      // The phone knows the client already: who doesn't see them when the service fails now would add them again.
+      await this.#load();
       await this.reload();
     } finally {
       this.#loader.hide();
@@ -107,10 +108,14 @@ export class ClientSingleSelectionComponent {
 
   protected readonly reload = async (): Promise<void> => {
     await this.#clientService.refreshStorage();
+    await this.#load();
+  };
+
+  async #load(): Promise<void> {
     this.#current.set(await this.#clientService.getAll());
     this.#isReloaded.set(true);
     this.list.text.set('');
-  };
+  }
 
   #find(id: string | null): ClientModel | undefined {
     return this.#current().find((client) => client.id === id);

@@ -140,7 +140,7 @@ export class ClientService extends ClientPaymentRequests {
     onResumed?: () => void,
   ): Promise<void> {
     const message =
-      markup`Are you sure you want to resume this recurring payment for ${client.first} ${client.last}?<br/>` +
+      markup`Are you sure you want to resume this recurring payment for ${client.shownName}?<br/>` +
       'Starting from next period the recurring payment will continue as per normal.';
     return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
   }
