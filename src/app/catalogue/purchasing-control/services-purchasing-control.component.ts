@@ -54,8 +54,8 @@ addIcons({ copyOutline });
 
     .address {
       display: block;
-      margin-top: -10px;
-      padding: 4px var(--side) 14px 0;
+      margin-top: -17px;
+      padding: 11px var(--side) 14px 0;
       font: 400 14px/19px var(--ion-font-family);
       overflow-wrap: anywhere;
     }
