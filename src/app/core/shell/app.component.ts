@@ -3,7 +3,7 @@ import { NavigationEnd, NavigationError, Router, RoutesRecognized } from '@angul
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { filter, fromEvent, pairwise } from 'rxjs';
+import { filter, fromEvent, pairwise, take } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
@@ -56,9 +56,12 @@ export class AppComponent {
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => overlays.forEach((overlay) => void overlay.closeAll()));
-    // An address without a page, as of an old link, would show nothing at all.
+    // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
     events
-      .pipe(filter((event) => event instanceof NavigationError && !router.navigated && event.url !== '/'))
+      .pipe(
+        filter((event) => event instanceof NavigationError && !router.navigated && event.url !== '/'),
+        take(1),
+      )
       .subscribe(() => void router.navigateByUrl('/'));
     events
       .pipe(
