@@ -29,6 +29,14 @@ addIcons({ addOutline });
       color: #fff;
       font-size: 28px;
     }
+
+    button:active {
+      filter: brightness(0.94);
+    }
+
+    button:focus-visible {
+      outline-offset: 2px;
+    }
   `,
 })
 export class AddButtonComponent {
