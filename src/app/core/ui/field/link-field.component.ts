@@ -28,7 +28,7 @@ addIcons({ chevronForward });
 
     ion-icon {
       flex: none;
-      margin-right: -6px;
+      margin-right: -5px;
       color: var(--icon);
       font-size: 18px;
     }
