@@ -42,7 +42,7 @@ function addProducts(
   const [welcome = ''] = [
     { subscription_type: 'product', promocode: 'WELCOME10', discount: 10 },
     { subscription_type: 'product', promocode: 'SUMMER25', discount: 25 },
-    { subscription_type: 'package', promocode: 'FIRST10', discount: 20 },
+    { subscription_type: 'package', promocode: 'FIRST20', discount: 20 },
     { subscription_type: 'membership', promocode: 'FRIENDS', discount: 15 },
   ].map((code) => promoCodes(context).add(code).id);
 
