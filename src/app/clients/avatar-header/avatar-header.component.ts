@@ -1,21 +1,14 @@
 import { Component, input } from '@angular/core';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
-import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 
 /** The client whom a page is about: the picture, the name, and what the page puts beneath. */
 @Component({
   selector: 'app-avatar-header',
-  imports: [AvatarRandomComponent],
+  imports: [ClientAvatarComponent],
   template: `
     @let client = currentClient();
-    <app-avatar-random-component
-      [src]="client.photo_filename_webpath"
-      [first]="client.first"
-      [last]="client.last"
-      [color]="client.color"
-      [isClient]="true"
-      [size]="92"
-    />
+    <app-client-avatar [client]="client" [size]="92" />
     @if (!hideInfo()) {
       <h2>{{ client.shownName }}</h2>
       <ng-content />

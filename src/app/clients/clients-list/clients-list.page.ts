@@ -6,12 +6,12 @@ import { lastValueFrom } from 'rxjs';
 import { SelectionList } from '@core/data/selection-list';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
-import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -30,7 +30,7 @@ const LOAD_AFTER = 250;
 @Component({
   selector: 'app-clients-list',
   imports: [
-    AvatarRandomComponent,
+    ClientAvatarComponent,
     HelpTipDirective,
     IonIcon,
     ListFrameComponent,

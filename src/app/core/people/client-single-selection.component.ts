@@ -8,10 +8,10 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
 import { UserModel } from '@core/session/user.model';
-import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import { BusinessService } from './business.service';
+import { ClientAvatarComponent } from './client-avatar.component';
 import { ClientModel } from './client.model';
 import { ClientService } from './client.service';
 import { NEW_CLIENT_MODAL } from './new-client-modal';
@@ -31,7 +31,7 @@ export interface ClientSelection {
 /** Picks one client. */
 @Component({
   selector: 'app-client-single-selection-component',
-  imports: [AvatarRandomComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
+  imports: [ClientAvatarComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
   templateUrl: './client-single-selection.component.html',
   styleUrl: './selection.css',
 })
