@@ -46,7 +46,7 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await form.getByLabel('Phone').fill('0491 570 111');
   await answer(form);
   await create.click();
-  await expect(form.locator('.has-error')).toContainText('My answers are true');
+  await expect(form.locator('.wrong')).toContainText('My answers are true');
   await form.getByLabel('My answers are true').check();
   await create.click();
   await expect(page.getByText('Digital signature is required.')).toBeVisible();

@@ -66,9 +66,7 @@ export class SignInFrameComponent implements OnInit {
     afterRenderEffect(() => {
       if (!this.#isTried() || this.isBusy()) return;
       this.#isTried.set(false);
-      this.#element
-        .querySelector('.wrong, .has-error')
-        ?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      this.#element.querySelector('.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     });
   }
 

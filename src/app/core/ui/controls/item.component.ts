@@ -16,31 +16,11 @@ import { Component, type TemplateRef, input, model } from '@angular/core';
       </div>
     }
   `,
+  styleUrl: './form-line.css',
   styles: `
-    :host {
-      position: relative;
-      display: block;
-      margin-left: var(--side);
-    }
-
-    :host::after {
-      position: absolute;
-      right: 0;
-      bottom: 0;
-      left: 0;
-      height: var(--hairline);
-      background: var(--line);
-      content: '';
-    }
-
     :host(:focus-within)::after {
       height: 2px;
       background: var(--brand-ink);
-    }
-
-    :host(.has-error)::after {
-      height: 2px;
-      background: var(--danger);
     }
 
     .app-item {
@@ -54,7 +34,7 @@ import { Component, type TemplateRef, input, model } from '@angular/core';
       padding: 0 var(--side) 8px 0;
     }
   `,
-  host: { '[class.has-error]': 'isError()' },
+  host: { '[class.wrong]': 'isError()' },
 })
 export class ItemComponent {
   readonly contentTemplate = input<TemplateRef<unknown> | null>(null);

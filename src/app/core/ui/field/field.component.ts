@@ -36,7 +36,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline });
     </label>
     <ng-content select="[slot=under]" />
   `,
-  styleUrl: './field.component.css',
+  styleUrls: ['../controls/form-line.css', './field.component.css'],
   host: { '[class.short]': 'isShort()', '[class.wrong]': 'hasError()' },
 })
 export class FieldComponent {
