@@ -114,3 +114,14 @@ test('a session template is given to some trainers, found by its name and remove
   await expect(card(page, 'Personal training, 45')).toBeVisible();
   await expect(card(page, 'First assessment')).toHaveCount(0);
 });
+
+test('a field that is missing comes into sight on a small phone', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await signIn('owner@example.com');
+  await openList(page, 'Class');
+  await page.getByRole('button', { name: 'New class template' }).click();
+  await page.getByText('Online booking restrictions').scrollIntoViewIfNeeded();
+  await expect(page.getByLabel('Class name')).not.toBeInViewport();
+  await save(page);
+  await expect(page.getByLabel('Class name')).toBeInViewport();
+});

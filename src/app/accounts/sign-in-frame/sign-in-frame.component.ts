@@ -3,7 +3,6 @@ import {
   DestroyRef,
   ElementRef,
   type OnInit,
-  afterRenderEffect,
   computed,
   effect,
   inject,
@@ -37,7 +36,6 @@ export class SignInFrameComponent implements OnInit {
   readonly #screen = inject(PhoneScreenService);
   readonly #destroyed = inject(DestroyRef);
   readonly #isShown = signal(true);
-  readonly #isTried = signal(false);
   protected readonly brand = inject(StateService).brand;
 
   readonly title = input('');
@@ -62,17 +60,6 @@ export class SignInFrameComponent implements OnInit {
       if (this.#isShown() && !isDark) void this.#screen.useDarkStatusBar();
       else void this.#screen.useLightStatusBar();
     });
-    // On a small phone the field that the page or the service finds fault with can be out of sight.
-    afterRenderEffect(() => {
-      if (!this.#isTried() || this.isBusy()) return;
-      this.#isTried.set(false);
-      this.#element.querySelector('.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
-    });
-  }
-
-  protected submit(): void {
-    this.#isTried.set(true);
-    this.submitted.emit();
   }
 
   /** The page stays alive beneath the pages that it opens. */

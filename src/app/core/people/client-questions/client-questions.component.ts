@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -18,7 +18,6 @@ import { readPreferences } from './communication-preferences';
 import { PreferenceTableComponent } from './preference-table.component';
 import { QuestionForm } from './question-form';
 import { QuestionListComponent } from './question-list.component';
-import { showFirstFault } from './show-first-fault';
 import { SignatureComponent } from './signature.component';
 
 interface ClientForm {
@@ -88,7 +87,6 @@ export class ClientQuestions {
   readonly #writes = inject(WriteService);
   readonly #toast = inject(ToastService);
   readonly #storage = inject(StorageService);
-  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly state = inject(StateService);
 
   readonly handle = injectModal<{ readonly dismissed: true }>();
@@ -127,7 +125,7 @@ export class ClientQuestions {
     this.isUnsigned.set(isAnswered && Boolean(this.form()?.exist_signature) && !this.signature());
     if (!isAnswered || this.isUnsigned()) {
       this.#toast.danger(isAnswered ? 'Digital signature is empty' : 'Please enter all fields');
-      return showFirstFault(this.#element);
+      return;
     }
     if (!(await this.#store())) return;
     this.#toast.info('Answers were successfully saved');

@@ -1,7 +1,19 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { StateService } from '@core/state/state.service';
 
-/** The main button at the foot of a form. While the form is being submitted it shows a spinner and takes no tap. */
+/**
+ * The main button at the foot of a form. While the form is being submitted it shows a spinner and takes no tap. Then the
+ * first field that is marked as wrong comes into sight, whether the page or the service found fault with it.
+ */
 @Component({
   selector: 'app-save-footer',
   template: `
@@ -36,7 +48,9 @@ import { StateService } from '@core/state/state.service';
   `,
 })
 export class SaveFooterComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #state = inject(StateService);
+  readonly #isTried = signal(false);
 
   readonly text = input('Save');
   /** What was never loaded can't be saved: pages keep the button disabled until then. */
@@ -46,9 +60,20 @@ export class SaveFooterComponent {
   readonly isBusy = input(false);
   protected readonly showsSpinner = computed(() => this.isBusy() || this.#state.globalState.isLoading());
 
+  constructor() {
+    afterRenderEffect(() => {
+      if (!this.#isTried() || this.showsSpinner()) return;
+      this.#isTried.set(false);
+      const fault = this.#element.closest('.ion-page')?.querySelector('.wrong');
+      fault?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    });
+  }
+
   /** A second tap can come before a slow phone shows the first one's effect. */
   protected tap(): void {
     const { isLoading, isLoadingScreen } = this.#state.globalState;
-    if (!isLoading() && !isLoadingScreen()) this.save.emit();
+    if (isLoading() || isLoadingScreen()) return;
+    this.#isTried.set(true);
+    this.save.emit();
   }
 }
