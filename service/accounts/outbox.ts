@@ -1,5 +1,6 @@
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
+import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -92,7 +93,7 @@ export function addOutbox(app: Hono, service: Service): void {
     const password = (await c.req.formData()).get('password');
     const link = find(c);
     if (!link) return gone(c);
-    if (typeof password !== 'string' || password.length < 8 || password.length > 32) {
+    if (!isPasswordLength(password)) {
       return page(c, 'Choose your password', html`<p>A password has 8 to 32 characters.</p>`);
     }
     service.store.transaction(() => {

@@ -1,4 +1,6 @@
+import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
@@ -23,9 +25,7 @@ export function freeAddress(service: Service, name: unknown): string {
 }
 
 export function checkPasswordLength(password: unknown): string {
-  if (typeof password !== 'string' || password.length < 8 || password.length > 32) {
-    throw refuse('Password must be between 8 and 32 characters');
-  }
+  if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
   return password;
 }
 

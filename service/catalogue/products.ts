@@ -14,7 +14,7 @@ import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct, Product } from './product-record.ts';
-import { promoCodes } from './promo-codes.ts';
+import { SOLD_TYPES, promoCodes } from './promo-codes.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 const ASSIGNS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
@@ -85,12 +85,7 @@ export function inOrder<T extends { readonly order: number }>(services: readonly
 }
 
 function sortServices(request: Fields, context: Context): void {
-  const kinds = new Map(
-    [ServiceConstants.PRODUCT_TYPE, ServiceConstants.PACKAGE_TYPE, ServiceConstants.MEMBERSHIP_TYPE].map(
-      (type) => [`${type}s`, type],
-    ),
-  );
-  const kind = kinds.get(text(request['name']));
+  const kind = SOLD_TYPES.find((type) => `${type}s` === request['name']);
   if (!kind) throw refuse('Unknown kind of service.');
   const services = context.collection<{ order: number }>(kind);
   for (const entry of Array.isArray(request['data']) ? request['data'] : []) {

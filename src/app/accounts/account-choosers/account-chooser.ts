@@ -114,12 +114,3 @@ export function toBusinessRow({ id, name, photo_url, avatar_color }: ExtraAccoun
     },
   };
 }
-
-/** By name whatever its letters' case; equal names keep their order. */
-export function sortByName<T>(
-  entries: readonly T[],
-  nameOf: (entry: T) => string | null | undefined,
-): readonly T[] {
-  const key = (entry: T) => (nameOf(entry) ?? '').toLowerCase();
-  return [...entries].sort((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
-}

@@ -1,12 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
+import { sortByName } from '@core/records/objects';
 import type { ExtraAccount } from '@core/session/login-result';
 import {
   type AccountGroup,
   type AccountRow,
   AccountChooser,
   CHOOSER_IMPORTS,
-  sortByName,
   toBusinessRow,
 } from './account-chooser';
 

@@ -1,7 +1,8 @@
 import { Component, computed } from '@angular/core';
 import type { ServerRecord } from '@core/data/reply';
+import { sortByName } from '@core/records/objects';
 import type { AccountOfAnyKind } from '@core/session/login-result';
-import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, sortByName } from './account-chooser';
+import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
 const KINDS: readonly (readonly [heading: string, ...kinds: string[]])[] = [
   ['Owner Trainers', 'pts'],

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { isPasswordLength } from '@core/records/password';
 import { environment } from '@environment';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
@@ -122,7 +123,6 @@ export default class AuthenticationRegisterPage {
   #checked(): RegisterUserModel | null {
     const record = this.#record();
     const email = record.email?.trim();
-    const { length } = record.password ?? '';
     this.errors.clear();
     this.errors.require(record, this.isAustralian() ? [...REQUIRED, 'state'] : REQUIRED);
     if (!this.errors.isClean) {
@@ -130,9 +130,9 @@ export default class AuthenticationRegisterPage {
     } else if (!isEmail(email)) {
       this.errors.mark('email');
       this.#toast.danger(MessageConstants.INVALID_EMAIL_MESSAGE);
-    } else if (length < 8 || length > 32) {
+    } else if (!isPasswordLength(record.password)) {
       this.errors.mark('password');
-      this.#toast.danger('Password must be between 8 and 32 characters');
+      this.#toast.danger(MessageConstants.PASSWORD_LENGTH_MESSAGE);
     } else {
       return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
     }

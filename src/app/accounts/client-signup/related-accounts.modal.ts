@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { sortByName } from '@core/records/objects';
 import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 
@@ -34,12 +35,7 @@ interface Choice {
 export class AuthenticationRelatedAccountsComponent {
   readonly handle = injectModal<Choice>();
   readonly relatedAccounts = input<NonNullable<ClientSignupDataModel['related_accs']>>([]);
-  protected readonly sorted = computed(() =>
-    this.relatedAccounts()
-      .map((account) => ({ account, name: account.pt_name.toLowerCase() }))
-      .sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)))
-      .map(({ account }) => account),
-  );
+  protected readonly sorted = computed(() => sortByName(this.relatedAccounts(), ({ pt_name }) => pt_name));
   protected readonly leave = () => this.close();
 
   protected close(ptId?: string): void {

@@ -3,6 +3,7 @@ import type { CommunicationPreferences } from '@core/people/client-questions/com
 import type { QuestionForm } from '@core/people/client-questions/question-form';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { isFuture, parse } from '@core/records/days';
+import { isPasswordLength } from '@core/records/password';
 import { isEmail, isEmpty } from '@core/records/texts';
 import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
 
@@ -31,9 +32,6 @@ export interface Fault {
   readonly fields: readonly string[];
 }
 
-const MIN_PASSWORD = 8;
-const MAX_PASSWORD = 32;
-
 /** The first thing that stands in the way of the sign-up. What the business doesn't show can't. */
 export function findFault(signUp: SignUp): Fault | null {
   const { data, fields, questions, signature, acceptTerm } = signUp;
@@ -46,9 +44,7 @@ export function findFault(signUp: SignUp): Fault | null {
   if (birthday && isFuture(parse(birthday))) return fault('Birthday is not future days', 'birthday');
   if (data.quests_enabled && !questions.check()) return fault(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
   if (!isEmail(email)) return fault(MessageConstants.INVALID_EMAIL_MESSAGE, 'email');
-  const { length } = password ?? '';
-  if (length < MIN_PASSWORD || length > MAX_PASSWORD)
-    return fault('Password must be between 8 and 32 characters', 'password');
+  if (!isPasswordLength(password)) return fault(MessageConstants.PASSWORD_LENGTH_MESSAGE, 'password');
   if (data.quests_enabled && data.signature && !signature)
     return fault('Digital signature is required.', 'signature');
   return acceptTerm ? null : fault('Please read and accept the Term & Condition!');

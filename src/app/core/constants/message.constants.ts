@@ -7,6 +7,7 @@ export class MessageConstants {
 
   static readonly ALL_FIELDS_REQUIRED_MESSAGE = 'Please enter all required fields';
   static readonly INVALID_EMAIL_MESSAGE = 'Email is invalid';
+  static readonly PASSWORD_LENGTH_MESSAGE = 'Password must be between 8 and 32 characters';
   static readonly CLIENT_ERROR_MESSAGE = GENERIC_ERROR_MESSAGE;
   static readonly SERVER_ERROR_MESSAGE = 'Unable to reach the server. Please try again later.';
 

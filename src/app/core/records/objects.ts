@@ -29,8 +29,17 @@ export function groupByDate<T extends object>(
   return Object.fromEntries([...days].sort(([a], [b]) => compare(a, b)));
 }
 
-function compare(a: string, b: string): number {
+export function compare(a: string, b: string): number {
   return a < b ? -1 : Number(a > b);
+}
+
+/** By name whatever its letters' case; equal names keep their order. */
+export function sortByName<T>(
+  entries: readonly T[],
+  nameOf: (entry: T) => string | null | undefined,
+): readonly T[] {
+  const key = (entry: T) => (nameOf(entry) ?? '').toLowerCase();
+  return entries.toSorted((a, b) => compare(key(a), key(b)));
 }
 
 /** Orders entries by their key, the largest first: day groups with the newest on top. */

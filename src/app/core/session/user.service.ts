@@ -4,6 +4,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
+import { compare } from '@core/records/objects';
 import { ClientSignupDataModel } from './client-signup-data.model';
 import { PersonalInfoModel } from './personal-info.model';
 import { SessionStart } from './session-start';
@@ -178,5 +179,5 @@ function toBusinesses(rows: unknown): readonly FoundBusiness[] {
       photo: toPhotoUrl(business_logo),
       first: TrainerConstants.NO_ASSIGNED_TRAINER.sign,
     }))
-    .sort((a, b) => (a.business < b.business ? -1 : a.business > b.business ? 1 : 0));
+    .sort((a, b) => compare(a.business, b.business));
 }
