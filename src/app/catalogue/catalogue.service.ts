@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
-import { type Reply, stripData } from '@core/data/reply';
+import { type Reply, stripList } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { MembershipService } from '@app/packages/membership.service';
@@ -36,15 +36,13 @@ export class CatalogueService {
 
   async loadItems(type: ServiceType): Promise<void> {
     const slice = this.#state.servicesState[type];
+    slice.hasFailed.set(false);
     try {
-      const payload = stripData(await lastValueFrom(this.#services[type].getAllServices()));
-      const items = Array.isArray(payload)
-        ? payload.map((item: object) => new this.#records[type](item))
-        : [];
+      const rows = stripList(await lastValueFrom(this.#services[type].getAllServices()));
+      const items = rows.map((row) => new this.#records[type](row));
       slice.items.set(items as never[]);
       slice.isNoItem.set(items.length === 0);
       slice.isInit.set(true);
-      slice.hasFailed.set(false);
       slice.lastestUpdateTime.set(now());
     } catch (error) {
       slice.hasFailed.set(true);

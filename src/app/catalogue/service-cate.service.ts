@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Reply, type ServerRecord, stripList } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
@@ -59,8 +59,7 @@ export class ServiceCateService extends BaseDataService {
   /** Loads a kind's categories into its slice. */
   async loadCategories(type: ServiceType): Promise<readonly ServiceCategory[]> {
     const slice = this.state.servicesState[type];
-    const categories = this.stripData<readonly ServiceCategory[]>(await lastValueFrom(this.getAll(type)));
-    slice.categories.set(Array.isArray(categories) ? categories : []);
+    slice.categories.set(stripList<ServiceCategory>(await lastValueFrom(this.getAll(type))));
     slice.lastestUpdateCategories.set(now());
     slice.isInitCategories.set(true);
     return slice.categories();

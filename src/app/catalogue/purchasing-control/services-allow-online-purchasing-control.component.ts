@@ -7,6 +7,7 @@ import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
 import { FieldComponent } from '@core/ui/field/field.component';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import type { ServiceType } from '../service-cate.service';
 import type { SoldItem } from './sold-item';
 
@@ -15,7 +16,7 @@ addIcons({ alertCircle });
 /** The switch that offers an item in the online store. Without a way to be paid it stays off and says why. */
 @Component({
   selector: 'app-services-allow-online-purchasing-control',
-  imports: [FieldComponent, FormsModule, IonIcon],
+  imports: [FieldComponent, FormsModule, IonIcon, SwitchFieldComponent],
   template: `
     @if (notAllowPurchase()) {
       <app-field label="Allow online purchasing" [isShort]="true" (click)="explain()">
@@ -27,17 +28,13 @@ addIcons({ alertCircle });
         }
       </app-field>
     } @else {
-      <app-field label="Allow online purchasing" [isShort]="true">
-        <input type="checkbox" class="switch" role="switch" [(ngModel)]="fields().allow_purchase" />
-      </app-field>
+      <app-switch-field label="Allow online purchasing" [(isOn)]="fields().allow_purchase" />
     }
     @if (hasUpFront()) {
-      <app-field
+      <app-switch-field
         [label]="'Allow to pay upfront full membership price ' + item().upFrontPrice + '?'"
-        [isShort]="true"
-      >
-        <input type="checkbox" class="switch" role="switch" [(ngModel)]="fields().allow_once_off_purchase" />
-      </app-field>
+        [(isOn)]="fields().allow_once_off_purchase"
+      />
     }
   `,
   styles: `
@@ -47,14 +44,7 @@ addIcons({ alertCircle });
     }
 
     .warning {
-      display: flex;
-      gap: 8px;
       padding: 0 var(--side) 14px 0;
-    }
-
-    ion-icon {
-      flex: none;
-      font-size: 20px;
     }
   `,
 })

@@ -5,6 +5,7 @@ import { fields } from '@core/records/fields';
 import { NumberControl } from '@core/ui/controls/number-control.component';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-code-multi-selection.component';
 import type { ServiceType } from '../service-cate.service';
@@ -13,17 +14,13 @@ import type { SoldItem } from './sold-item';
 /** The promo codes that an item accepts, and how often one client may use them on it. */
 @Component({
   selector: 'app-services-promo-codes-control',
-  imports: [FieldComponent, FormsModule, LinkFieldComponent, NumberControl],
+  imports: [FieldComponent, FormsModule, LinkFieldComponent, NumberControl, SwitchFieldComponent],
   template: `
-    <app-field label="Discount/promo codes" [isShort]="true">
-      <input
-        type="checkbox"
-        class="switch"
-        role="switch"
-        [disabled]="item().disableAllowDisccount ?? false"
-        [(ngModel)]="fields().allowDiscount"
-      />
-    </app-field>
+    <app-switch-field
+      label="Discount/promo codes"
+      [disabled]="item().disableAllowDisccount ?? false"
+      [(isOn)]="fields().allowDiscount"
+    />
     @if (item().allowDiscount) {
       <app-link-field
         label="Promo codes"
@@ -31,14 +28,10 @@ import type { SoldItem } from './sold-item';
         (follow)="choose()"
       />
       @if (item().discounts_ids.length) {
-        <app-field label="Limit number discount code uses per client" [isShort]="true">
-          <input
-            type="checkbox"
-            class="switch"
-            role="switch"
-            [(ngModel)]="fields().allowLimitDisccountPerClient"
-          />
-        </app-field>
+        <app-switch-field
+          label="Limit number discount code uses per client"
+          [(isOn)]="fields().allowLimitDisccountPerClient"
+        />
         @if (item().allowLimitDisccountPerClient) {
           <app-field label="Number discount code per client" [isShort]="true">
             <app-number-control

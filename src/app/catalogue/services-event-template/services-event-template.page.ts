@@ -17,6 +17,7 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { EventRestrictBookingModalComponent } from '@app/event-editor/restrict-booking/event-restrict-booking-modal.component';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
@@ -49,6 +50,7 @@ interface Handed {
     NumberControl,
     SafePipe,
     SkeletonComponent,
+    SwitchFieldComponent,
   ],
   templateUrl: './services-event-template.page.html',
   styleUrl: './services-event-template.page.css',

@@ -1,21 +1,24 @@
 import { Component, inject, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
+import { map } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { MessageConstants } from '@core/constants/message.constants';
+import { PagedList } from '@core/data/paged-list';
+import { stripList } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { BasePage } from '@core/shell/base-page';
+import { ListState } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
-import { ProductModel } from '../product.model';
+import type { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { ServiceCateService } from '../service-cate.service';
 
@@ -40,12 +43,12 @@ interface Holding {
       skeleton="lines"
       picture=""
       text="No active products found"
-      [isLoaded]="isLoaded()"
-      [hasFailed]="hasFailed()"
-      [isEmpty]="!holdings().length"
+      [isLoaded]="list.isInit()"
+      [hasFailed]="list.hasFailed()"
+      [isEmpty]="list.isNoItem()"
       [refresh]="load"
     >
-      @for (holding of holdings(); track holding.id) {
+      @for (holding of list.items(); track holding.id) {
         @let isPaused = holding.sub_name_description?.is_paused;
         <button type="button" class="row plain" (click)="open(holding)">
           <span class="row-body">
@@ -72,11 +75,16 @@ export default class ServicesProductActivesClientPage extends BasePage {
 
   protected readonly constants = ServiceConstants;
   protected readonly product = signal<ProductModel | null>(null);
-  protected readonly holdings = signal<readonly Holding[]>([]);
-  protected readonly isLoaded = signal(false);
-  protected readonly hasFailed = signal(false);
+  protected readonly list = new ListState<Holding>();
+  readonly #loading = new PagedList<Holding>(
+    () => this.list,
+    () =>
+      this.#categories
+        .getActiveClients('product', this.product()?.id ?? '')
+        .pipe(map((reply) => stripList<Holding>(reply))),
+  );
   protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
-  protected readonly load = (): Promise<void> => this.#load();
+  protected readonly load = (): Promise<void> => this.#loading.reload();
 
   async ngOnEnter(): Promise<void> {
     const product = this.#navParams.state?.['product'] as ProductModel | undefined;
@@ -94,26 +102,11 @@ export default class ServicesProductActivesClientPage extends BasePage {
     ]);
   }
 
-  async #load(): Promise<void> {
-    const id = this.product()?.id;
-    if (!id) return;
-    this.hasFailed.set(false);
-    try {
-      const reply = await lastValueFrom(this.#categories.getActiveClients('product', id));
-      const holdings = this.#categories.stripData(reply);
-      this.holdings.set(Array.isArray(holdings) ? holdings : []);
-      this.isLoaded.set(true);
-    } catch (error) {
-      this.hasFailed.set(true);
-      throw error;
-    }
-  }
-
   async #remove(holding: Holding): Promise<void> {
     const message = markup`This will remove the product from <b>${holding.client_name}</b> and will also remove the transaction charge associated with it. Are you sure?`;
     if ((await this.#alert.ask({ header: 'Remove Product', message })) !== 'yes') return;
     const removed = await this.#writes.runWrite({
-      send: () => this.#products.manage(holding.id, ProductModel.MANAGE_DELETE_MODE),
+      send: () => this.#products.deleteClientProduct(holding.id),
       ok: 'Product has been successfully removed',
       refused: MessageConstants.CLIENT_ERROR_MESSAGE,
       isOwnText: true,

@@ -21,6 +21,7 @@ import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
@@ -45,6 +46,7 @@ import { ProductSale } from './product-sale';
     PricePipe,
     SafePipe,
     ServicesPurchasingControl,
+    SwitchFieldComponent,
   ],
   templateUrl: './services-product.page.html',
 })

@@ -67,12 +67,7 @@ export class ClientsDetailsComponent {
     if (!saved) return;
     const client = new ClientDetailsModel(saved['new_client'] as object);
     // Until the form has gone, nobody saves the client a second time.
-    this.#loader.show();
-    try {
-      await this.#clients.updateInStorage(client);
-    } finally {
-      this.#loader.hide();
-    }
+    await this.#loader.during(() => this.#clients.updateInStorage(client));
     this.goBack.emit(client.id);
   }
 

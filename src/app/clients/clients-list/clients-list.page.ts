@@ -3,13 +3,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { stripList } from '@core/data/reply';
 import { SelectionList } from '@core/data/selection-list';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { now } from '@core/records/clock';
 import { BasePage } from '@core/shell/base-page';
 import { StateService } from '@core/state/state.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -68,6 +69,10 @@ export default class ClientsListPage extends BasePage {
       .filter(({ id }) => this.#familyIds().has(id)),
   );
 
+  readonly #loading = new PagedList<ClientModel>(
+    () => this.slice(),
+    () => this.#clients.getAll(),
+  );
   protected readonly back = (): unknown => this.#nav.navigateBack('/tabs/clients');
   protected readonly refresh = async (): Promise<void> => {
     await this.#clients.refreshStorage();
@@ -104,15 +109,9 @@ export default class ClientsListPage extends BasePage {
     this.familyIdActive.set(isOpening ? id : null);
     this.#familyIds.set(new Set());
     if (!isOpening) return;
-    this.#loader.show();
-    try {
-      const family = this.#clients.stripData<readonly ClientModel[]>(
-        await lastValueFrom(this.#clients.getFamilyAccounts(id)),
-      );
-      this.#familyIds.set(new Set(family.map((member) => member.id).filter((member) => member !== id)));
-    } finally {
-      this.#loader.hide();
-    }
+    const reply = await this.#loader.during(() => lastValueFrom(this.#clients.getFamilyAccounts(id)));
+    const members = stripList<ClientModel>(reply).map((member) => member.id);
+    this.#familyIds.set(new Set(members.filter((member) => member !== id)));
   }
 
   protected open(client: ClientModel): void {
@@ -126,18 +125,8 @@ export default class ClientsListPage extends BasePage {
   }
 
   async #load(): Promise<void> {
-    const slice = this.slice();
-    slice.hasFailed.set(false);
-    try {
-      const clients = await this.#clients.getAll();
-      slice.items.set(clients);
-      slice.isNoItem.set(clients.length === 0);
-      slice.isInit.set(true);
-      // An empty list may be a refused read: the next visit asks again.
-      slice.lastestUpdateTime.set(clients.length ? now() : 0);
-    } catch (error) {
-      slice.hasFailed.set(true);
-      throw error;
-    }
+    await this.#loading.reload();
+    // An empty list may be a refused read: the next visit asks again.
+    if (this.slice().isNoItem()) this.#state.markStale(this.slice());
   }
 }

@@ -2,7 +2,9 @@ import { Component, computed, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { informationCircleOutline, trashOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
+import { map } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { stripList } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -10,7 +12,6 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { now } from '@core/records/clock';
 import { markup } from '@core/records/markup';
 import { ClientPage } from '@core/shell/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -41,7 +42,14 @@ export default class ClientsProductsPage extends ClientPage {
     TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
   );
   protected readonly slice = computed(() => this.state.clientsState.management.products);
-  protected readonly refresh = (): Promise<void> => this.#load();
+  readonly #list = new PagedList<ProductModel>(
+    () => this.slice(),
+    () =>
+      this.#products
+        .getClientProducts(this.client().id)
+        .pipe(map((reply) => stripList(reply).map((product) => new ProductModel(product)))),
+  );
+  protected readonly refresh = (): Promise<void> => this.#list.reload();
 
   protected async onClientEnter(): Promise<void> {
     if (this.state.isStale(this.slice())) await this.#reload();
@@ -74,29 +82,7 @@ export default class ClientsProductsPage extends ClientPage {
 
   /** The first load shows placeholders, a later one the loader. */
   async #reload(): Promise<void> {
-    if (!this.slice().isInit()) return this.#load();
-    this.#loader.show();
-    try {
-      await this.#load();
-    } finally {
-      this.#loader.hide();
-    }
-  }
-
-  async #load(): Promise<void> {
-    const slice = this.slice();
-    slice.hasFailed.set(false);
-    try {
-      const reply = await lastValueFrom(this.#products.getClientProducts(this.client().id));
-      const payload = this.#products.stripData(reply);
-      const products = Array.isArray(payload) ? payload.map((item: object) => new ProductModel(item)) : [];
-      slice.items.set(products);
-      slice.isNoItem.set(products.length === 0);
-      slice.isInit.set(true);
-      slice.lastestUpdateTime.set(now());
-    } catch (error) {
-      slice.hasFailed.set(true);
-      throw error;
-    }
+    if (this.slice().isInit()) await this.#loader.during(this.refresh);
+    else await this.refresh();
   }
 }

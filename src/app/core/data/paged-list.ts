@@ -42,6 +42,7 @@ export class PagedList<T> {
   #run(page: number, offset: number, before: () => readonly T[]): Promise<void> {
     this.cancel();
     const slice = this.slice();
+    slice.hasFailed.set(false);
     return new Promise((end) => {
       const run: { subscription?: Subscription; end: () => void } = { end };
       this.#running = run;
@@ -62,7 +63,6 @@ export class PagedList<T> {
         slice.isNoItem.set(items.length === 0);
         slice.isMoreItem.set(rows.length >= slice.pageSize());
         slice.isInit.set(true);
-        slice.hasFailed.set(false);
         slice.lastestUpdateTime.set(now());
       };
       const result = this.load({ page, offset });

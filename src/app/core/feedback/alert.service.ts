@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { cleanMarkup } from '@core/records/markup';
-import { uncoverPageAfter } from './uncover-page';
+import { dismissAll, uncoverPageAfter } from './overlays';
 
 export type Answer = 'yes' | 'no' | 'closed';
 
@@ -94,9 +94,8 @@ export class AlertService {
   }
 
   /** Takes the open dialogs away, unanswered. */
-  async closeAll(): Promise<void> {
-    let top = await this.#controller.getTop();
-    while (top && (await top.dismiss())) top = await this.#controller.getTop();
+  closeAll(): Promise<void> {
+    return dismissAll(this.#controller);
   }
 
   async #present({

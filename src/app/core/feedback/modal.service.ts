@@ -2,7 +2,7 @@ import { Injectable, type InputSignalWithTransform, type Type, inject } from '@a
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { uncoverPageAfter } from './uncover-page';
+import { dismissAll, uncoverPageAfter } from './overlays';
 
 /** With what a modal closes itself and hands its result back. */
 export interface ModalHandle<R = undefined> {
@@ -68,9 +68,8 @@ export class ModalService {
   }
 
   /** Clears the page of every modal, the topmost first. */
-  async closeAll(): Promise<void> {
-    let top = await this.#controller.getTop();
-    while (top && (await top.dismiss())) top = await this.#controller.getTop();
+  closeAll(): Promise<void> {
+    return dismissAll(this.#controller);
   }
 
   async #present(

@@ -1,6 +1,6 @@
 import { type Observable, map } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
-import type { ServerRecord } from '@core/data/reply';
+import { type ServerRecord, stripList } from '@core/data/reply';
 import { PaymentMethodModel, PaymentOnlineModel } from './client-payment-options.model';
 import { ClientRecurringPaymentModel } from './client-recurring-payment';
 import { ClientRequests } from './client-requests';
@@ -78,9 +78,6 @@ export abstract class ClientPaymentRequests extends ClientRequests {
   }
 
   #getList(code: string, fields: ServerRecord): Observable<readonly ServerRecord[]> {
-    return this.hapiGet(code, fields).pipe(
-      map((reply) => this.stripData<unknown>(reply, code)),
-      map((rows) => (Array.isArray(rows) ? rows : [])),
-    );
+    return this.hapiGet(code, fields).pipe(map((reply) => stripList<ServerRecord>(reply, code)));
   }
 }

@@ -96,14 +96,11 @@ export class ClientSingleSelectionComponent {
     if (!result?.isSuccess || !result.clientId) return;
     this.selected.set(result.clientId);
     this.list.choose([result.clientId]);
-    this.#loader.show();
-    try {
+    await this.#loader.during(async () => {
       // The phone knows the client already: who doesn't see them when the service fails now would add them again.
       await this.#load();
       await this.reload();
-    } finally {
-      this.#loader.hide();
-    }
+    });
   }
 
   protected readonly reload = async (): Promise<void> => {

@@ -46,7 +46,7 @@ describe('TrainerSelectionComponent', () => {
     };
     const ticks = () => boxes().map(({ checked }) => checked);
     const back = () => press(page.querySelector<HTMLElement>('.back'));
-    const confirm = () => press(page.querySelector<HTMLElement>('.confirm'));
+    const confirm = () => press(page.querySelector<HTMLElement>('[aria-label="Apply"]'));
     return { page, boxes, press, search, ticks, back, confirm };
   }
 

@@ -8,6 +8,7 @@ import { UserConstants } from '@core/constants/user.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format } from '@core/records/days';
@@ -59,6 +60,7 @@ const ROADS: Readonly<Record<ImageUploadAction, { readonly code: string; readonl
 /** Changes photos: of the user, of clients and trainers, and of products. */
 @Injectable({ providedIn: 'root' })
 export class FileService extends BaseDataService {
+  readonly #loader = inject(LoaderService);
   readonly #photos = inject(PhotoSource);
   readonly #menu = inject(ActionMenuService);
   readonly #alert = inject(AlertService);
@@ -105,16 +107,12 @@ export class FileService extends BaseDataService {
   }
 
   async #take(origin: PhotoOrigin): Promise<string | null> {
-    const { isLoadingScreen } = this.state.globalState;
-    isLoadingScreen.set(true);
     try {
-      return await this.#photos.take(origin);
+      return await this.#loader.during(() => this.#photos.take(origin));
     } catch (error) {
       if (error instanceof UnreadablePicture) this.toast.danger('Unable to process image');
       console.warn(error);
       return null;
-    } finally {
-      isLoadingScreen.set(false);
     }
   }
 
@@ -127,10 +125,10 @@ export class FileService extends BaseDataService {
     form.append('photo', toFile(fileUri));
     if (owner && ownerId) form.append(owner, ownerId);
 
-    const { isLoadingScreen } = this.state.globalState;
-    isLoadingScreen.set(true);
     try {
-      const reply = await lastValueFrom(this.hapiUpload(code, form), { defaultValue: null });
+      const reply = await this.#loader.during(() =>
+        lastValueFrom(this.hapiUpload(code, form), { defaultValue: null }),
+      );
       // The session has ended, and the user is on the way out.
       if (!reply || !Object.keys(reply).length) return false;
       const { photo, error } = this.stripData<{ photo?: string; error?: string }>(reply, code, {});
@@ -145,8 +143,6 @@ export class FileService extends BaseDataService {
       if (!(error instanceof HttpErrorResponse && error.status === 401))
         this.toast.danger('Photo upload failed');
       return false;
-    } finally {
-      isLoadingScreen.set(false);
     }
   }
 

@@ -4,6 +4,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { outcome } from '@core/data/outcome';
 import type { ServerRecord } from '@core/data/reply';
 import { SupportMessenger } from '@core/device/support-messenger';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { markup } from '@core/records/markup';
@@ -31,6 +32,7 @@ const CLIENT_LANDINGS = new Map([
 
 /** What follows a login: the choice between several accounts, or the session and its first page. */
 export abstract class SessionStart extends SignInRequests {
+  readonly #loader = inject(LoaderService);
   readonly #navParams = inject(NavParamsService);
   readonly #messenger = inject(SupportMessenger);
   readonly #injector = inject(Injector);
@@ -241,12 +243,6 @@ export abstract class SessionStart extends SignInRequests {
 
   /** The next page may have to be fetched first. Until it is there nobody can sign in a second time. */
   async #waitFor(navigation: Promise<unknown>): Promise<void> {
-    const { isLoadingScreen } = this.state.globalState;
-    isLoadingScreen.set(true);
-    try {
-      await navigation;
-    } finally {
-      isLoadingScreen.set(false);
-    }
+    await this.#loader.during(() => navigation);
   }
 }

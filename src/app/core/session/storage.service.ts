@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
+import { isNull } from '@core/records/texts';
 import { UserModel } from './user.model';
 import { KeyValueStore } from './key-value-store';
 
 const STAMP_SUFFIX = '_lastest_update_time';
 /** Set while the database still holds what a failed clearing left behind. */
 const UNCLEARED_KEY = 'korvanta_uncleared_database';
-const NOTHING = ['', 'null', 'NULL', 'undefined'];
 
 /** The two stores that outlive a run: cached payloads in the database, the session in the local storage. */
 @Injectable({ providedIn: 'root' })
@@ -139,7 +139,7 @@ export class StorageService {
 
   #getText(key: string): string | null {
     const text = localStorage.getItem(key);
-    return text === null || NOTHING.includes(text) ? null : text;
+    return isNull(text) ? null : text;
   }
 
   #nextTurn(code: string): number {

@@ -8,7 +8,6 @@ import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -20,6 +19,7 @@ import { DateControl } from '@core/ui/controls/date-control.component';
 import { NumberControl } from '@core/ui/controls/number-control.component';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { FinancesService } from '../finances.service';
@@ -45,6 +45,7 @@ type PaymentField = 'client' | 'date' | 'amount' | 'type';
     NumberControl,
     SafePipe,
     SaveFooterComponent,
+    SwitchFieldComponent,
   ],
   templateUrl: './payment-modal.component.html',
   styleUrl: './payment-modal.component.css',
@@ -105,13 +106,7 @@ export class PaymentModal {
   }
 
   protected async selectClient(): Promise<void> {
-    this.#loader.show();
-    let clients: readonly ClientModel[];
-    try {
-      clients = await this.#clients.getActiveMasterClients();
-    } finally {
-      this.#loader.hide();
-    }
+    const clients = await this.#loader.during(() => this.#clients.getActiveMasterClients());
     const result = await this.#modal.openModal(ClientSingleSelectionComponent, {
       clients,
       selectedId: this.record().client_id,

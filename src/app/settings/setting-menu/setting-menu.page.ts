@@ -157,15 +157,9 @@ export default class SettingMenuPage extends BasePage {
       no: MessageConstants.CANCEL_BTN,
     });
     if (answer !== 'yes') return;
-    this.#loader.show();
-    try {
-      const reply = await lastValueFrom(this.#users.logout());
-      // A session that had ended by itself is on its way out already.
-      if (reply === EMPTY_REPLY) return;
-    } finally {
-      this.#loader.hide();
-    }
-    await this.#users.handleAfterLogout();
+    const reply = await this.#loader.during(() => lastValueFrom(this.#users.logout()));
+    // A session that had ended by itself is on its way out already.
+    if (reply !== EMPTY_REPLY) await this.#users.handleAfterLogout();
   }
 
   async #loadContact(): Promise<void> {

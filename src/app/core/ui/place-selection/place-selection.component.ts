@@ -48,7 +48,7 @@ const SHOWN_FOR = 200;
             <span class="row-title" [innerHTML]="place.name | safe"></span>
           </span>
           @if (place.id === selected()) {
-            <ion-icon class="chosen" name="checkmark-outline" aria-label="Selected" />
+            <ion-icon class="row-chosen" name="checkmark-outline" aria-label="Selected" />
           }
         </button>
       }
@@ -72,12 +72,6 @@ const SHOWN_FOR = 200;
     .sign {
       min-width: 48px;
       font-size: 17px;
-    }
-
-    .chosen {
-      flex: none;
-      color: var(--green-ink);
-      font-size: 22px;
     }
   `,
 })

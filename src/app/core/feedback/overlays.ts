@@ -1,8 +1,10 @@
+type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
+
 /**
  * To be called with every modal and dialog that opens. While one is open the framework hides the page from screen readers,
  * and when two go at about the same time it forgets to show the page again.
  */
-export function uncoverPageAfter(overlay: HTMLIonModalElement | HTMLIonAlertElement): void {
+export function uncoverPageAfter(overlay: Overlay): void {
   void overlay.onDidDismiss().then(() =>
     setTimeout(() => {
       if (document.querySelector('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)')) return;
@@ -10,4 +12,10 @@ export function uncoverPageAfter(overlay: HTMLIonModalElement | HTMLIonAlertElem
       document.body.classList.remove('backdrop-no-scroll');
     }),
   );
+}
+
+/** Takes the open modals, or dialogs, away without an answer, the topmost first. */
+export async function dismissAll(controller: { getTop(): Promise<Overlay | undefined> }): Promise<void> {
+  let top = await controller.getTop();
+  while (top && (await top.dismiss())) top = await controller.getTop();
 }

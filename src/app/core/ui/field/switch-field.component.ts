@@ -1,0 +1,29 @@
+import { Component, input, output } from '@angular/core';
+import { FieldComponent } from './field.component';
+
+/** A row of a form that is on or off. What it needs to say about that stands in `slot="under"`. */
+@Component({
+  selector: 'app-switch-field',
+  imports: [FieldComponent],
+  template: `
+    <app-field [label]="label()" [help]="help()" [isShort]="true">
+      <input
+        #box
+        type="checkbox"
+        class="switch"
+        role="switch"
+        [checked]="isOn()"
+        [disabled]="disabled()"
+        (change)="isOnChange.emit(box.checked)"
+      />
+      <ng-content select="[slot=under]" ngProjectAs="[slot=under]" />
+    </app-field>
+  `,
+})
+export class SwitchFieldComponent {
+  readonly label = input('');
+  readonly help = input('');
+  readonly isOn = input<boolean>();
+  readonly isOnChange = output<boolean>();
+  readonly disabled = input(false);
+}
