@@ -4,6 +4,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, resolve, sep } from 'node:path';
 
 const APP = resolve('src/app');
+const MAIN = resolve('src/main.ts');
 const ALIASES = [
   ['@core/', join(APP, 'core') + sep],
   ['@app/', APP + sep],
@@ -27,16 +28,13 @@ const arrows = {
   create(context) {
     const from = context.filename;
     const area = areaOf(from);
-    const isShell = from.includes(join('core', 'shell') + sep);
     const check = (node, isType) => {
       const file = node.source && toFile(from, node.source.value);
       const other = file && areaOf(file);
       if (!other || other === area) return;
-      if (area === 'core' && !isType && !isShell)
-        context.report({
-          node,
-          message: 'The core knows no feature; only the shell joins their route files.',
-        });
+      if (area === 'core' && !isType) context.report({ node, message: 'The core knows no feature.' });
+      if (other === 'shell' && from !== MAIN)
+        context.report({ node, message: 'The shell knows every feature; only main.ts knows the shell.' });
       if (area !== 'core' && file.endsWith('.page.ts') && !isType)
         context.report({
           node,
@@ -45,6 +43,8 @@ const arrows = {
     };
     return {
       ImportDeclaration: (node) => check(node, node.importKind === 'type'),
+      ExportNamedDeclaration: (node) => check(node, node.exportKind === 'type'),
+      ExportAllDeclaration: (node) => check(node, node.exportKind === 'type'),
       ImportExpression: (node) => node.source.type === 'Literal' && check(node, false),
     };
   },

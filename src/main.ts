@@ -9,9 +9,9 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
-import { AppComponent } from '@core/shell/app.component';
-import { pageTransition } from '@core/shell/page-transition';
-import { routes } from '@core/shell/route-table';
+import { AppComponent } from '@app/shell/app.component';
+import { pageTransition } from '@app/shell/page-transition';
+import { routes } from '@app/shell/route-table';
 
 bootstrapApplication(AppComponent, {
   providers: [

@@ -1,4 +1,4 @@
-import type { Area } from '@core/shell/area';
+import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {};
 

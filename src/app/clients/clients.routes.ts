@@ -1,4 +1,4 @@
-import type { Area } from '@core/shell/area';
+import type { Area } from '@core/page/area';
 
 const comingTab = () => import('./clients-services/coming-tab.page');
 

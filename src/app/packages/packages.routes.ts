@@ -1,3 +1,3 @@
-import type { Area } from '@core/shell/area';
+import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {};

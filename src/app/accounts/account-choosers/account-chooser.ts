@@ -11,7 +11,7 @@ import { markup } from '@core/records/markup';
 import type { ExtraAccount, LoginResult } from '@core/session/login-result';
 import type { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';

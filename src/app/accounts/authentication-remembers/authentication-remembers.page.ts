@@ -11,7 +11,7 @@ import { RememberedUserModel } from '@core/session/remembered-user.model';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';

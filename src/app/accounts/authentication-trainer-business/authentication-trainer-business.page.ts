@@ -6,7 +6,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { EMPTY, type Observable, Subject, catchError, debounceTime, finalize, of, switchMap } from 'rxjs';
 import { type FoundBusiness, UserService } from '@core/session/user.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';

@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { UserService } from '@core/session/user.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';

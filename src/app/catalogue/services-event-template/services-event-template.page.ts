@@ -10,7 +10,7 @@ import { TrainerSelectionComponent } from '@core/people/trainer-selection.compon
 import { TrainerService } from '@core/people/trainer.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { fields } from '@core/records/fields';
-import { EditorPage } from '@core/shell/editor-page';
+import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';

@@ -2,7 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { addIcons } from 'ionicons';
 import { barbellOutline, cubeOutline, peopleOutline, pricetagOutline, ribbonOutline } from 'ionicons/icons';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { HeaderComponent } from '@core/ui/header/header.component';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { NavService } from '@core/utilities/nav.service';

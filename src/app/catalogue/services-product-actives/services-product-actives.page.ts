@@ -11,7 +11,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { ListState } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';

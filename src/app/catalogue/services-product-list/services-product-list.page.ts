@@ -1,6 +1,6 @@
 import { Component, viewChild } from '@angular/core';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { CatalogueListComponent } from '../catalogue-list/catalogue-list.component';
 
 @Component({

@@ -15,7 +15,7 @@ import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { toBit } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
-import { EditorPage } from '@core/shell/editor-page';
+import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';

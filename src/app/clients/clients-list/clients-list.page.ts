@@ -11,7 +11,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { barbellOutline, clipboardOutline, nutritionOutline, peopleOutline } from 'ionicons/icons';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { HeaderComponent } from '@core/ui/header/header.component';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { NavService } from '@core/utilities/nav.service';

@@ -13,7 +13,7 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
-import { ClientPage } from '@core/shell/client-page';
+import { ClientPage } from '@core/page/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';

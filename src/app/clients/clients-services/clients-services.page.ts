@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import { ClientPage } from '@core/shell/client-page';
+import { ClientPage } from '@core/page/client-page';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';

@@ -6,7 +6,7 @@ import { chevronExpand, shuffleOutline, sparklesOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { ClientPage } from '@core/shell/client-page';
+import { ClientPage } from '@core/page/client-page';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';

@@ -23,7 +23,7 @@ import type { ExtraAccount } from '@core/session/login-result';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
-import { BasePage } from '@core/shell/base-page';
+import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';

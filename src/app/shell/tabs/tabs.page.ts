@@ -21,7 +21,7 @@ import { BusinessService } from '@core/people/business.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
-import { BasePage } from '../base-page';
+import { BasePage } from '@core/page/base-page';
 import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
 
 addIcons({

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
-import type { Area } from './area';
+import type { Area } from '@core/page/area';
 import { LoginGuard } from './login.guard';
 import { RightsGuard } from './rights.guard';
 
