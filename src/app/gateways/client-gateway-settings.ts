@@ -1,0 +1,230 @@
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import type { ServerRecord } from '@core/data/reply';
+import { format, parse } from '@core/records/days';
+import { environment } from '@environment';
+
+type Texts = Readonly<Record<string, string | null>>;
+
+/** Something more that a provider wants to know about a client. */
+export interface ExtraField {
+  readonly key: string;
+  readonly label: string;
+  readonly value: string | null;
+  readonly isMobile: boolean;
+  readonly isState?: boolean;
+  readonly isBirthDay?: boolean;
+  readonly isDefault: boolean;
+}
+
+export interface DebitsuccessForm {
+  readonly extraFields: readonly ExtraField[];
+  readonly debitTerm?: string;
+  readonly creditCardTerm?: string;
+  readonly agreedNotice?: string;
+}
+
+export interface Fee {
+  readonly name: string;
+  readonly amount: string;
+}
+
+export interface EzidebitForm {
+  readonly agreementDate?: string;
+  readonly debitFees: readonly Fee[];
+  readonly creditCardFees: readonly Fee[];
+  readonly endPoint?: string;
+  readonly publicKey?: string;
+}
+
+export interface PaysmartForm {
+  readonly extraFields: readonly ExtraField[];
+  readonly terms: readonly { readonly key: string; readonly label: string }[];
+  readonly fees: readonly unknown[];
+}
+
+/** A client's bank account and mandate. The names are those of the service's record. */
+export interface GocardlessSetting extends ServerRecord {
+  readonly scheme?: string;
+  readonly account_number_text?: string;
+  readonly email?: string;
+  readonly phone_number?: string;
+  readonly address?: string;
+  readonly city?: string;
+  readonly zip_code?: string;
+  readonly direct_debit_logo?: string;
+  readonly guarantee_url?: string;
+  readonly gocardless_term_label?: string;
+  readonly gc_cr_id?: string;
+  readonly gc_name?: string;
+  readonly reference?: string;
+  readonly status?: string;
+  readonly next_possible_charge_date?: string;
+  readonly account_number?: string;
+  readonly account_number1?: string;
+  readonly account_number2?: string;
+  readonly bank_code?: string;
+  readonly bank_name?: string;
+  readonly branch_code?: string;
+  readonly bsb1?: string;
+  readonly bsb2?: string;
+  readonly confirm_modal_title?: string;
+}
+
+const recordOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
+const textOf = (value: unknown) => value as string | undefined;
+
+/** What the DebitSuccess form shows, from the client's record there. */
+export function debitsuccessForm(data: ServerRecord): DebitsuccessForm {
+  const labels = recordOf(
+    data['debitsuccess_default_extra_client_fields'] ?? data['debitsuccess_extra_fields'],
+  ) as Texts;
+  const values = recordOf(
+    data['debitsuccess_clientpay_extra_fields'] ?? data['debitsuccess_extra_fields_values'],
+  ) as Texts;
+  const extraFields = Object.entries(labels).map(([key, label]) => {
+    const isMobile = key === Gateway.MOBILE_EXTRA_FIELD_KEY;
+    const isState = key === Gateway.STATE_EXTRA_FIELD_KEY;
+    return {
+      key,
+      label: label ?? '',
+      value: values[key] || null,
+      isMobile,
+      isState,
+      isDefault: !isMobile && !isState,
+    };
+  });
+  return {
+    extraFields,
+    debitTerm: textOf(data['debitsuccess_terms_direct_debit']),
+    creditCardTerm: textOf(data['debitsuccess_terms_credit_card']),
+    agreedNotice: textOf(data['debitsuccess_agreed_notice']),
+  };
+}
+
+export function ezidebitForm(data: ServerRecord): EzidebitForm {
+  const feesOf = (kind: string) => {
+    const rows = recordOf(data['customerFees'])[kind];
+    return (Array.isArray(rows) ? (rows as Readonly<Record<string, string>>[]) : []).map((fee) => ({
+      name: fee['FeeName'],
+      amount: fee['FeeAmount'],
+    }));
+  };
+  return {
+    agreementDate: textOf(data['clientpay_ezidebit_service_agreement_date']),
+    debitFees: feesOf('Direct Debit Bank Account'),
+    creditCardFees: feesOf('Direct Debit Card Account'),
+    endPoint: textOf(data['ezidebit_endpoint']),
+    publicKey: textOf(data['ezidebit_public_key']),
+  };
+}
+
+const PAYSMART_FIELDS: Texts = {
+  Suburb: null,
+  State: null,
+  PostCode: null,
+  Address: null,
+  Mobile: null,
+  Birthday: null,
+  birthday_year: null,
+};
+
+export function paysmartForm(data: ServerRecord): PaysmartForm {
+  const form = recordOf(data['clientpay_form_data']);
+  const values = { ...PAYSMART_FIELDS, ...(recordOf(form['clientpay_extra_fields']) as Texts) };
+  const extraFields = Object.entries(values)
+    .filter(([key]) => key !== Gateway.BIRTHDAY_YEAR_EXTRA_FIELD_KEY)
+    .map(([key, value]) => {
+      const isMobile = key === Gateway.MOBILE2_EXTRA_FIELD_KEY;
+      const isBirthDay = key === Gateway.BIRTHDAY_EXTRA_FIELD_KEY;
+      const label = isMobile ? 'Mobile Phone' : key;
+      return { key, label, value, isMobile, isBirthDay, isDefault: !isMobile && !isBirthDay };
+    });
+  const terms = Object.entries(recordOf(form['authorisation'])).map(([key, text]) => ({
+    key,
+    label: String(text).replace('href="#"', ''),
+  }));
+  return { extraFields, terms, fees: Array.isArray(form['fees']) ? form['fees'] : [] };
+}
+
+const SEVERAL_HOLDERS =
+  '<p>If more than one person is required to authorise Direct Debits Requests on this account you should' +
+  ' obtain the authorisation of all required parties before completing this form.' +
+  ' By clicking “Add Bank Account” you are confirming you have obtained this authorisation.</p>';
+const ONE_HOLDER =
+  'I confirm that I am the account holder and am authorised to set up Direct Debit payments on this account.';
+
+const isAustralian = (scheme: unknown) => scheme === Gateway.GOCARDLESS_SCHEME.AUSTRALIA;
+const isNewZealand = (scheme: unknown) => scheme === Gateway.GOCARDLESS_SCHEME.NEW_ZEALAND;
+
+/** What the bank form and the mandate's card show. Takes the service's record as it came, once. */
+export function gocardlessSetting(data: ServerRecord): GocardlessSetting {
+  return {
+    ...data,
+    ...contactOf(data),
+    ...termOf(data),
+    ...creditorOf(data),
+    ...mandateOf(data),
+    confirm_modal_title: textOf(data['confirm_modal_title']),
+  };
+}
+
+function contactOf(data: ServerRecord): GocardlessSetting {
+  if (!data['client']) return {};
+  const client = recordOf(data['client']) as Readonly<Record<string, string | undefined>>;
+  return {
+    account_number_text: textOf(data['account_number_text']) || 'Account Number',
+    email: client['email'],
+    phone_number: client['phone1'] || client['phone2'] || '',
+    address: client['address'],
+    city: client['city'],
+    zip_code: client['zip'],
+    direct_debit_logo: `${environment.BASE_URL}/images/direct_debit2x.png`,
+    guarantee_url: `${environment.BASE_URL}${data['guarantee_url'] ?? ''}`,
+  };
+}
+
+function termOf({
+  scheme,
+  show_confirm_multi_account_checkbox,
+  show_confirm_checkbox,
+}: ServerRecord): GocardlessSetting {
+  if ((isAustralian(scheme) || isNewZealand(scheme)) && show_confirm_multi_account_checkbox)
+    return { gocardless_term_label: SEVERAL_HOLDERS };
+  return scheme === Gateway.GOCARDLESS_SCHEME.UK && show_confirm_checkbox
+    ? { gocardless_term_label: ONE_HOLDER }
+    : {};
+}
+
+function creditorOf(data: ServerRecord): GocardlessSetting {
+  if (!data['creditor_info']) return {};
+  const { gc_cr_id, gc_name, reference } = recordOf(data['creditor_info']) as Readonly<
+    Record<string, string | undefined>
+  >;
+  return { gc_cr_id, gc_name: gc_name || 'GoCardless', reference };
+}
+
+function mandateOf(data: ServerRecord): GocardlessSetting {
+  if (!data['gocardless_info']) return {};
+  const info = recordOf(data['gocardless_info']) as Readonly<Record<string, string | undefined>>;
+  const { account_number, bank_code, bank_name, branch_code = '', reference } = info;
+  const charge = info['next_possible_charge_date'];
+  const mandate = {
+    status: info['mandate_status'] === 'pending_submission' ? 'Pending Submission' : 'Active',
+    ...(charge && { next_possible_charge_date: format('dd/MM/yyyy', parse(charge)) }),
+    account_number,
+    bank_code,
+    bank_name,
+    branch_code,
+    reference,
+  };
+  if (isAustralian(data['scheme']))
+    return { ...mandate, bsb1: branch_code.slice(0, 3), bsb2: branch_code.slice(3) };
+  if (!isNewZealand(data['scheme'])) return mandate;
+  return {
+    ...mandate,
+    bank_code: '**',
+    branch_code: branch_code.slice(2),
+    account_number1: '*******',
+    account_number2: account_number?.slice(-2),
+  };
+}
