@@ -84,6 +84,19 @@ it('charges for a product given to a client, and takes the charge back with it',
 
   await owner.set('product_management', { store_product_client_id: held.id, mode: 'delete' });
   assert.equal((await charged()).toFixed(2), before.toFixed(2));
+
+  // The same cent as on the screen, where 15.00 less 19.9 % is 12.015.
+  const { new_item_id: discount_id } = await owner.set('service_discount', {
+    subscription_type: 'product',
+    promocode: 'ODD',
+    discount: 19.9,
+  });
+  await owner.set('assign_product', {
+    client_id,
+    product_id,
+    custom_fields: { product_price: 15, discount_id },
+  });
+  assert.equal((await owner.get('client_products', { client_id, page: 1 }))[0].product_price, 12.02);
 });
 
 it('leaves nothing behind of a category or a promo code that is removed', async () => {

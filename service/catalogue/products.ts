@@ -1,11 +1,11 @@
 import { ProductConstants, ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { percentOff } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { required, writesTo } from '../core/list.ts';
-import { lessPercent } from '../core/money.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, groupBy, idOf, idsOf, numberOf, text } from '../core/values.ts';
@@ -106,7 +106,7 @@ function assignProduct(request: Fields, context: Context): void {
     product_id: product.id,
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? text(custom['description']) : product.description,
-    product_price: lessPercent(numberOf(custom['product_price'], product.product_price), discount),
+    product_price: percentOff(numberOf(custom['product_price'], product.product_price), discount),
     assigned: timeOf(context.now),
   };
   const charge =

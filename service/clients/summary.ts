@@ -1,11 +1,11 @@
 import { format, startOfMonth, subMonths } from 'date-fns';
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
-import { addMoney, moneyText } from '../core/money.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
@@ -14,6 +14,7 @@ import { clientMemberships, clientPackages, creditsText, isRunning } from '../pa
 
 const MONEY = [TrainerConstants.FINANCES_CLIENTS_PERMISSION, TrainerConstants.FINANCES_PERMISSION];
 
+const moneyText = (amount: number) => amount.toFixed(2);
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
 const latest = (times: readonly string[]) => times.toSorted().at(-1);
 
@@ -43,11 +44,11 @@ function moneyOf(context: Context, client: string): object {
   const thisMonth = timeOf(startOfMonth(context.now));
   const lastMonth = timeOf(startOfMonth(subMonths(context.now, 1)));
   const sum = (from: string, to = '9') =>
-    moneyText(addMoney(paid.filter(({ date }) => date >= from && date < to).map(paidAmount)));
+    moneyText(addMoney(...paid.filter(({ date }) => date >= from && date < to).map(paidAmount)));
   const last = paid.toSorted((one, other) => one.date.localeCompare(other.date)).at(-1);
   return {
     total_paid: sum(''),
-    owing_reconciled: moneyText(addMoney(charged.map(({ amount }) => amount))),
+    owing_reconciled: moneyText(addMoney(...charged.map(({ amount }) => amount))),
     // One of the two: what is due, or what is in credit.
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
     amountcredit: balance > 0 ? moneyText(balance) : null,

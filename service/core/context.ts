@@ -1,7 +1,7 @@
+import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Account, Accounts, Session } from './accounts.ts';
 import { signOf } from './countries.ts';
 import type { Files } from './files.ts';
-import { priceText } from './money.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
 import { settingOf } from './settings.ts';
@@ -104,7 +104,7 @@ export class Context {
   }
 
   price(amount: number): string {
-    return priceText(signOf(this.business.currency), amount);
+    return formatMoney(signOf(this.business.currency), amount);
   }
 
   /** The owner may do everything, a staff member what was granted, a client nothing of the business's. */

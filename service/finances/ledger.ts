@@ -1,5 +1,5 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
-import { addMoney } from '../core/money.ts';
 import type { Collection } from '../core/store.ts';
 
 /** What a client owes: a sale, a reconciled booking, a charge typed in by hand. */
@@ -46,17 +46,17 @@ export function newPayment(
 export const charges = (context: Context): Collection<Charge> => context.collection('charge');
 export const payments = (context: Context): Collection<Payment> => context.collection('payment');
 
-export const paidAmount = ({ amount, refunded_amount }: Payment) => addMoney([amount, -refunded_amount]);
+export const paidAmount = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
 
 /** Above 0 the client is in credit, below 0 the client owes. Every screen that shows money goes by this. */
 export function balanceOf(context: Context, clientId: string): number {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
-  return addMoney([
+  return addMoney(
     ...payments(context)
       .where((payment) => isTheirs(payment) && payment.status !== 'pending')
       .map(paidAmount),
     ...charges(context)
       .where(isTheirs)
       .map(({ amount }) => -amount),
-  ]);
+  );
 }

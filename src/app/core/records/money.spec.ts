@@ -1,6 +1,29 @@
-import { addMoney, formatMoney, percentOff, roundMoney, taxIncluded } from './money';
+import { addMoney, formatMoney, percentOff, readNumber, roundMoney, splitMoney, taxIncluded } from './money';
 
 describe('money', () => {
+  it.each([
+    ['', 0],
+    [null, 0],
+    ['$1,234.50', 1234.5],
+    ['12.5abc', 12.5],
+    ['&#163;1,200.00', 1200],
+    ['Rs.500.00', 500],
+    ['Rs.1,250.75 <b>2 left</b>', 1250.75],
+    ['.5', 0.5],
+    ['12 weeks', 12],
+    ['8-10', 8],
+    ['1:30', 1],
+    ['-1,250.00', -1250],
+    ['$-5.00', -5],
+    ['-$5.00', -5],
+    ['-&#163;5.00', -5],
+    ['-.5', -0.5],
+    ['level-3', 3],
+    ['three', NaN],
+  ])('reads %j as %j', (text, number) => {
+    expect(readNumber(text)).toBe(number);
+  });
+
   it.each([
     [1.005, 1.01],
     [-1.005, -1.01],
@@ -20,6 +43,26 @@ describe('money', () => {
     [49.95, 100, 0],
   ])('takes from %d its %d per cent', (price, percent, rest) => {
     expect(percentOff(price, percent)).toBe(rest);
+  });
+
+  it('takes any per cent off any price as exactly as whole numbers do', () => {
+    const wrong: string[] = [];
+    for (let cents = 0; cents < 10_000; cents += 7)
+      for (let tenths = 0; tenths <= 1000; tenths++) {
+        // Half a cent goes up: 15.00 less 19.9 % is 12.015.
+        const rest = Math.floor((cents * (1000 - tenths) + 500) / 1000);
+        if (percentOff(cents / 100, tenths / 10) !== rest / 100) wrong.push(`${cents} less ${tenths}`);
+      }
+    expect(wrong).toEqual([]);
+  });
+
+  it.each([
+    [100, 3, [33.33, 33.33, 33.34]],
+    [0.05, 3, [0.01, 0.01, 0.03]],
+    [-10, 3, [-3.33, -3.33, -3.34]],
+    [49.95, 1, [49.95]],
+  ])('splits %d into %d parts', (total, parts, amounts) => {
+    expect(splitMoney(total, parts)).toEqual(amounts);
   });
 
   it('adds without stray fractions of a cent', () => {

@@ -1,4 +1,23 @@
-import { readNumber } from './numbers';
+/** What stands before the digits: the minus may come before or after the currency's letters or sign. */
+const NUMBER = /(?:(?<![\p{L}\d])([-−])(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<!\p{L})\.\d+|\d[\d,]*(?:\.\d*)?)/u;
+
+/**
+ * The first number in a text that people or the service wrote: "&#163;1,200.00" gives 1200, "Rs.500.00" 500, "8-10" 8.
+ * Commas group thousands. An empty text gives 0, a text without a number not-a-number.
+ */
+export function readNumber(value: unknown): number {
+  if (typeof value === 'number') return value;
+  const text = String(value ?? '')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&(?:nbsp|#160);/gi, ' ')
+    .replace(/&#?\w+;/g, '¤')
+    .trim();
+  if (!text) return 0;
+  const [, minus, digits] = NUMBER.exec(text) ?? [];
+  return digits ? Number(digits.replaceAll(',', '')) * (minus ? -1 : 1) : NaN;
+}
+
+export const parseNumberInString = readNumber;
 
 /** Fractions of a per cent that are told apart. */
 const PERCENT_STEPS = 10_000;
@@ -23,6 +42,13 @@ export function roundMoney(amount: number): number {
 
 export function addMoney(...amounts: readonly number[]): number {
   return amounts.reduce((sum, amount) => sum + toCents(amount), 0) / 100;
+}
+
+/** The total in so many equal parts. The last one takes the odd cents, so that together they make the total. */
+export function splitMoney(total: number, parts: number): readonly number[] {
+  const cents = toCents(total);
+  const part = Math.trunc(cents / parts);
+  return Array.from({ length: parts }, (_, at) => (at < parts - 1 ? part : cents - part * (parts - 1)) / 100);
 }
 
 /** So many per cent of an amount, to the cent. */

@@ -1,28 +1,6 @@
-import { getFileSize, isTrue, loneNumber, readDecimal, readNumber, typedNumber } from './numbers';
+import { getFileSize, isTrue, loneNumber, readDecimal, typedNumber } from './numbers';
 
 describe('numbers', () => {
-  it.each([
-    ['', 0],
-    [null, 0],
-    ['$1,234.50', 1234.5],
-    ['12.5abc', 12.5],
-    ['&#163;1,200.00', 1200],
-    ['Rs.500.00', 500],
-    ['Rs.1,250.75 <b>2 left</b>', 1250.75],
-    ['.5', 0.5],
-    ['8-10', 8],
-    ['1:30', 1],
-    ['-1,250.00', -1250],
-    ['$-5.00', -5],
-    ['-$5.00', -5],
-    ['-&#163;5.00', -5],
-    ['-.5', -0.5],
-    ['level-3', 3],
-    ['three', NaN],
-  ])('reads %j as %j', (text, number) => {
-    expect(readNumber(text)).toBe(number);
-  });
-
   it.each([
     ['1,250', 1250],
     ['1,250.50', 1250.5],

@@ -1,23 +1,3 @@
-const NUMBER = /(?:(?<![\p{L}\d])([-−])(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<!\p{L})\.\d+|\d[\d,]*(?:\.\d*)?)/u;
-
-/**
- * The first number in a text that people or the service wrote: "Rs.1,250.00" gives 1250, "8-10" gives 8. Commas group
- * thousands. An empty text gives 0, a text without a number not-a-number.
- */
-export function readNumber(value: unknown): number {
-  if (typeof value === 'number') return value;
-  const text = String(value ?? '')
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/&(?:nbsp|#160);/gi, ' ')
-    .replace(/&#?\w+;/g, '¤')
-    .trim();
-  if (!text) return 0;
-  const [, minus, digits] = NUMBER.exec(text) ?? [];
-  return digits ? Number(digits.replaceAll(',', '')) * (minus ? -1 : 1) : NaN;
-}
-
-export const parseNumberInString = readNumber;
-
 /**
  * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
  * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are

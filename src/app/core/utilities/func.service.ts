@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { isLeapYear } from '@core/records/days';
-import { getFileSize, isTrue, isUnlimited, parseSecToMin, readNumber, toBit } from '@core/records/numbers';
+import { readNumber } from '@core/records/money';
+import { getFileSize, isTrue, isUnlimited, parseSecToMin, toBit } from '@core/records/numbers';
 import {
   getIntDecimalPrice,
   getLink,
