@@ -108,6 +108,30 @@ describe('signing in', () => {
     assert.equal(moved.result.user.business_name, there.name);
   });
 
+  it('takes a brand for its business and all locations of it, and a location for that one', async () => {
+    const [pilates, north] = await visitor.get('signup_client_details', { client_area_sub: 'tideway' });
+    const brand = await visitor.get('load_branding_data', { brand_name: 'tideway' });
+    assert.equal(brand.brand_pt_id, pilates.id);
+    const person = { first: 'Ada', last: 'Park', email: 'ada@example.com', password: 'ada-has-a-secret' };
+    const enter = async (diff_account_id: string, brand_name = 'tideway') =>
+      (await visitor.login({ ...person, brand_name, diff_account_id })).result;
+    const signUp = async (pt_id: string) =>
+      assert.equal((await visitor.set('signup_client', { ...person, pt_id, phone1: '1' })).success, true);
+
+    await signUp(north.id);
+    assert.equal((await enter(pilates.id)).user.user_id, north.id);
+    assert.equal(await enter(pilates.id, 'evergreen'), undefined);
+    await signUp(pilates.id);
+    assert.equal((await enter(north.id)).user.user_id, north.id);
+    const { available_accounts: places } = await enter(pilates.id);
+    assert.deepEqual(
+      await Promise.all(
+        places.map(async ({ account_id }: Record<string, string>) => (await enter(account_id)).user.user_id),
+      ),
+      [pilates.id, north.id],
+    );
+  });
+
   it('lets a family member switch to the others, and nobody else', async () => {
     const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
     const [head, member] = result.family_clients;
@@ -211,6 +235,26 @@ describe('new accounts', () => {
     assert.ok(await isOver(before));
     await visitor.signIn('client@example.com', { password: 'a-fresh-start' });
     assert.equal((await visitor.login({ email: 'client@example.com', password: demoPassword })).error, true);
+  });
+
+  it('a new password also shuts the ways in from accounts that shared the old one', async () => {
+    const { result } = await visitor.login({ email: 'linked@example.com', password: demoPassword });
+    const [here, there] = result.available_accounts;
+    const device = { remember_me: 1, device_token: 'B79' };
+    const session = await visitor.signIn('linked@example.com', {
+      ...device,
+      diff_account_id: here.account_id,
+    });
+    const [entry] = Object.values(await visitor.get('remembered_users', device)) as { session_id: string }[];
+    await visitor.set('reset_password', { email: 'linked@example.com', client_area: 'tideway' });
+    assert.equal(await choosePassword('a-fresh-start'), 200);
+
+    const restored = await visitor.set('rememberme_restore', { ...device, ...entry });
+    for (const token of [session.token, restored.token]) {
+      const moved = await visitor.login({ reload: true, token, family_client_id: there.account_id });
+      assert.equal(moved.error, true);
+    }
+    assert.equal(await isOver(session), false);
   });
 
   it('a link is too old after a day, and its page answers to this machine alone', async () => {

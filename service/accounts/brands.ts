@@ -31,6 +31,11 @@ export function brandOf(service: Service, name: unknown): Stored<Brand> | undefi
     .find((brand) => brand.name === wanted);
 }
 
+/** A brand stands for its business and all locations of it. */
+export function placesOf(service: Service, { business }: Brand): readonly string[] {
+  return [business, ...service.accounts.businesses.get(business).locations];
+}
+
 export const branding: Area = {
   codes: {
     load_branding_data: {
@@ -66,8 +71,13 @@ export const branding: Area = {
     },
     contact_info: {
       who: 'both',
+      needs: [],
       get: (request, { service }) => brandOf(service, request['brand_name'])?.contact ?? [],
     },
   },
-  routes: (app, service) => addSignOn(app, service, (brand) => brandOf(service, brand)?.business),
+  routes: (app, service) =>
+    addSignOn(app, service, (name) => {
+      const brand = brandOf(service, name);
+      return brand ? placesOf(service, brand) : [];
+    }),
 };

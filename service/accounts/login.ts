@@ -5,6 +5,7 @@ import type { Service } from '../core/context.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { brandOf, placesOf } from './brands.ts';
 import { signedOn } from './sign-on.ts';
 import { nameOf, userOf } from './user.ts';
 
@@ -29,9 +30,7 @@ function signIn(service: Service, request: Fields): object {
     return sessionOf(service, account, [account]);
   }
   const opens = accounts.open(text(request['email']), String(request['password'] ?? ''));
-  const place = idOf(request['diff_account_id']);
-  const inPlace = opens.filter((account) => !place || account.business === place);
-  const choice = chosen(inPlace, request);
+  const choice = chosen(inPlace(service, opens, request), request);
   if (choice.length === 0) throw refuse(WRONG);
   const [account] = choice;
   if (!account || choice.length > 1) return choicesOf(service, choice, text(request['email']));
@@ -40,6 +39,16 @@ function signIn(service: Service, request: Fields): object {
   const device = text(request['device_token']);
   if (flag(request['remember_me']) && device) remember(service, account, opens, device);
   return sessionOf(service, account, opens);
+}
+
+/** The accounts in the place that the login names: one from the chooser, a business, or what a brand stands for. */
+function inPlace(service: Service, opens: readonly Account[], request: Fields): readonly Account[] {
+  const id = idOf(request['diff_account_id']);
+  if (!id) return opens;
+  const brand = brandOf(service, request['brand_name']);
+  const listed = opens.find(({ person }) => person === id);
+  const places = listed ? [listed.business] : brand?.business === id ? placesOf(service, brand) : [id];
+  return opens.filter(({ business }) => places.includes(business));
 }
 
 export function sessionOf(service: Service, account: Account, opens: readonly Account[]): object {
@@ -124,12 +133,13 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
       })),
     };
   }
-  const places = [...new Set(choice.map(({ business }) => business))];
+  const places = [...new Map(choice.map((account) => [account.business, account])).values()];
   if (places.length > 1) {
     return {
-      available_accounts: places.map((id) => ({
-        account_id: id,
-        account_name: accounts.businesses.get(id).business_name,
+      // The id of a business could be the brand's as well, which stands for several.
+      available_accounts: places.map((account) => ({
+        account_id: account.person,
+        account_name: businessName(account),
       })),
     };
   }

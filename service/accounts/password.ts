@@ -4,7 +4,7 @@ import type { Service } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { brandOf } from './brands.ts';
+import { brandOf, placesOf } from './brands.ts';
 import { addOutbox, mailPasswordLink } from './outbox.ts';
 
 const UNKNOWN_AREA = 'Sorry, this Client Area name is unknown.';
@@ -20,15 +20,16 @@ function businessByArea(service: Service, area: unknown): string {
 function reset(request: Fields, service: Service): void {
   const { accounts } = service;
   const email = text(request['email']);
-  const brand = text(request['brand_name']);
-  const place = request['client_area']
-    ? businessByArea(service, request['client_area'])
-    : brand && brandOf(service, brand)?.business;
+  const brand = brandOf(service, request['brand_name']);
+  const places = request['client_area']
+    ? [businessByArea(service, request['client_area'])]
+    : brand && placesOf(service, brand);
   const found = accounts
     .withEmail(email)
     .filter(
       (account) =>
-        (accounts.isAlive(account) || accounts.mayReturn(account)) && (!place || account.business === place),
+        (accounts.isAlive(account) || accounts.mayReturn(account)) &&
+        (!places || places.includes(account.business)),
     );
   if (found.length > 0) mailPasswordLink(service, email, 'Reset your password', found);
 }

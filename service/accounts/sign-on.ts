@@ -31,11 +31,7 @@ export function signedOn(service: Service, token: unknown): Account | undefined 
     : undefined;
 }
 
-export function addSignOn(
-  app: Hono,
-  service: Service,
-  businessOf: (brand: string) => string | undefined,
-): void {
+export function addSignOn(app: Hono, service: Service, placesOf: (brand: string) => readonly string[]): void {
   guardPages(app, `${SIGN_ON}/*`);
   const form = (c: Call, note: string) =>
     page(
@@ -54,9 +50,10 @@ export function addSignOn(
   app.get(`${SIGN_ON}/:brand`, (c) => form(c, 'Sign in with your member account.'));
   app.post(`${SIGN_ON}/:brand`, async (c) => {
     const data = await c.req.formData();
-    const [account] = service.accounts
+    const places = placesOf(c.req.param('brand'));
+    const account = service.accounts
       .open(String(data.get('email')), String(data.get('password')))
-      .filter(({ role, business }) => role === 'client' && business === businessOf(c.req.param('brand')));
+      .find(({ role, business }) => role === 'client' && places.includes(business));
     if (!account) return form(c, 'This email and password do not belong together.');
     const token = newSecret();
     tokens(service).add({

@@ -191,13 +191,24 @@ export class Accounts {
       this.#store.database.prepare('DELETE FROM sessions WHERE token = ?').run(digest(token));
   }
 
+  /** Ends the person's sessions, and the ways into the account from sessions of others. */
   endSessions(person: string, except?: string | null): void {
-    this.#store.database
-      .prepare('DELETE FROM sessions WHERE person = ? AND token <> ?')
-      .run(person, except ? digest(except) : '');
-    const remembered = this.remembered;
-    for (const entry of remembered.all()) {
-      if (entry.account.person === person) remembered.remove(entry.id);
+    const { database } = this.#store;
+    const kept = except ? digest(except) : '';
+    database.prepare('DELETE FROM sessions WHERE person = ? AND token <> ?').run(person, kept);
+    const isOther = (account: Account) => account.person !== person;
+    const others = database.prepare('SELECT token, data FROM sessions WHERE token <> ?').all(kept);
+    const change = database.prepare('UPDATE sessions SET data = ? WHERE token = ?');
+    for (const { token, data } of others) {
+      const session = JSON.parse(String(data)) as Session;
+      const opens = session.opens.filter(isOther);
+      if (opens.length < session.opens.length)
+        change.run(JSON.stringify({ ...session, opens }), String(token));
+    }
+    const { remembered } = this;
+    for (const { id, account, opens } of remembered.all()) {
+      if (isOther(account)) remembered.change(id, { opens: opens.filter(isOther) });
+      else remembered.remove(id);
     }
   }
 

@@ -13,8 +13,19 @@ type Look = Pick<
   | 'sso_login_enabled'
 > & { readonly title: string; readonly sign: string };
 
+export const TIDEWAY: Look = {
+  name: 'tideway',
+  title: 'Tideway',
+  sign: 'M4 20c6 0 6-6 12-6s6 6 12 6 6-6 12-6M4 32c6 0 6-6 12-6s6 6 12 6 6-6 12-6',
+  main_color: '#0f6b78',
+  signin_fonts_color: '#12292d',
+  signin_background_color: '#ffffff',
+  css_template: 'light',
+  sso_login_enabled: 0,
+};
+
 /** A bright one, a dark one, the partner's, and one whose clients sign on elsewhere. */
-const LOOKS: readonly Look[] = [
+export const NORTHLANE: readonly Look[] = [
   {
     name: 'evergreen',
     title: 'Evergreen',
@@ -63,8 +74,8 @@ const logo = ({ title, sign, main_color, signin_fonts_color, name }: Look) =>
   <text x="50" y="33" font-family="Lato, sans-serif" font-size="27" font-weight="700" fill="${signin_fonts_color}">${title}</text>
 </svg>`;
 
-export function addBrands(service: Service, business: string): void {
-  for (const look of LOOKS) {
+export function addBrands(service: Service, business: string, looks: readonly Look[]): void {
+  for (const look of looks) {
     brands(service).add({
       ...omit(look, 'title', 'sign'),
       business,

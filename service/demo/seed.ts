@@ -11,7 +11,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
 import { messages } from '../messaging/message-record.ts';
-import { addBrands } from './brands.ts';
+import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
@@ -22,7 +22,7 @@ import { face, picture } from './pictures.ts';
 /** Fills a new service with a business that looks lived in, dated around today. */
 export function seedDemo(service: Service): void {
   const northlane = addNorthlane(service);
-  addBrands(service, northlane.business.id);
+  addBrands(service, northlane.business.id, NORTHLANE);
   addNeighbours(service, northlane);
   addClientForm(northlane);
 
@@ -114,6 +114,7 @@ function addNeighbours(service: Service, northlane: Context): void {
   );
   const locations = [tideway.business.id, north.business.id];
   for (const id of locations) service.accounts.businesses.change(id, { locations });
+  addBrands(service, tideway.business.id, [TIDEWAY]);
   const everly = { first_name: 'Sam', last_name: 'Everly', email: 'everyone@example.com' };
   addBusiness(service, { business_name: 'Everly Coaching', webaddr: 'everly' }, everly);
 
