@@ -182,6 +182,19 @@ describe('ClientService', () => {
     expect(recurringPayments.isNoItem()).toBe(true);
   });
 
+  it('drops recurring payments that arrive when another client is open', () => {
+    const { management } = state.clientsState;
+    const [ann, bob] = STORED.map((client) => new ClientModel(client));
+    const arrived: string[] = [];
+    for (const next of [ann, bob]) {
+      management.startClient(ann);
+      clients.getRecurringPayments(ann.id, 0).subscribe(() => arrived.push(next.id));
+      if (next !== ann) management.startClient(next);
+      http.expectOne(() => true).flush({ message: 'recurring_payments', result: { recurring_payments: [] } });
+    }
+    expect(arrived).toEqual([ann.id]);
+  });
+
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');

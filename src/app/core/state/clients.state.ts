@@ -55,6 +55,7 @@ export class TransactionsState extends BaseState {
 /** What belongs to one client only, and is made anew when another client is opened. */
 class CurrentClientState {
   readonly summary = new BaseState();
+  readonly form = new BaseState();
   readonly notifications = new BaseState();
   readonly messaging = createSlice(BaseState, { timeRefresh: AppConstants.TIME_REFRESH_1MINS });
   readonly notes = new ListState();
@@ -74,7 +75,6 @@ export class ClientManagementState extends ListState<ClientModel> {
   readonly activeTab = signal<string>(ClientConstants.ACTIVE_STATUS);
   readonly searchStr = signal('');
   readonly currentItem = signal<ClientModel | null>(null);
-  readonly form = new BaseState();
   readonly transactions = new TransactionsState();
   readonly #current = signal(new CurrentClientState());
 
@@ -86,6 +86,9 @@ export class ClientManagementState extends ListState<ClientModel> {
 
   get summary() {
     return this.#current().summary;
+  }
+  get form() {
+    return this.#current().form;
   }
   get notifications() {
     return this.#current().notifications;
