@@ -29,26 +29,29 @@ import { personalInfo } from './settings/personal-info.ts';
 import { settings } from './settings/settings.ts';
 
 /**
- * Everything that the service answers. A new area is a file that exports its codes, and a line in this list:
+ * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
+ * requests read and write one kind of record, as the notes about a client do (`clients/notes.ts`):
  *
- *     const reminders = (context: Context) => context.collection<Reminder>('reminder');
+ *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: text });
  *
- *     export const reminderCodes: Area = {
+ *     const needs = TrainerConstants.CLIENTS_PERMISSION;
+ *
+ *     export const noteCodes: Area = {
  *       codes: {
- *         reminders: { get: (request, context) => pageOf(reminders(context).all(), request) },
- *         reminder: {
- *           needs: TrainerConstants.CALENDAR_ALL_PERMISSION,
- *           ...writesTo<Reminder>({ records: reminders, values: (request) => ({ ... }) }),
- *         },
+ *         get_client_notes: { needs, get: ofClient(clientNotes) },
+ *         client_note: { needs, ...writesTo(clientNotes, { idIn: 'note_id' }) },
  *       },
  *     };
  *
- * - A handler gets the request's fields and the context: who asks, and the records of that person's business.
+ * - `kind` says how each field is read from a request, and the record's type follows. A change leaves alone what the
+ *   request doesn't name.
+ * - Every code says who may ask (`Rights` in `core/area.ts`): `needs` a right, or `reads` and `writes` one each, `[]`
+ *   being every trainer; `who` lets clients in. For codes that do several things, `byMode` asks for the rights of each.
+ * - `ofClient`, `ofEveryClient`, `writesTo` and `recordFor` look after who may see the client whom a record names in
+ *   `client_id`; `clientFor(context, id)` is for everything else that is about a client.
+ * - Any other handler gets the request's fields and the context: who asks, and the records of that person's business.
  *   What it returns is the payload; a write that returns nothing answers `{success: true}`.
  * - `throw refuse('text')` tells the user why not, and takes back what the handler had written.
- * - `who`, `writers`, `needs` and `writes` (`core/area.ts`) say who may ask. Clients may not, unless they do.
- *   `clientFor(context, id)` gives a client only to who may see them.
- * - `writesTo` checks the right to see the client whom a record names in `client_id`.
  * - Records are frozen: change them through their collection.
  */
 export const areas: readonly Area[] = [

@@ -45,9 +45,11 @@ export const profile: Area = {
   codes: {
     [UserConstants.USER_LOGINED_CODE]: {
       who: 'both',
+      needs: [],
       get: (_request, context) => userOf(context.service, context.session),
     },
     [UserConstants.GET_USER_PROFILE_REQUEST]: {
+      needs: [],
       get: (_request, context) => {
         const { country_id, currency, ...business } = context.business;
         const { first_name: first, last_name: last, email } = context.trainers.get(context.trainerId);
@@ -70,15 +72,17 @@ export const profile: Area = {
         return { personal: { first, last, email, phone1, phone2 } };
       },
     },
-    [UserConstants.UPDATE_USER_PROFILE_REQUEST]: { set: updateProfile },
+    [UserConstants.UPDATE_USER_PROFILE_REQUEST]: { needs: [], set: updateProfile },
     [UserConstants.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST]: {
       who: 'client',
-      writers: 'client',
       set: (request, context) => changePassword(fieldsOf(request['new_password']), context),
     },
-    [UserConstants.SMS_BALANCES_CODE]: { get: (_request, context) => context.business.sms_credits },
+    [UserConstants.SMS_BALANCES_CODE]: {
+      needs: [],
+      get: (_request, context) => context.business.sms_credits,
+    },
     // The support messenger belongs to the real service.
-    [UserConstants.GET_INTERCOM_HASH_REQUEST]: { who: 'both', get: () => ({}) },
+    [UserConstants.GET_INTERCOM_HASH_REQUEST]: { who: 'both', needs: [], get: () => ({}) },
   },
 };
 

@@ -36,6 +36,7 @@ function restrictedBy(request: Fields, context: Context): Restricted {
 export const bookingRestrictions: Area = {
   codes: {
     [EventConstants.GET_BOOKING_RESTRICTIONS_REQUEST]: {
+      needs: [],
       get: (request, context) => {
         const { restrict_booking_opts, restrict_booking_package_ids, restrict_booking_membership_ids } =
           restrictedBy(request, context);

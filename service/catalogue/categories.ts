@@ -29,12 +29,12 @@ export const catalogueCategories: Area = {
   codes: {
     [ServiceConstants.SERVICE_CATEGORY_REQUEST]: {
       who: 'both',
+      needs: [],
       get: (request, context) =>
         inOrder(serviceCategories(context).where(({ service }) => service === request['service'])).map(
           ({ id, name, order }) => ({ id, name, order }),
         ),
-      ...writesTo<ServiceCategory>({
-        records: serviceCategories,
+      ...writesTo(serviceCategories, {
         values: (request, context, before) => {
           const service = before?.service ?? text(request['service']);
           checkKind(context, service);

@@ -13,7 +13,7 @@ import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientProducts, products } from './product-record.ts';
-import type { ClientProduct, Product } from './product-record.ts';
+import type { ClientProduct } from './product-record.ts';
 import { SOLD_TYPES, promoCodes } from './promo-codes.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
@@ -35,8 +35,7 @@ export const catalogueProducts: Area = {
     },
     [ProductConstants.SERVICE_REQUEST]: {
       needs: SERVICES,
-      ...writesTo<Product>({
-        records: products,
+      ...writesTo(products, {
         values: (request, _context, before) => ({
           photo: before?.photo ?? null,
           order: before?.order ?? Number.MAX_SAFE_INTEGER,

@@ -42,8 +42,7 @@ export const cataloguePromoCodes: Area = {
     },
     service_discount: {
       needs: SERVICES_PERMISSION,
-      ...writesTo<PromoCode>({
-        records: promoCodes,
+      ...writesTo(promoCodes, {
         values: (request, context, before) => {
           const values = {
             subscription_type: text(request['subscription_type']),

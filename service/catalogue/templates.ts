@@ -46,9 +46,10 @@ const UNITS = ['minutes', 'hours', 'days'];
 
 export const catalogueTemplates: Area = {
   codes: {
-    classtemplates: { get: (_request, context) => classTemplates(context).all().map(classRecord) },
+    classtemplates: { needs: [], get: (_request, context) => classTemplates(context).all().map(classRecord) },
     sessiontemplates: {
       who: 'both',
+      needs: [],
       get: (_request, context) => sessionTemplates(context).all().map(sessionWriter(context)),
     },
     services_class_templates: {
@@ -61,8 +62,7 @@ export const catalogueTemplates: Area = {
     },
     service_class_template: {
       needs: SERVICES,
-      ...writesTo<ClassTemplate>({
-        records: classTemplates,
+      ...writesTo(classTemplates, {
         values: (request, _context, before) => {
           const unit = text(request['cancellation_policy_type']);
           return {
@@ -78,8 +78,7 @@ export const catalogueTemplates: Area = {
     },
     service_session_template: {
       needs: SERVICES,
-      ...writesTo<SessionTemplate>({
-        records: sessionTemplates,
+      ...writesTo(sessionTemplates, {
         values: (request, _context, before) => ({
           ...templateOf(request, before),
           cost: numberOf(request['rate']),

@@ -46,7 +46,8 @@ function saveClients(request: Fields, context: Context): void {
 
 export const clientBookings: Area = {
   codes: {
-    clients_event: { set: saveClients },
+    // Whose event it is decides which right it takes.
+    clients_event: { needs: [], set: saveClients },
     [ClientConstants.UPCOMING_EVENTS_REQUEST]: {
       needs,
       get: (request, context) => bookingsOf(request, context, true),

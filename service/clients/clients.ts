@@ -44,6 +44,7 @@ export const clients: Area = {
   codes: {
     clients: {
       who: 'both',
+      needs: [],
       get: (_request, context) =>
         clientsFor(context)
           .sort((one, other) => byName.compare(fullName(one), fullName(other)))
@@ -75,6 +76,7 @@ export const clients: Area = {
       },
     },
     get_custom_client_fields: {
+      needs: [],
       get: (_request, context) =>
         Object.fromEntries(
           clientFields(context)

@@ -19,6 +19,7 @@ export const family: Area = {
   codes: {
     get_list_family_accounts: {
       who: 'both',
+      needs: [],
       get: (request, context) => {
         const client = clientFor(context, idOf(request['client_id']));
         const head = client.parent_family_account_id ?? client.id;
@@ -29,11 +30,11 @@ export const family: Area = {
           .map(memberOf);
       },
     },
-    add_family_account: { who: 'both', writers: 'both', writes: CLIENTS, set: saveMember },
+    add_family_account: { who: 'both', writers: 'both', needs: CLIENTS, set: saveMember },
     delete_family_account: {
       who: 'both',
       writers: 'both',
-      writes: CLIENTS,
+      needs: CLIENTS,
       delete: (request, context) => {
         checkMayChange(context);
         const member = clientFor(context, request['delete_id']);

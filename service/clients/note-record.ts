@@ -1,12 +1,10 @@
-import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
+import { kind } from '../core/kind.ts';
+import { aClient } from '../core/list.ts';
+import { dayOf } from '../core/dates.ts';
+import { flag, text } from '../core/values.ts';
 
-export interface Note {
-  readonly client_id: string;
-  readonly note_body: string;
-  readonly created_date: string;
-  /** A deletion can be taken back. */
-  readonly is_deleted: 0 | 1;
-}
-
-export const clientNotes = (context: Context): Collection<Note> => context.collection('client_note');
+/** What the business notes about a client. A note that is removed can be brought back. */
+export const clientNotes = kind('client_note', { client_id: aClient, note_body: text }, (context) => ({
+  created_date: dayOf(context.now),
+  is_deleted: flag(0),
+}));

@@ -1,9 +1,26 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Rights } from './area.ts';
 import type { Context } from './context.ts';
 import { NOT_ALLOWED } from './context.ts';
 import type { Client } from './people.ts';
 import { refuse } from './refusal.ts';
 import type { Stored } from './store.ts';
+
+/** Refuses the request when the asker may not make it. */
+export function checkRights(rights: Rights, context: Context, isWrite: boolean): void {
+  if (rights.who !== 'anybody' && !mayAsk(rights, context, isWrite)) throw refuse(NOT_ALLOWED);
+}
+
+function mayAsk(
+  rights: Exclude<Rights, { readonly who: 'anybody' }>,
+  context: Context,
+  isWrite: boolean,
+): boolean {
+  if (rights.who === 'client') return context.isClient;
+  if (context.isClient) return rights.who === 'both' && (!isWrite || rights.writers === 'both');
+  const needed = 'needs' in rights ? rights.needs : isWrite ? rights.writes : rights.reads;
+  return needed.length === 0 || [needed].flat().some((right) => context.allowed(right));
+}
 
 /** The clients whose data this session may see: every area goes by this. */
 export function clientsFor(context: Context): Stored<Client>[] {
@@ -17,6 +34,13 @@ export function clientFor(context: Context, id: unknown): Stored<Client> {
   if (!client) throw refuse('This client no longer exists.');
   if (!isVisible(context, client)) throw refuse(NOT_ALLOWED);
   return client;
+}
+
+/** For long lists: tells of each client's id whether the asker may see that client. */
+export function sightOf(context: Context): (clientId: string) => boolean {
+  if (!ownOnly(context)) return () => true;
+  const seen = new Set(clientsFor(context).map(({ id }) => id));
+  return (id) => seen.has(id);
 }
 
 export function isVisible(context: Context, client: Stored<Client>): boolean {

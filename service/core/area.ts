@@ -11,26 +11,38 @@ export interface Upload {
   readonly content: Uint8Array;
 }
 
-export interface Code {
+/** Staff need one of these rights; with `[]` every trainer may. The owner has them all. */
+type Needed = string | readonly string[];
+
+interface ForBusiness {
+  /** The business alone (owner and staff, when nothing is said), or its clients too. */
+  readonly who?: 'business' | 'both';
+  /** What both may read is the business's to change, unless this says otherwise. */
+  readonly writers?: 'business' | 'both';
+}
+
+/**
+ * Every request says who may ask: nothing is open because a line was forgotten. "anybody" may, signed in or not.
+ */
+export type Rights =
+  | { readonly who: 'anybody' }
+  | { readonly who: 'client' }
+  | (ForBusiness & { readonly needs: Needed })
+  | (ForBusiness & { readonly reads: Needed; readonly writes: Needed });
+
+export interface Handlers {
   readonly get?: Handler;
   readonly set?: Handler;
   /** `request.delete_id` names the record. */
   readonly delete?: Handler;
   readonly upload?: (uploads: readonly Upload[], request: Fields, context: Context) => unknown;
-  /**
-   * Who may ask: the business (owner and staff, when nothing is said), its clients, both, or anybody, signed in
-   * or not.
-   */
-  readonly who?: 'business' | 'client' | 'both' | 'anybody';
-  /** Who may write: the same people, but of "both" the business alone, when nothing is said. */
-  readonly writers?: 'business' | 'client' | 'both';
-  /** A staff member needs one of these rights; the owner has them all. */
-  readonly needs?: string | readonly string[];
-  /** The same for writes alone. */
-  readonly writes?: string | readonly string[];
-  /** The payload's field that holds a refusal's text, where the app looks for another than `error`. */
-  readonly refusedAs?: 'errors' | 'error_message';
 }
+
+export type Code = Rights &
+  Handlers & {
+    /** The payload's field that holds a refusal's text, where the app looks for another than `error`. */
+    readonly refusedAs?: 'errors' | 'error_message';
+  };
 
 /** A GET below "/pts/": answers with a file to show or to keep. */
 export type Download = (request: Fields, context: Context) => Omit<StoredFile, 'name'>;

@@ -1,17 +1,96 @@
-import { clientFor } from './access.ts';
-import type { Code } from './area.ts';
+import { checkRights, clientFor, sightOf } from './access.ts';
+import type { Handler, Handlers, Rights } from './area.ts';
 import type { Context } from './context.ts';
-import type { Collection, Stored } from './store.ts';
+import type { Kind, Records } from './kind.ts';
 import { refuse } from './refusal.ts';
-import { idOf, text } from './values.ts';
+import type { Stored } from './store.ts';
+import { idOf, pageOf, text } from './values.ts';
 import type { Fields } from './values.ts';
 
-interface List<T extends object> {
-  readonly records: (context: Context) => Collection<T>;
+interface Reading<T extends object> {
+  /** By `page`, or by `offset` and `limit`; else all of them. */
+  readonly isPaged?: true;
+  readonly where?: (record: Stored<T>, request: Fields) => boolean;
+  /** The request's field that names the client, where it isn't `client_id`. */
+  readonly clientIn?: string;
+}
+
+type Row<T extends object> = (record: Stored<T>, context: Context) => unknown;
+
+const whole = (record: object) => record;
+
+/**
+ * One client's records, latest first, for who may see that client. A signed-in client needs no id to ask for their
+ * own.
+ */
+export function ofClient<T extends { readonly client_id: string | null }>(
+  records: Records<T>,
+  row: Row<T> = whole,
+  { clientIn = 'client_id', ...reading }: Reading<T> = {},
+): Handler {
+  return (request, context) => {
+    const { id } = clientFor(context, idOf(request[clientIn]));
+    const theirs = records(context).where(({ client_id }) => client_id === id);
+    return rowsOf(theirs, row, reading, request, context);
+  };
+}
+
+/** Latest first, and of those about a client only what is for the asker's eyes. */
+export function ofEveryClient<T extends object>(
+  records: Records<T>,
+  row: Row<T> = whole,
+  reading: Omit<Reading<T>, 'clientIn'> = {},
+): Handler {
+  return (request, context) => {
+    const sees = sightOf(context);
+    const seen = records(context).where((record) => {
+      const client = clientIn(record);
+      return client === null || sees(client);
+    });
+    return rowsOf(seen, row, reading, request, context);
+  };
+}
+
+const clientIn = (record: object) => ('client_id' in record ? idOf(record.client_id) : null);
+
+function rowsOf<T extends object>(
+  found: readonly Stored<T>[],
+  row: Row<T>,
+  { where, isPaged }: Reading<T>,
+  request: Fields,
+  context: Context,
+): unknown[] {
+  const meant = latestFirst(where ? found.filter((record) => where(record, request)) : found);
+  return (isPaged ? pageOf(meant, request) : meant).map((record) => row(record, context));
+}
+
+/** By their `date` where they have one; of one date, and without any, what was made last comes first. */
+export function latestFirst<T extends object>(records: readonly T[]): T[] {
+  const date = (record: T) => ('date' in record ? String(record.date) : '');
+  return records.toReversed().sort((one, other) => {
+    const [first, second] = [date(one), date(other)];
+    return first === second ? 0 : first < second ? 1 : -1;
+  });
+}
+
+/** The record, for who may see the client whom it is about. */
+export function recordFor<T extends object>(context: Context, records: Records<T>, id: unknown): Stored<T> {
+  return theirs(records(context).get(id), context);
+}
+
+function theirs<T extends object>(record: T, context: Context): T {
+  const client = clientIn(record);
+  if (client) clientFor(context, client);
+  return record;
+}
+
+type Writes = Required<Pick<Handlers, 'set' | 'delete'>>;
+
+interface Writing<T extends object, V = Partial<T>> {
   /** The request's field that names the record to change, where it isn't `id`. */
   readonly idIn?: string;
-  /** What a request stores, for a new record the whole of it. */
-  readonly values: (request: Fields, context: Context, before: Stored<T> | undefined) => T;
+  /** What the kind's own readers can't tell from the request. */
+  readonly values?: (request: Fields, context: Context, before: Stored<T> | undefined) => V;
   /** What a save answers; `{success: true}` when nothing is said. */
   readonly saved?: (record: Stored<T>, isNew: boolean) => unknown;
   /** What the business loses with a record. */
@@ -29,29 +108,58 @@ export function required(value: unknown): string {
   return name;
 }
 
-/** A record about a client is for those alone who may see that client. */
-function theirs<T extends object>(record: T, context: Context): T {
-  if ('client_id' in record && record.client_id) clientFor(context, record.client_id);
-  return record;
+/** Reads `client_id` in a kind whose records are all about a client. */
+export function aClient(value: unknown): string {
+  const id = idOf(value);
+  if (!id) throw refuse('Please choose a client.');
+  return id;
 }
 
-/** The save and the delete of a plain list; its read is a line of its own. */
-export function writesTo<T extends object>(list: List<T>): Pick<Code, 'set' | 'delete'> {
+/**
+ * The save and the delete of a list. A record about a client is for those alone who may see that client, before the
+ * change and after it.
+ */
+export function writesTo<T extends object>(records: Kind<T>, writing?: Writing<T>): Writes;
+/** Without readers `values` gives the whole record. */
+export function writesTo<T extends object>(
+  records: Records<T>,
+  writing: Writing<T, T> & Required<Pick<Writing<T, T>, 'values'>>,
+): Writes;
+export function writesTo<T extends object>(
+  records: Records<T> & Partial<Kind<T>>,
+  writing: Writing<T> = {},
+): Writes {
   return {
     set: (request, context) => {
-      const records = list.records(context);
-      const id = idOf(request[list.idIn ?? 'id']);
-      const before = id ? theirs(records.get(id), context) : undefined;
-      const values = theirs(list.values(request, context, before), context);
-      const record = before ? records.change(before.id, values) : records.add(values);
-      return list.saved?.(record, !before);
+      const id = idOf(request[writing.idIn ?? 'id']);
+      const before = id ? recordFor(context, records, id) : undefined;
+      const values = {
+        ...records.read?.(request, context, !before),
+        ...writing.values?.(request, context, before),
+      } as T;
+      theirs(values, context);
+      const record = before ? records(context).change(before.id, values) : records(context).add(values);
+      return writing.saved?.(record, !before);
     },
     delete: (request, context) => {
-      const records = list.records(context);
-      const record = theirs(records.get(request['delete_id']), context);
-      records.remove(record.id);
-      list.removed?.(record, context);
-      return list.deleted;
+      const record = recordFor(context, records, request['delete_id']);
+      records(context).remove(record.id);
+      writing.removed?.(record, context);
+      return writing.deleted;
     },
+  };
+}
+
+/** One of the things that a code does, with rights of its own. */
+type Mode = Rights & { readonly run: Handler };
+
+/** For codes that do several things, of which the request's field `mode` (or another) names one. */
+export function byMode(modes: Readonly<Record<string, Mode>>, field = 'mode'): Handler {
+  const known = new Map(Object.entries(modes));
+  return (request, context) => {
+    const mode = known.get(text(request[field]));
+    if (!mode) throw refuse('Unknown request.');
+    checkRights(mode, context, false);
+    return mode.run(request, context);
   };
 }

@@ -1,7 +1,8 @@
-import { Context, NOT_ALLOWED } from './context.ts';
-import type { Service } from './context.ts';
+import { checkRights } from './access.ts';
 import type { Area, Code, Upload } from './area.ts';
-import { refuse, Refusal, SessionEnded } from './refusal.ts';
+import { Context } from './context.ts';
+import type { Service } from './context.ts';
+import { Refusal, SessionEnded } from './refusal.ts';
 import { fieldsOf, omit } from './values.ts';
 import type { Fields } from './values.ts';
 
@@ -42,7 +43,7 @@ export function answer(
 /** As `answer`; an upload without a live session is told apart by its HTTP status, so it throws. */
 export function answerUpload(
   service: Service,
-  code: Required<Pick<Code, 'upload'>> & Code,
+  code: Code & Required<Pick<Code, 'upload'>>,
   name: string,
   uploads: readonly Upload[],
   body: Fields,
@@ -78,18 +79,4 @@ function requestOf(verb: Verb, name: string, body: Fields): Fields {
   if (verb === 'delete') return fields;
   const { [name]: record, ...extra } = fields;
   return { ...extra, ...fieldsOf(record) };
-}
-
-function checkRights(code: Code, context: Context, isWrite: boolean): void {
-  const readers = code.who ?? 'business';
-  if (readers === 'anybody') return;
-  // What both may read is still the business's to change, unless the code says otherwise.
-  const who = isWrite ? (code.writers ?? (readers === 'both' ? 'business' : readers)) : readers;
-  const role = context.isClient ? 'client' : 'business';
-  if (who !== 'both' && who !== role) throw refuse(NOT_ALLOWED);
-  if (role === 'client') return;
-  for (const needed of [code.needs, isWrite ? code.writes : undefined]) {
-    if (needed && ![needed].flat().some((permission) => context.allowed(permission)))
-      throw refuse(NOT_ALLOWED);
-  }
 }

@@ -55,7 +55,7 @@ const paymentTypes = ({ business }: Context): readonly PaymentType[] => [
 
 export const clientPayments: Area = {
   codes: {
-    [PaymentTypeConstants.CODE]: { get: (_request, context) => paymentTypes(context) },
+    [PaymentTypeConstants.CODE]: { needs: [], get: (_request, context) => paymentTypes(context) },
     payment: {
       needs: [
         TrainerConstants.FINANCES_PERMISSION,

@@ -7,6 +7,7 @@ export const unreadMessages: Area = {
   codes: {
     [UserConstants.GET_UNREAD_MESSAGING_REQUEST]: {
       who: 'both',
+      needs: [],
       get: (_request, context) => {
         const sender = context.isClient ? 'business' : 'client';
         return messages(context).where(({ client_id, from, is_read }) => {

@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { products } from '../catalogue/product-record.ts';
 import { clientFor } from '../core/access.ts';
-import type { Area, Code, Upload } from '../core/area.ts';
+import type { Area, Code, Rights, Upload } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { idOf } from '../core/values.ts';
@@ -15,7 +15,7 @@ interface Owner {
 
 /** Photos come by upload under the same code that removes them. */
 function photoCode(
-  who: 'business' | 'both',
+  rights: Rights,
   field: string,
   ownerOf: (context: Context, id: string | null) => Owner,
 ): Code {
@@ -27,8 +27,7 @@ function photoCode(
     return photo;
   };
   return {
-    who,
-    writers: who,
+    ...rights,
     upload: (uploads, request, context) => ({
       photo: replace(context, request[field], pictureIn(uploads)),
     }),
@@ -43,23 +42,27 @@ function pictureIn([upload]: readonly Upload[]): Uint8Array {
   return upload.content;
 }
 
+const { CLIENTS_PERMISSION, SERVICES_PERMISSION } = TrainerConstants;
+
 export const photos: Area = {
   codes: {
-    client_photo: photoCode('both', 'client_id', (context, id) => {
-      if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
-      const client = clientFor(context, id);
-      return {
-        photo: client.photo_filename_webpath,
-        save: (photo) => context.clients.change(client.id, { photo_filename_webpath: photo }),
-      };
-    }),
-    trainer_photo: photoCode('business', 'trainer_id', (context, id) => {
+    client_photo: photoCode(
+      { who: 'both', writers: 'both', needs: CLIENTS_PERMISSION },
+      'client_id',
+      (context, id) => {
+        const client = clientFor(context, id);
+        return {
+          photo: client.photo_filename_webpath,
+          save: (photo) => context.clients.change(client.id, { photo_filename_webpath: photo }),
+        };
+      },
+    ),
+    trainer_photo: photoCode({ needs: [] }, 'trainer_id', (context, id) => {
       const trainer = context.trainers.get(id ?? context.trainerId);
       if (trainer.id !== context.trainerId) context.demand(PERMISSIONS);
       return { photo: trainer.photo, save: (photo) => context.trainers.change(trainer.id, { photo }) };
     }),
-    product_photo: photoCode('business', 'product_id', (context, id) => {
-      context.demand(TrainerConstants.SERVICES_PERMISSION);
+    product_photo: photoCode({ needs: SERVICES_PERMISSION }, 'product_id', (context, id) => {
       const product = products(context).get(id);
       return { photo: product.photo, save: (photo) => products(context).change(product.id, { photo }) };
     }),

@@ -16,9 +16,13 @@ const NOON = 12 * 3600;
 
 export const trainers: Area = {
   codes: {
-    trainers: { who: 'both', get: (_request, context) => context.trainers.all().map(writer(context)) },
+    trainers: {
+      who: 'both',
+      needs: [],
+      get: (_request, context) => context.trainers.all().map(writer(context)),
+    },
     trainer: {
-      writes: PERMISSIONS,
+      needs: PERMISSIONS,
       set: saveTrainer,
       delete: (request, context) => {
         const { id, photo } = staffMember(context, request['delete_id']);
@@ -33,14 +37,14 @@ export const trainers: Area = {
       },
     },
     deactivate_trainer: {
-      writes: PERMISSIONS,
+      needs: PERMISSIONS,
       set: (request, context) => {
         const { id } = staffMember(context, request['id']);
         context.trainers.change(id, { is_deactivated: flag(request['is_deactivated']) });
       },
     },
     trainer_invitation: {
-      writes: PERMISSIONS,
+      needs: PERMISSIONS,
       set: (request, context) => {
         const trainer = staffMember(context, request['trainer_id']);
         if (!trainer.email) throw refuse('This trainer has no email address.');

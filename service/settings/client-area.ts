@@ -24,6 +24,7 @@ export const clientAreaSettings: Area = {
   codes: {
     [ClientAreaSettingsConstants.CODE]: {
       who: 'both',
+      reads: [],
       writes: SETTINGS,
       get: (_request, context) => ({
         ...clientArea(context),
@@ -47,6 +48,7 @@ export const clientAreaSettings: Area = {
     },
     [ClientSettingsConstants.CLIENT_SETTINGS_CODE]: {
       who: 'both',
+      needs: [],
       get: (_request, context) => {
         const settings = clientArea(context);
         return {
@@ -61,6 +63,7 @@ export const clientAreaSettings: Area = {
     },
     [ClientAreaSettingsConstants.SORT_STORE_TYPES]: {
       who: 'both',
+      reads: [],
       writes: SETTINGS,
       get: (_request, context) => storeOrder(context),
       set: (request, context) => {
@@ -74,11 +77,11 @@ export const clientAreaSettings: Area = {
       },
     },
     my_website_settings: {
-      writes: SETTINGS,
+      needs: SETTINGS,
       set: (request, context) => context.saveSetting('client_area', flagsIn(request)),
     },
     pt_questions: {
-      writes: SETTINGS,
+      needs: SETTINGS,
       set: (request, context) =>
         context.saveSetting('client_form', {
           questions: text(request['formData']) || '[]',
@@ -89,6 +92,7 @@ export const clientAreaSettings: Area = {
         }),
     },
     custom_sign_up_fields: {
+      reads: [],
       writes: SETTINGS,
       get: (_request, context) => ({
         default_fields: SIGN_UP_FIELDS,

@@ -2,8 +2,9 @@ import { SettingsConstants } from '../../src/app/core/constants/settings.constan
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, idsOf, text } from '../core/values.ts';
+import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { notificationsOf, saveNotifications } from './notifications.ts';
 
@@ -37,39 +38,48 @@ function saveSettings(request: Fields, context: Context): void {
 }
 
 /** Each person's own choice. */
-const pushCode = (who: 'business' | 'client') => ({
-  who,
+const pushCode = {
   get: (_request: Fields, context: Context) => context.setting(`push_${context.session.person}`, PUSH),
   set: (request: Fields, context: Context) =>
     context.saveSetting(`push_${context.session.person}`, {
       allow_push_notify: flag(request['allow_push_notify']),
       ...('time_before_event' in request && { time_before_event: text(request['time_before_event']) }),
     }),
-});
+};
 
 export const settings: Area = {
   codes: {
     [SettingsConstants.CODE]: {
+      reads: [],
       writes: SETTINGS,
       get: (request, context) =>
         request['mode'] === 'notifications' ? notificationsOf(context) : switchesOf(request, context),
       set: saveSettings,
     },
     [SettingsConstants.CLIENT_CODE]: { who: 'client', get: switchesOf },
-    [SettingsConstants.PUSH_SETTINGS_REQUEST]: pushCode('business'),
-    [SettingsConstants.CLIENT_PUSH_SETTINGS_REQUEST]: pushCode('client'),
+    [SettingsConstants.PUSH_SETTINGS_REQUEST]: { needs: [], ...pushCode },
+    [SettingsConstants.CLIENT_PUSH_SETTINGS_REQUEST]: { who: 'client', ...pushCode },
     [SettingsConstants.SAVE_SMS_SENDER_ID]: {
-      writes: SETTINGS,
+      needs: SETTINGS,
       set: (request, context) =>
         context.saveSetting('notifications', { sms_sender_id: text(request['sms_sender_id']) }),
     },
     notify_clients: {
-      set: (request, context) => {
-        if (request['action'] === 'get') return { result: context.setting('notify_clients', NOTIFY) };
-        context.demand(SETTINGS);
-        const { sms, email } = fieldsOf(request);
-        return context.saveSetting('notify_clients', { sms: flag(sms), email: flag(email) });
-      },
+      needs: [],
+      set: byMode(
+        {
+          get: {
+            needs: [],
+            run: (_request, context) => ({ result: context.setting('notify_clients', NOTIFY) }),
+          },
+          edit: {
+            needs: SETTINGS,
+            run: ({ sms, email }, context) =>
+              context.saveSetting('notify_clients', { sms: flag(sms), email: flag(email) }),
+          },
+        },
+        'action',
+      ),
     },
   },
 };
