@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
@@ -129,9 +130,9 @@ function reminders(request: Fields): object {
 }
 
 /** "01:05 pm" becomes "13:05:00". */
-function clockTime(value: unknown): string | null {
+function clockTime(value: unknown): string {
   const [, hour = '', minutes = '', half = ''] = /^(\d\d?):(\d\d) (am|pm)$/i.exec(text(value)) ?? [];
-  if (!half) return null;
+  if (!half) throw refuse('Please enter the hours for text messages');
   const hours = (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0);
   return `${String(hours).padStart(2, '0')}:${minutes}:00`;
 }

@@ -14,5 +14,6 @@ export interface Environment {
   /** The providers' browser scripts are loaded only when a payment form opens. */
   readonly STRIPE_SCRIPT_URL: string;
   readonly EZIDEBIT_SCRIPT_URL: string;
+  /** The sender of the push account. The phone projects hold it themselves, in the account's own file. */
   readonly PUSH_SENDER_ID: string;
 }

@@ -1,4 +1,5 @@
 import { immerable } from 'immer';
+import { TIME_PATTERN, format } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 
 export interface TimeOption {
@@ -114,6 +115,11 @@ function toOption(count: number, unit: string): TimeOption {
   return { value: String(count), viewValue: `${count} ${unit}${count === 1 ? '' : 's'}` };
 }
 
+/** The service stores times with their seconds, which a time field doesn't take. */
+function toTimeField(time: string): string {
+  return format(TIME_PATTERN, time, 'HH:mm:ss') || time;
+}
+
 type ReminderMode = 'reminder_before_event_hours' | 'reminder_prior_hours' | 'never';
 
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging -- the fields come from the lists above
@@ -164,6 +170,11 @@ export class NotificationSettingsModel {
   static readonly TIME_BEFORE_EVENT_HOUR_NEVER: TimeOption = { value: '', viewValue: 'Never' };
 
   constructor(data: object = {}) {
-    readRecord(this, { ...DEFAULTS, ...data });
+    const fields = { ...DEFAULTS, ...data };
+    readRecord(this, {
+      ...fields,
+      sms_time_restrict_from: toTimeField(fields.sms_time_restrict_from),
+      sms_time_restrict_to: toTimeField(fields.sms_time_restrict_to),
+    });
   }
 }

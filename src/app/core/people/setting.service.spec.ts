@@ -79,6 +79,7 @@ describe('notification settings', () => {
       hours({ restrict_radio: 'time', sms_time_restrict_from: from, sms_time_restrict_to: to });
     expect(own('19:30', '07:05')).toEqual(['07:30 pm', '07:05 am']);
     expect(own('00:15', '12:00')).toEqual(['12:15 am', '12:00 pm']);
+    expect(own('09:30:00', '18:00:00')).toEqual(['09:30 am', '06:00 pm']);
     expect(own('', '')).toEqual(['08:00 am', '09:00 pm']);
     expect(hours({ restrict_radio: 'default', sms_time_restrict_from: '10:00' })).toEqual([
       '08:00 am',

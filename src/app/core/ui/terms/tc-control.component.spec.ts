@@ -48,6 +48,11 @@ describe('TcControl', () => {
     expect([box()?.checked, sent]).toEqual([false, [true, false]]);
   });
 
+  it('takes no acceptance over from before', async () => {
+    const { sent, box } = await open({ model: true, settings: terms(CLIENT_SIGNUP) });
+    expect([box()?.checked, sent]).toEqual([false, [false]]);
+  });
+
   it('loads the settings of the signed-in business, or of the one that is named', async () => {
     const http = TestBed.inject(HttpTestingController);
     await open({});

@@ -95,13 +95,10 @@ export class TcControl implements OnInit {
   );
 
   constructor() {
-    let isOther = false;
+    // Nobody has accepted terms that they haven't seen, whatever they have accepted before.
     effect(() => {
-      if (!this.#terms()) return;
       const isShown = this.isShown();
-      // Who has accepted one business's terms has not accepted those of the next.
-      if (!isShown || isOther) untracked(() => this.model.set(!isShown));
-      isOther = true;
+      if (this.#terms()) untracked(() => this.model.set(!isShown));
     });
   }
 
