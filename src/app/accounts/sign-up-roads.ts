@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { LoginResult } from '@core/session/login-result';
@@ -22,6 +23,7 @@ interface Roads {
 /** The ways from the sign-in pages to a new account and to a new password, and from a new account into the app. */
 @Injectable({ providedIn: 'root' })
 export class SignUpRoads {
+  readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #modals = inject(ModalService);
   readonly #nav = inject(NavController);
@@ -44,23 +46,26 @@ export class SignUpRoads {
     });
   }
 
-  /** Signs in who has just been told of a new account. */
-  async enter(email: string, password: string, isClient: boolean): Promise<void> {
-    this.#state.globalState.isLoadingScreen.set(true);
-    await new Promise((done) => setTimeout(done, GOOD_NEWS_TIME));
+  /** Signs in who has just been told of a new account. A client's is with the business or location that was chosen. */
+  async enter(email: string, password: string, place?: string): Promise<void> {
+    await this.#loader.during(() => new Promise((done) => setTimeout(done, GOOD_NEWS_TIME)));
     const user = new UserSignInModel({ email, password });
     await this.#users.login(
-      (reply) => this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, isClient),
+      (reply) =>
+        reply.error
+          ? this.#leaveForLogin(reply.message)
+          : this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, Boolean(place)),
       user,
-      null,
+      place ? { diff_account_id: place } : {},
       () => this.#leaveForLogin(),
     );
   }
 
   /** The account is there: another try of the form would find its address taken. */
-  async #leaveForLogin(): Promise<void> {
+  async #leaveForLogin(refusal?: string): Promise<void> {
     await this.#nav.navigateRoot('/authentication-login');
-    this.#toast.info('Your account has been created. Please sign in.');
+    if (refusal) this.#toast.danger(refusal);
+    else this.#toast.info('Your account has been created. Please sign in.');
   }
 
   async #go({ brand, client, trainer }: Roads): Promise<void> {

@@ -65,20 +65,18 @@ export abstract class AccountChooser extends BasePage {
 
   ngOnEnter(): void {
     const { state } = this.#navParams;
+    // It holds a password: who has left the page mustn't get back in without typing it again.
+    this.#navParams.state = null;
     if (state) this.#handed.update((before) => ({ ...before, ...state }));
     else if (!this.#handed()) this.#navParams.backRouter();
   }
 
   readonly onBack = (): void => {
-    // Whoever turns back types the password again.
-    this.#navParams.state = null;
     void this.#nav.navigateBack(this.#origin || this.defaultBack);
   };
 
   async onselect({ fields }: AccountRow): Promise<void> {
-    const { isLoadingScreen } = this.#state.globalState;
-    if (isLoadingScreen()) return;
-    isLoadingScreen.set(true);
+    if (this.#state.globalState.isLoadingScreen()) return;
     const user = this.handed<UserSignInModel | undefined>('user');
     await this.users.login((reply) => this.onLoginSuccess(reply, user), user, fields);
   }

@@ -5,7 +5,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import type { Reply } from '@core/data/reply';
-import { PageBrowser } from '@core/device/page-browser';
+import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
+import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { LoginResult } from '@core/session/login-result';
@@ -32,6 +33,7 @@ const REFUSED = 'Sorry, your email & password was incorrect or your account is n
 export default class AuthenticationLoginPage {
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
+  readonly #alert = inject(AlertService);
   readonly #browser = inject(PageBrowser);
   readonly #toast = inject(ToastService);
   readonly #roads = inject(SignUpRoads);
@@ -48,7 +50,7 @@ export default class AuthenticationLoginPage {
   protected readonly errors = new FieldErrors<'email' | 'password'>();
   protected readonly serverError = signal('');
 
-  async login(): Promise<void> {
+  readonly login = async (): Promise<void> => {
     if (this.isBusy()) return;
     if (this.brand().isSsoLoginEnabled) return this.onSsoLogin();
     const email = this.email()?.nativeElement.value.trim() ?? '';
@@ -59,7 +61,6 @@ export default class AuthenticationLoginPage {
     if (!password) this.errors.mark('password');
     this.isError.set(!this.errors.isClean);
     if (this.isError()) return;
-    this.#state.globalState.isLoading.set(true);
     const user = new UserSignInModel({ email, password, rememberme: true });
     await this.#users.login(
       (reply) => this.onLoginSuccess(reply, user),
@@ -67,7 +68,7 @@ export default class AuthenticationLoginPage {
       null,
       () => this.onLoginError(),
     );
-  }
+  };
 
   async onLoginSuccess(reply: Reply | null, user: UserSignInModel): Promise<void> {
     this.#clear(this.password());
@@ -81,12 +82,11 @@ export default class AuthenticationLoginPage {
   }
 
   onSsoLogin(): void {
-    const { isLoadingScreen } = this.#state.globalState;
-    if (isLoadingScreen()) return;
-    isLoadingScreen.set(true);
+    const { globalState } = this.#state;
+    if (globalState.isLoadingScreen()) return;
     this.#users
       .ssoLogin()
-      .pipe(finalize(() => isLoadingScreen.set(false)))
+      .pipe(finalize(globalState.begin()))
       .subscribe((reply) => {
         const { success, sso_url_redirect } = this.#users.stripData<Record<string, string>>(
           reply,
@@ -126,12 +126,24 @@ export default class AuthenticationLoginPage {
         takeUntilDestroyed(this.#destroyed),
       )
       .subscribe({
-        next: (token) => {
-          this.#state.globalState.isLoadingScreen.set(true);
-          void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token });
+        next: (token) =>
+          void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token }),
+        error: (error: unknown) => {
+          if (error instanceof WindowBlocked) void this.#askToOpen(page);
+          else this.#toast.danger('Incorrect SSO URL');
         },
-        error: () => this.#toast.danger('Incorrect SSO URL'),
       });
+  }
+
+  /** The answer is a tap, after which most browsers let the window open. */
+  async #askToOpen(page: string): Promise<void> {
+    const answer = await this.#alert.ask({
+      header: 'Sign in with SSO account',
+      message: 'Your browser has blocked the sign-in page. Please allow it to open.',
+      yes: 'Open',
+      no: 'Cancel',
+    });
+    if (answer === 'yes') this.#watchSignOn(page);
   }
 
   #clear(field?: ElementRef<HTMLInputElement>): void {

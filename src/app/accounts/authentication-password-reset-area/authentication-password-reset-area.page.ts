@@ -12,7 +12,7 @@ export default class AuthenticationPasswordResetAreaPage extends PasswordResetSt
   readonly label = 'Client Area name';
   readonly button = 'Confirm client area name';
 
-  async submit(): Promise<void> {
+  readonly submit = async (): Promise<void> => {
     if (this.isBusy()) return;
     const clientArea = this.text().trim();
     if (!clientArea) return this.refuse('Enter your Client Area name');
@@ -22,5 +22,5 @@ export default class AuthenticationPasswordResetAreaPage extends PasswordResetSt
     });
     if (known)
       await this.nav.navigateForward('/authentication-password-reset', { queryParams: { clientArea } });
-  }
+  };
 }

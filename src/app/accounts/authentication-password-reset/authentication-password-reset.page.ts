@@ -28,7 +28,7 @@ export default class AuthenticationPasswordResetPage extends PasswordResetStep {
     this.text.set('');
   }
 
-  async submit(): Promise<void> {
+  readonly submit = async (): Promise<void> => {
     if (this.isBusy()) return;
     const email = this.text().trim();
     if (!isEmail(email))
@@ -39,7 +39,7 @@ export default class AuthenticationPasswordResetPage extends PasswordResetStep {
       loader: 'form',
     });
     if (sent) await this.gotoSignIn();
-  }
+  };
 
   /** The same address can belong to accounts of several businesses. */
   #place(): object {

@@ -5,13 +5,13 @@ import { environment } from '@environment';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
-import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FlagComponent } from '@core/ui/flag/flag.component';
@@ -44,7 +44,7 @@ const REQUIRED = [
   styleUrl: './authentication-register.page.css',
 })
 export default class AuthenticationRegisterPage {
-  readonly #state = inject(StateService);
+  readonly #loader = inject(LoaderService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   readonly #modals = inject(ModalService);
@@ -57,7 +57,6 @@ export default class AuthenticationRegisterPage {
   protected readonly user = fields(this.#record);
   protected readonly errors = new FieldErrors<keyof RegisterUserModel>();
   protected readonly domain = environment.DOMAIN;
-  protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
   protected readonly isAustralian = computed(() => this.user.country_id() === UserModel.AUSTRALIA_CODE);
   protected readonly states = computed(() => this.#places.states()[this.user.country_id()] ?? []);
   protected readonly countrySelected = computed(
@@ -72,7 +71,7 @@ export default class AuthenticationRegisterPage {
     void this.#loadPlaces();
   }
 
-  readonly onBack = (): void => this.#navParams.goBack('/authentication-login');
+  readonly onBack = (): unknown => this.#navParams.goBack('/authentication-login');
 
   /** Also replaces a name that was typed by hand: it would no longer fit. */
   protected suggestAddress(): void {
@@ -106,9 +105,9 @@ export default class AuthenticationRegisterPage {
     openExternal(environment.BASE_URL + page);
   }
 
-  async register(): Promise<void> {
+  readonly register = async (): Promise<void> => {
     const record = this.#checked();
-    if (this.isBusy() || !record) return;
+    if (!record) return;
     const registered = await this.#writes.runWrite({
       send: () => this.#users.register(record),
       ok: 'Awesome, your account has been created! Signed in...',
@@ -116,8 +115,8 @@ export default class AuthenticationRegisterPage {
     });
     if (!registered) return;
     this.user.password.set(undefined);
-    await this.#roads.enter(record.email ?? '', record.password ?? '', false);
-  }
+    await this.#roads.enter(record.email ?? '', record.password ?? '');
+  };
 
   /** The record to send, or nothing: then the first fault has been told. */
   #checked(): RegisterUserModel | null {
@@ -146,10 +145,8 @@ export default class AuthenticationRegisterPage {
   }
 
   async #loadPlaces(): Promise<void> {
-    this.#state.globalState.isLoadingScreen.set(true);
-    const here = await this.#places.load();
+    const here = await this.#loader.during(() => this.#places.load());
     if (here && !this.user.country_id()) this.#changeCountry(here);
-    this.#state.globalState.isLoadingScreen.set(false);
   }
 
   #changeCountry(id: string): void {

@@ -17,7 +17,7 @@ function openPlaces(lookups: Partial<UserService>) {
       {
         provide: UserService,
         useValue: {
-          getSignUpCurrencyData: async () => [{ id: 'AUD', name: 'AUD - $' }],
+          getSignUpCurrencyData: async () => [{ id: 'AUD', name: 'AUD - Australian Dollar' }],
           getCountryData: async () => [australia],
           getStateData: async () => ({ 36: ['Tasmania'] }),
           getCountryByIp: async () => ({ country_id: '36' }),

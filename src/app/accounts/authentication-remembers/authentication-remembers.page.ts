@@ -49,9 +49,7 @@ export default class AuthenticationRemembersPage extends BasePage {
   }
 
   async restoreRemember(user: RememberedUserModel): Promise<void> {
-    const { isLoadingScreen } = this.#state.globalState;
-    if (isLoadingScreen()) return;
-    isLoadingScreen.set(true);
+    if (this.#state.globalState.isLoadingScreen()) return;
     await this.#users.restoreRememberMe(user.session_id, (reply) => this.restoreRememberSuccess(reply));
   }
 
@@ -60,7 +58,6 @@ export default class AuthenticationRemembersPage extends BasePage {
   }
 
   async clearRemember(user: RememberedUserModel): Promise<void> {
-    if (this.#state.globalState.isLoadingScreen()) return;
     const done = await this.#writes.runWrite({ send: () => this.#users.clearRememberMe(user.session_id) });
     if (!done) return;
     const left = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));
@@ -72,9 +69,7 @@ export default class AuthenticationRemembersPage extends BasePage {
     await this.#nav.navigateForward('/authentication-login');
   }
 
-  gotoSignUp(): Promise<void> {
-    return this.#roads.gotoSignUp();
-  }
+  readonly gotoSignUp = (): Promise<void> => this.#roads.gotoSignUp();
 
   #show(users: readonly RememberedUserModel[]): void {
     if (!users.length) void this.#nav.navigateRoot('/authentication-login');

@@ -4,6 +4,7 @@ import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { distinctUntilChanged, lastValueFrom, map } from 'rxjs';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
@@ -41,6 +42,7 @@ import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-u
   styleUrl: './client-signup.page.css',
 })
 export default class ClientSignupPage {
+  readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
@@ -75,12 +77,12 @@ export default class ClientSignupPage {
 
   async load(ptid: string, hasLocations: boolean): Promise<void> {
     this.ptid.set(ptid);
-    this.#state.globalState.isLoadingScreen.set(true);
     const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
     // The data road has told the user of a failure.
-    const data = await lastValueFrom(loaded, { defaultValue: undefined }).catch(() => undefined);
+    const data = await this.#loader
+      .during(() => lastValueFrom(loaded, { defaultValue: undefined }))
+      .catch(() => undefined);
     if (ptid !== this.ptid()) return;
-    this.#state.globalState.isLoadingScreen.set(false);
     this.#show(data ?? null);
     if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);
   }
@@ -90,9 +92,9 @@ export default class ClientSignupPage {
     this.fields.update((fields) => fields.map((field) => (field.key === key ? { ...field, values } : field)));
   }
 
-  async signUp(): Promise<void> {
+  readonly signUp = async (): Promise<void> => {
     const data = this.data();
-    if (!data || this.isBusy()) return;
+    if (!data) return;
     const signUp: SignUp = {
       ptid: this.ptid(),
       data,
@@ -116,8 +118,8 @@ export default class ClientSignupPage {
     });
     if (!done) return;
     this.change('password', null);
-    await this.#roads.enter(record.email, record.password, true);
-  }
+    await this.#roads.enter(record.email, record.password, record.pt_id);
+  };
 
   /** What everybody is asked for stays as it was typed when the business changes. */
   #show(data: ClientSignupDataModel | null): void {
@@ -133,6 +135,6 @@ export default class ClientSignupPage {
   async #chooseLocation(relatedAccounts: NonNullable<ClientSignupDataModel['related_accs']>): Promise<void> {
     const choice = await this.#modals.openModal(AuthenticationRelatedAccountsComponent, { relatedAccounts });
     if (choice?.ptId) await this.load(choice.ptId, false);
-    else this.onBack();
+    else if (choice) this.onBack();
   }
 }

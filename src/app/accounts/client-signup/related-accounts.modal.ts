@@ -7,6 +7,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { sortByName } from '@core/records/objects';
 import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { closeWithPage } from '../close-with-page';
 
 addIcons({ chevronForward });
 
@@ -37,6 +38,10 @@ export class AuthenticationRelatedAccountsComponent {
   readonly relatedAccounts = input<NonNullable<ClientSignupDataModel['related_accs']>>([]);
   protected readonly sorted = computed(() => sortByName(this.relatedAccounts(), ({ pt_name }) => pt_name));
   protected readonly leave = () => this.close();
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected close(ptId?: string): void {
     void this.handle.dismiss({ dismissed: true, ptId });

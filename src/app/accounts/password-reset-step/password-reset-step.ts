@@ -30,7 +30,7 @@ export abstract class PasswordResetStep extends BasePage {
   protected readonly isWrong = signal(false);
   protected readonly isBusy = computed(() => this.state.globalState.isLoading());
 
-  abstract submit(): Promise<void>;
+  abstract readonly submit: () => Promise<void>;
 
   ngOnEnter(): void {
     this.isWrong.set(false);

@@ -7,7 +7,6 @@ import {
   effect,
   inject,
   input,
-  output,
   signal,
 } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -43,9 +42,8 @@ export class SignInFrameComponent implements OnInit {
   readonly back = input<(() => unknown) | null>(null);
   /** The main button's text; without one the page has no button. */
   readonly button = input('');
-  /** The main button's work is going on. */
-  readonly isBusy = input(false);
-  readonly submitted = output<void>();
+  /** What the main button does. It waits for the promise. */
+  readonly submit = input<() => unknown>(() => undefined);
 
   protected readonly logo = computed(() => (this.brand().id && this.brand().logo) || 'assets/img/logo.png');
   /** A brand with colours of its own looks the same by day and by night; otherwise the phone decides. */

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { NavController } from '@ionic/angular/nav-controller';
+import { finalize } from 'rxjs';
 import { ToastService } from '@core/feedback/toast.service';
 import { type FoundBusiness, UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -32,8 +33,8 @@ export default class TrainerInfoConfirmPage {
   };
 
   search(isClientArea: boolean): void {
-    const { isLoadingScreen } = this.#state.globalState;
-    if (isLoadingScreen()) return;
+    const { globalState } = this.#state;
+    if (globalState.isLoadingScreen()) return;
     const searchStr = (isClientArea ? this.areaName() : this.businessName()).trim();
     this.errors.clear();
     if (!searchStr) {
@@ -42,12 +43,14 @@ export default class TrainerInfoConfirmPage {
       this.#toast.danger(`Enter ${name} to search for`);
       return;
     }
-    isLoadingScreen.set(true);
-    this.#users.getSignupClientDetails(searchStr, isClientArea, true).subscribe({
-      next: (trainers) => void this.#show(trainers, searchStr, isClientArea),
-      // The data road has told the user.
-      error: () => undefined,
-    });
+    this.#users
+      .getSignupClientDetails(searchStr, isClientArea, true)
+      .pipe(finalize(globalState.begin()))
+      .subscribe({
+        next: (trainers) => void this.#show(trainers, searchStr, isClientArea),
+        // The data road has told the user.
+        error: () => undefined,
+      });
   }
 
   async #show(trainers: readonly FoundBusiness[], searchStr: string, isClientArea: boolean): Promise<void> {

@@ -5,10 +5,8 @@ import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
-import { ConfirmService } from '@core/feedback/confirm.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
-import { StateService } from '@core/state/state.service';
 import type { ServiceCategory } from '@core/state/slice';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -35,20 +33,13 @@ const refused = MessageConstants.CLIENT_ERROR_MESSAGE;
       <app-field [label]="kind() + ' category name'" [isRequired]="true" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" [(ngModel)]="name" (ngModelChange)="errors.clear()" />
       </app-field>
-      <app-save-footer
-        slot="foot"
-        [text]="category() ? 'Save' : 'Add'"
-        [isBusy]="state.globalState.isLoadingScreen()"
-        (save)="save()"
-      />
+      <app-save-footer slot="foot" [text]="category() ? 'Save' : 'Add'" [save]="save" />
     </app-modal-frame>
   `,
 })
 export class CategoryDetails {
   readonly #service = inject(ServiceCateService);
   readonly #writes = inject(WriteService);
-  readonly #confirm = inject(ConfirmService);
-  protected readonly state = inject(StateService);
 
   readonly handle = injectModal<{ readonly isUpdate: boolean }>();
   readonly type = input.required<ServiceType>();
@@ -57,7 +48,7 @@ export class CategoryDetails {
   protected readonly name = linkedSignal(() => this.category()?.name ?? '');
   protected readonly errors = new FieldErrors<'name'>();
 
-  protected async save(): Promise<void> {
+  protected readonly save = async (): Promise<void> => {
     const fields = { name: this.name().trim() };
     if (!this.errors.require(fields, ['name'])) return;
     const category = this.category();
@@ -71,13 +62,13 @@ export class CategoryDetails {
       isOwnText: true,
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
-  }
+  };
 
   protected async remove(): Promise<void> {
     const category = this.category();
     if (!category) return;
-    await this.#confirm.show(markup`Are you sure you want to remove the "${category.name}" category?`);
     const removed = await this.#writes.runWrite({
+      ask: { message: markup`Are you sure you want to remove the "${category.name}" category?` },
       send: () => this.#service.removeCategory(category.id),
       ok: `${this.kind()} category has been removed`,
       refused,

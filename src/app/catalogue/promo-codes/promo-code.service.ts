@@ -15,11 +15,11 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
 
   override async getAll(): Promise<readonly PromoCodeModel[]> {
     const codes = await this.load<CodesByType>();
-    return Object.values(codes ?? {}).flatMap((rows) => this.toRecords(rows));
+    return Object.values(codes).flatMap((rows) => this.toRecords(rows));
   }
 
   async getByService(type: ServiceType): Promise<readonly PromoCodeModel[]> {
-    return this.toRecords((await this.load<CodesByType>())?.[type]);
+    return this.toRecords((await this.load<CodesByType>())[type]);
   }
 
   save({ id, promocode, discount }: PromoCodeModel, type: ServiceType): Observable<Reply> {

@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { addOutline, createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
@@ -50,7 +49,6 @@ export interface ManagedPromoCodes {
   `,
 })
 export class ServicesPromoCodeListComponent {
-  readonly #alert = inject(AlertService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #service = inject(PromoCodeService);
@@ -94,8 +92,8 @@ export class ServicesPromoCodeListComponent {
 
   async #remove({ id = '' }: PromoCodeModel): Promise<void> {
     const message = `Are you sure you want to remove this promo code for all ${this.serviceType()}s?`;
-    if ((await this.#alert.ask({ message })) !== 'yes') return;
     const removed = await this.#writes.runWrite({
+      ask: { message },
       send: () => this.#service.delete(id),
       rule: 'result',
       ok: 'Remove promocode successfully',

@@ -31,7 +31,7 @@ interface PromoCodeSelection extends ManagedPromoCodes {
           <input type="checkbox" [checked]="list.isChosen(code.id!)" (change)="list.toggle(code.id!)" />
         </label>
       }
-      <app-save-footer slot="foot" text="Manage promo codes" (save)="manage()" />
+      <app-save-footer slot="foot" text="Manage promo codes" [save]="manage" />
     </app-selection-frame>
   `,
 })
@@ -60,7 +60,7 @@ export class ServicesPromoCodeMultiSelection {
     });
   };
 
-  protected async manage(): Promise<void> {
+  protected readonly manage = async (): Promise<void> => {
     const before = this.#codes();
     const inputs = { promoCodes: before, serviceType: this.serviceType() };
     const managed = await this.#modal.openModal(ServicesPromoCodeListComponent, inputs);
@@ -70,5 +70,5 @@ export class ServicesPromoCodeMultiSelection {
     this.list.choose(this.list.chosenIds.filter((id) => !removed.has(id)));
     this.#codes.set(managed.promoCodes);
     this.list.text.set('');
-  }
+  };
 }

@@ -29,7 +29,7 @@ import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { ClassTmpService } from '../templates/class-tmp.service';
 import { SessionTmpService } from '../templates/session-tmp.service';
 import type { TemplateModel } from '../templates/template.model';
-import { toForm, toRestriction, toSave } from './template-form';
+import { missing, toForm, toRestriction, toSave } from './template-form';
 
 /** What the lists hand over. */
 interface Handed {
@@ -77,7 +77,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
 
   protected readonly form = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
   protected readonly template = fields(this.form);
-  protected readonly errors = new FieldErrors<'name' | 'duration' | 'max_number'>();
+  protected readonly errors = new FieldErrors(() => missing(this.form(), this.isClass()));
   protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
   protected readonly trainers = signal<readonly TrainerModel[]>([]);
   protected readonly paymentCategories = signal<readonly PaymentCategoryModel[]>([]);
@@ -158,36 +158,38 @@ export default class ServicesEventTemplatePage extends EditorPage {
       isShowSelectAll: true,
     };
     const result = await this.#modal.openModal(TrainerSelectionComponent, inputs);
-    if (result) this.template.trainer_ids.set(result.selectedIds ?? []);
+    const ids = result?.selectedIds;
+    // Who joins the business later belongs to all trainers too, so no names are kept for all.
+    if (ids) this.template.trainer_ids.set(ids.length === this.trainers().length ? [] : ids);
   }
 
-  protected async save(): Promise<void> {
+  protected readonly save = async (): Promise<void> => {
     const form = this.form();
-    this.errors.clear();
-    this.errors.require(form, ['name']);
-    if (!form.duration) this.errors.mark('duration');
-    if (this.isClass() && !form.classUnlimited && !form.max_number) this.errors.mark('max_number');
     if (!this.isComplete(this.errors)) return;
     const saved = await this.store({
       send: () => this.#service().saveService(toSave(form, this.isClass())),
       ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
       refused: `Cannot save ${this.mode()}`,
+      isOwnText: true,
     });
-    if (saved) this.#leave();
-  }
+    if (saved) await this.#leave();
+  };
 
-  protected async remove(): Promise<void> {
+  protected readonly remove = async (): Promise<void> => {
     const { id } = this.form();
-    const isRemoved = await this.removeAfter(`Are you sure you want to remove this ${this.mode()}?`, {
+    const removed = await this.store({
+      ask: { message: `Are you sure you want to remove this ${this.mode()}?` },
       send: () => this.#service().deleteService(id ?? ''),
+      rule: 'result',
       ok: `${this.modeSingle()} template successfully removed`,
       refused: `Cannot remove ${this.mode()}`,
+      isOwnText: true,
     });
-    if (isRemoved) this.#leave();
-  }
+    if (removed) await this.#leave();
+  };
 
-  #leave(): void {
+  #leave(): Promise<void> {
     this.#service().markChanged();
-    this.back();
+    return this.back();
   }
 }

@@ -1,7 +1,7 @@
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { ClassTemplateModel } from '../templates/class-template.model';
 import { SessionTemplateModel } from '../templates/session-template.model';
-import { type TemplateForm, toForm, toRestriction, toSave } from './template-form';
+import { type TemplateForm, missing, toForm, toRestriction, toSave } from './template-form';
 
 const first = { category_id: '3', location_id: '4' };
 const choices: BookingRestrictions = {
@@ -80,6 +80,21 @@ describe('the form of a template', () => {
   ])('saves a class with %s', (_, stored, changes, expected) => {
     const template = new ClassTemplateModel({ ...storedClass, ...stored });
     expect(saved(template, changes)).toEqual({ ...savedClass, ...expected });
+  });
+
+  it.each<[string, isClass: boolean, changes: Partial<TemplateForm>]>([
+    ['', true, {}],
+    ['name', true, { name: ' ' }],
+    ['duration', true, { duration: 0 }],
+    ['max_number', true, { max_number: null }],
+    ['', true, { max_number: null, classUnlimited: true }],
+    ['cancellation_policy', true, { cancellation_policy: null }],
+    ['', true, { cancellation_policy: null, enable_cancellation_policy: false }],
+    ['', false, { max_number: null, cancellation_policy: null }],
+  ])('misses "%s" when isClass is %s, with %j', (expected, isClass, changes) => {
+    const wrong = missing({ ...toForm(new ClassTemplateModel(storedClass), first), ...changes }, isClass);
+    const names = Object.entries(wrong).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
+    expect(names.join()).toBe(expected);
   });
 
   it('leaves out how clients may book while that is unknown', () => {

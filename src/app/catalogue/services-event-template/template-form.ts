@@ -1,6 +1,6 @@
 import type { ServerRecord } from '@core/data/reply';
 import { isUnlimited, parseSecToMin, toBit } from '@core/records/numbers';
-import { isNull } from '@core/records/texts';
+import { isEmpty, isNull } from '@core/records/texts';
 import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
 import type { ClassTemplateModel } from '../templates/class-template.model';
 import type { SessionTemplateModel } from '../templates/session-template.model';
@@ -85,6 +85,14 @@ export function toRestriction(template: TemplateModel, choices: BookingRestricti
     memberships: checked(choices.memberships),
   };
 }
+
+/** What still has to be filled in. */
+export const missing = (form: TemplateForm, isClass: boolean) => ({
+  name: isEmpty(form.name),
+  duration: !form.duration,
+  max_number: isClass && !form.classUnlimited && !form.max_number,
+  cancellation_policy: isClass && form.enable_cancellation_policy && !form.cancellation_policy,
+});
 
 /** The record as the service takes it. */
 export function toSave(form: TemplateForm, isClass: boolean): ServerRecord {

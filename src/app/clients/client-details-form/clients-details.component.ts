@@ -52,7 +52,7 @@ export class ClientsDetailsComponent {
       .then((trainers) => this.trainers.set(trainers));
   }
 
-  async onSave(): Promise<void> {
+  readonly onSave = async (): Promise<void> => {
     const mistake = this.#findMistake();
     if (mistake) {
       this.#toast.danger(mistake);
@@ -69,7 +69,7 @@ export class ClientsDetailsComponent {
     // Until the form has gone, nobody saves the client a second time.
     await this.#loader.during(() => this.#clients.updateInStorage(client));
     this.goBack.emit(client.id);
-  }
+  };
 
   /** Marks the first fields that are wrong, and tells what to do about them. */
   #findMistake(): string {

@@ -1,7 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import type { NewClientResult } from '@core/people/new-client-modal';
-import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
@@ -15,13 +14,12 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
     <app-modal-frame title="Add client">
       <app-avatar-header [currentClient]="form.client()" [hideInfo]="true" />
       <app-clients-details-component #form (goBack)="close($event)" />
-      <app-save-footer slot="foot" [isBusy]="state.globalState.isLoadingScreen()" (save)="form.onSave()" />
+      <app-save-footer slot="foot" [save]="form.onSave" />
     </app-modal-frame>
   `,
 })
 export class ClientSelectionNewClient {
   readonly handle = injectModal<NewClientResult>();
-  protected readonly state = inject(StateService);
 
   protected close(clientId: string): void {
     void this.handle.dismiss({ dismissed: true, isSuccess: true, clientId });

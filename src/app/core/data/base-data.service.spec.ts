@@ -141,16 +141,18 @@ describe('BaseDataService', () => {
     expect(storage.getToken()).toBeNull();
   });
 
-  it('tells of a service that cannot be reached, and takes the loaders away', () => {
+  it('tells of a service that cannot be reached, and leaves the loaders to what else is running', () => {
     const { globalState } = TestBed.inject(StateService);
-    globalState.isLoading.set(true);
-    globalState.isLoadingScreen.set(true);
+    const ends = [globalState.begin('form'), globalState.begin(), globalState.begin()];
     const error = vi.fn();
     data.hapiGet('a').subscribe({ error });
     http.expectOne(() => true).error(new ProgressEvent('error'));
     expect(error).toHaveBeenCalledOnce();
     expect(toast.danger).toHaveBeenCalledOnce();
-    expect([globalState.isLoading(), globalState.isLoadingScreen()]).toEqual([false, false]);
+    expect([globalState.isLoading(), globalState.isLoadingScreen()]).toEqual([true, true]);
+    ends.pop()?.();
+    ends[0]();
+    expect([globalState.isLoading(), globalState.isLoadingScreen()]).toEqual([false, true]);
 
     data.hapiGet('a').subscribe({ error });
     http.expectOne(() => true).flush(null);

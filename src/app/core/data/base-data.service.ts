@@ -156,9 +156,6 @@ export abstract class BaseDataService {
 
   #onError(error: unknown, sent: Sent): Observable<never> {
     if (this.#isOver(sent)) return EMPTY;
-    const { globalState } = this.state;
-    globalState.isLoading.set(false);
-    globalState.isLoadingScreen.set(false);
     if (error instanceof HttpErrorResponse && error.status === 401)
       void this.authentication.endSession(sent.token);
     else this.toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);

@@ -1,12 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
+import { AlertService, type Question } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
-import { type DoneRule, outcome } from './outcome';
+import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
 
 export interface Write {
+  /** Asked first; anything but "yes" ends it there. */
+  readonly ask?: Question;
   readonly send: () => Observable<Reply>;
   /** What counts as done; `success` in the payload unless told otherwise. */
   readonly rule?: DoneRule;
@@ -16,43 +20,49 @@ export interface Write {
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
   readonly isOwnText?: boolean;
-  /** The full-screen loader, the submitting mark of the form, or neither. */
+  /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
 
-/** The one way to write: loader on, send, judge, tell, loader off in every case. */
+/** The one way to write: ask, loader on, send, judge, tell, loader off in every case. */
 @Injectable({ providedIn: 'root' })
 export class WriteService {
+  readonly #alert = inject(AlertService);
+  readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
 
-  /** Resolves to the payload when the write was done, else to nothing; the user has been told why. */
-  async runWrite({
-    send,
-    rule,
-    ok,
-    refused,
-    isOwnText,
-    loader = 'screen',
-  }: Write): Promise<ServerRecord | null> {
-    const { isLoadingScreen, isLoading } = this.#state.globalState;
-    const flag = loader === 'screen' ? isLoadingScreen : loader === 'form' ? isLoading : null;
-    flag?.set(true);
+  /**
+   * Resolves to the payload when the write was done, else to nothing; the user has been told why. A second tap, from the
+   * question on until the reply, does nothing.
+   */
+  async runWrite(write: Write): Promise<ServerRecord | null> {
+    if (write.loader === 'none') return this.#run(write);
+    return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
+  }
+
+  async #run({ ask, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+    if (ask && (await this.#alert.ask(ask)) !== 'yes') return null;
+    const sent = () => lastValueFrom(send(), { defaultValue: null });
     try {
-      const reply = await lastValueFrom(send(), { defaultValue: null });
-      const { done, ended, error, payload } = outcome(reply, rule);
-      if (done) {
-        if (ok) this.#toast.info(ok);
-        return payload;
-      }
-      const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;
-      if (!ended) this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
-      return null;
+      const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
+      return this.#tell(outcome(reply, rest.rule), rest);
     } catch {
       // The data road has already told the user.
       return null;
-    } finally {
-      flag?.set(false);
     }
+  }
+
+  #tell(
+    { done, ended, error, payload }: Outcome,
+    { ok, refused, isOwnText }: Omit<Write, 'send'>,
+  ): ServerRecord | null {
+    if (done) {
+      if (ok) this.#toast.info(ok);
+      return payload;
+    }
+    const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;
+    if (!ended) this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
+    return null;
   }
 }

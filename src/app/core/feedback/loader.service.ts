@@ -1,28 +1,29 @@
 import { Injectable, inject } from '@angular/core';
+import type { WorkMark } from '@core/state/global.state';
 import { StateService } from '@core/state/state.service';
 
-/** The full-screen loader. */
+/** The full-screen loader. It shows as long as any work runs under it. */
 @Injectable({ providedIn: 'root' })
 export class LoaderService {
   readonly #state = inject(StateService);
+  readonly #shown: (() => void)[] = [];
 
   show(): void {
-    this.#state.globalState.isLoadingScreen.set(true);
+    this.#shown.push(this.#state.globalState.begin());
   }
 
+  /** Ends what `show` has begun, and nothing else. */
   hide(): void {
-    this.#state.globalState.isLoadingScreen.set(false);
+    this.#shown.pop()?.();
   }
 
   /** Shows the loader until the work has ended, whatever comes of it. */
-  async during<T>(work: () => Promise<T>): Promise<T> {
-    // A session end replaces the state, and with it the loader that was shown for the session.
-    const { isLoadingScreen } = this.#state.globalState;
-    isLoadingScreen.set(true);
+  async during<T>(work: () => Promise<T>, mark?: WorkMark): Promise<T> {
+    const end = this.#state.globalState.begin(mark);
     try {
       return await work();
     } finally {
-      isLoadingScreen.set(false);
+      end();
     }
   }
 }

@@ -77,7 +77,10 @@ export class ModalService {
     inputs: object,
     options: Partial<ModalOptions>,
   ): Promise<HTMLIonModalElement> {
-    const modal = await this.#controller.create({ ...options, component, componentProps: { ...inputs } });
+    // An input that is handed on as undefined would lose its default.
+    const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
+    const componentProps = Object.fromEntries(given);
+    const modal = await this.#controller.create({ ...options, component, componentProps });
     this.currentModal = modal;
     uncoverPageAfter(modal);
     await modal.present();

@@ -16,13 +16,15 @@ export abstract class BasePage {
         takeUntilDestroyed(),
       )
       .subscribe(() => {
-        if (this.#isActive()) this.ngOnEnter();
+        if (this.isOnTop()) this.ngOnEnter();
       });
   }
 
   abstract ngOnEnter(): void | Promise<void>;
 
-  #isActive(): boolean {
+  /** Whether the user is here. Ask before a reply leads to another page. */
+  protected isOnTop(): boolean {
+    if (this.destroyed.destroyed) return false;
     let route: ActivatedRouteSnapshot | null = this.router.routerState.snapshot.root;
     while (route && route.component !== this.constructor) route = route.firstChild;
     return route !== null;

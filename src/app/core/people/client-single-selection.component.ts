@@ -78,7 +78,7 @@ export class ClientSingleSelectionComponent {
     if (this.isDismissAfterSelect()) this.#close(id);
   }
 
-  protected async addToWaitingList(): Promise<void> {
+  protected readonly addToWaitingList = async (): Promise<void> => {
     const id = this.selected();
     if (!this.isConfirmHasChanges() || id === this.selectedId()) return this.#close(id);
     const name = this.#find(id)?.shownName ?? 'this client';
@@ -88,7 +88,7 @@ export class ClientSingleSelectionComponent {
                 they will be immediately booked in. Do you still wish to join ${name} to the waiting list?`,
     });
     if (answer !== 'closed') this.#close(answer === 'yes' ? id : null);
-  }
+  };
 
   protected async addClient(): Promise<void> {
     const component = await this.#newClientModal?.();

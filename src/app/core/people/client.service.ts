@@ -30,18 +30,17 @@ export class ClientService extends ClientPaymentRequests {
   /** Asks, deletes the client for good, and leaves for the list. */
   async onDelete(id: string | null | undefined): Promise<void> {
     if (!id) return;
-    const answer = await this.#alert.ask({
-      header: 'Remove Client',
-      message:
-        'Warning: By deleting this client, it will remove all related information including ' +
-        'their session history and statistics. Only continue if you are certain you wish to ' +
-        "permanently remove the client rather than keep them in an 'inactive' state which will " +
-        'still hold their historic data. Do you still wish to continue?',
-      yes: 'Delete',
-      no: 'Cancel',
-    });
-    if (answer !== 'yes') return;
     const done = await this.#write.runWrite({
+      ask: {
+        header: 'Remove Client',
+        message:
+          'Warning: By deleting this client, it will remove all related information including ' +
+          'their session history and statistics. Only continue if you are certain you wish to ' +
+          "permanently remove the client rather than keep them in an 'inactive' state which will " +
+          'still hold their historic data. Do you still wish to continue?',
+        yes: 'Delete',
+        no: 'Cancel',
+      },
       send: () => this.delete(id),
       rule: 'result',
       ok: 'Client has been removed successfully',
@@ -151,9 +150,9 @@ export class ClientService extends ClientPaymentRequests {
     return this.#resume({ header: 'Remove Pause Settings', message }, payment.id, onRemoved);
   }
 
-  async #resume(question: Question, id: string, onDone?: () => void): Promise<void> {
-    if ((await this.#alert.ask(question)) !== 'yes') return;
+  async #resume(ask: Question, id: string, onDone?: () => void): Promise<void> {
     const done = await this.#write.runWrite({
+      ask,
       send: () => this.resumeRecurringPayment(id),
       ok: 'Recurring payment has been resumed successfully',
     });

@@ -50,7 +50,7 @@ describe('the end of a session', () => {
 
   it('resets the state once, at the latest when the next session begins', async () => {
     state.brand.set(new BrandModel({ id: '7' }));
-    state.globalState.isLoadingScreen.set(true);
+    state.globalState.begin();
     await authentication.handleLogout();
     authentication.finishLogout();
     expect(state.globalState.isLoadingScreen()).toBe(false);

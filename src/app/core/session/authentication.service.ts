@@ -52,7 +52,7 @@ export class AuthenticationService {
       await this.#nav.navigateRoot('/authentication-login', { animated: false });
     } finally {
       if (token === this.#storage.getToken()) {
-        this.#state.globalState.isLoadingScreen.set(true);
+        this.#state.globalState.begin();
         await this.handleLogout();
       }
     }

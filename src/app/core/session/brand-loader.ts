@@ -30,15 +30,13 @@ export abstract class BrandLoader extends BaseDataService {
 
   /** Completes as soon as the branding request is on its way. */
   async getBrandData(): Promise<void> {
-    const { isLoadingScreen, isShowLoadingCover } = this.state.globalState;
-    const isBusy = isLoadingScreen();
+    const { globalState } = this.state;
+    const end = globalState.begin();
     const uncover = () => {
-      // Whoever had it on before, as an account switch has, still needs it.
-      if (!isBusy) isLoadingScreen.set(false);
-      isShowLoadingCover.set(false);
+      end();
+      globalState.isShowLoadingCover.set(false);
     };
-    isLoadingScreen.set(true);
-    isShowLoadingCover.set(true);
+    globalState.isShowLoadingCover.set(true);
 
     const name = await getBrandName();
     this.state.brand.update((brand) => new BrandModel({ ...brand, name }));
@@ -63,9 +61,14 @@ export abstract class BrandLoader extends BaseDataService {
 /** The brand is the third part of the installed app's identifier. */
 async function getBrandName(): Promise<string> {
   if (!Capacitor.isNativePlatform()) return environment.BRAND;
-  const { App } = await import('@capacitor/app');
-  const { id } = await App.getInfo();
-  return id.split('.')[2]?.toLowerCase() || environment.BRAND;
+  try {
+    const { App } = await import('@capacitor/app');
+    const { id } = await App.getInfo();
+    return id.split('.')[2]?.toLowerCase() || environment.BRAND;
+  } catch (error) {
+    console.error("The app's identifier cannot be read", error);
+    return environment.BRAND;
+  }
 }
 
 function readBrand(name: string, branding: Branding, isIOS: boolean): BrandModel {

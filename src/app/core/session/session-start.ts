@@ -124,16 +124,19 @@ export abstract class SessionStart extends SignInRequests {
     const token = this.storage.getToken();
     await this.authentication.handleLogout();
     this.authentication.finishLogout();
-    this.state.initialState();
-    this.state.globalState.isLoadingScreen.set(true);
     await this.login(
       (reply) => this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true }),
       null,
-      { reload: true, ...account, token },
+      // The old session says where the other account is, whatever the app's brand.
+      {
+        reload: true,
+        ...account,
+        token,
+        brand_name: UserModel.DEFAULT_BRAND_NAME,
+        diff_account_id: undefined,
+      },
       () => this.nav.navigateRoot('/authentication-login'),
     );
-    // The brand went with the state, and the next account runs under it again.
-    await this.getBrandData();
   }
 
   /** Has a client fill in the business's form when the business asks for it. */

@@ -16,6 +16,8 @@ interface SignIn {
   readonly request: ServerRecord;
   readonly callback: ReplyCallback;
   readonly onError?: (error?: unknown) => unknown;
+  /** Takes away what shows that somebody is being signed in. */
+  readonly end: () => void;
 }
 
 const PUSH_DELAY = 200;
@@ -36,6 +38,8 @@ export abstract class SignInRequests extends BrandLoader {
     onError?: SignIn['onError'],
   ): Promise<void> {
     const { id, name } = this.state.brand();
+    // Who has typed a password sees it at the form's button.
+    const end = this.state.globalState.begin(user && !extra ? 'form' : 'screen');
     const device = await this.device.getInfo();
     const request = {
       ...(user && {
@@ -50,8 +54,8 @@ export abstract class SignInRequests extends BrandLoader {
       ...(id && { diff_account_id: id }),
       ...extra,
     };
-    this.#pendingRestore = undefined;
-    this.#pendingLogin = { request, callback, onError };
+    this.#dropPending();
+    this.#pendingLogin = { request, callback, onError, end };
     await this.#afterPushSetUp((pushToken) => this.loginHandle(pushToken));
   }
 
@@ -62,10 +66,11 @@ export abstract class SignInRequests extends BrandLoader {
   }
 
   async restoreRememberMe(sessionId: string, callback: ReplyCallback): Promise<void> {
+    const end = this.state.globalState.begin();
     const { isIOS } = await this.device.getInfo();
     const request = { session_id: sessionId, device_token: this.device.getUniqueID(), os: isIOS };
-    this.#pendingLogin = undefined;
-    this.#pendingRestore = { request, callback };
+    this.#dropPending();
+    this.#pendingRestore = { request, callback, end };
     await this.#afterPushSetUp((pushToken) => this.restoreRememberMeHandle(pushToken));
   }
 
@@ -98,14 +103,12 @@ export abstract class SignInRequests extends BrandLoader {
   /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
   async handleAfterLogout(): Promise<void> {
     this.authentication.expectEnd();
-    this.state.globalState.isLoadingScreen.set(true);
+    this.state.globalState.begin();
     await this.#loadRememberedUsers().catch(() => undefined);
-    this.state.globalState.isLoadingScreen.set(false);
     const page = this.authentication.isRememberUser() ? 'authentication-remembers' : 'authentication-login';
     try {
       await this.nav.navigateRoot(`/${page}`);
     } finally {
-      this.state.globalState.isLoadingScreen.set(true);
       await this.authentication.handleLogout();
     }
   }
@@ -127,32 +130,39 @@ export abstract class SignInRequests extends BrandLoader {
     else send();
   }
 
+  /** One that still waits for the phone gives way to the next. */
+  #dropPending(): void {
+    this.#pendingLogin?.end();
+    this.#pendingRestore?.end();
+    this.#pendingLogin = this.#pendingRestore = undefined;
+  }
+
   /** The newest sign-in counts: a late reply to an earlier one must not open another account. */
   #send(
-    { request, callback, onError }: SignIn,
+    { request, callback, onError, end }: SignIn,
     pushToken: string | undefined,
     send: (request: ServerRecord) => Observable<Reply>,
   ): void {
     this.#dropSent?.();
-    const end = () => {
+    const finish = () => {
       this.#dropSent = undefined;
-      this.state.globalState.isLoadingScreen.set(false);
-      this.state.globalState.isLoading.set(false);
+      end();
     };
     const sent = send({ ...request, ...(pushToken && { push_token: pushToken }) })
       .pipe(throwIfEmpty())
       .subscribe({
         next: (reply) => {
-          end();
+          finish();
           callback(reply);
         },
         error: (error: unknown) => {
-          end();
+          finish();
           onError?.(error);
         },
       });
     this.#dropSent = () => {
       sent.unsubscribe();
+      end();
       onError?.();
     };
   }

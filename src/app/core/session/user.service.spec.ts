@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { Capacitor } from '@capacitor/core';
 import { UserConstants } from '@core/constants/user.constants';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
@@ -9,6 +10,7 @@ import { type PushCallback, PushService } from '@core/device/push.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { AuthenticationService } from './authentication.service';
+import { BrandModel } from './brand.model';
 import type { LoginResult } from './login-result';
 import { StorageService } from './storage.service';
 import { UserModel } from './user.model';
@@ -149,10 +151,10 @@ describe('signing in', () => {
       os: false,
       diff_account_id: '9',
     });
-    state.globalState.isLoading.set(true);
+    expect(state.globalState.isLoadingScreen()).toBe(true);
     request.flush({ error: true, message: 'Wrong' });
     expect(callback).toHaveBeenCalledExactlyOnceWith({ error: true, message: 'Wrong' });
-    expect(state.globalState.isLoading()).toBe(false);
+    expect(state.globalState.isLoadingScreen()).toBe(false);
   });
 
   it('sends one request however often the phone reports, and nothing after a failure', async () => {
@@ -187,16 +189,15 @@ describe('switching to another account of the same person', () => {
   const onSwitch = async () => {
     storage.setToken('old');
     await storage.set('clients', ['of the old account']);
+    state.brand.set(new BrandModel({ id: '5', name: 'gym' }));
     void users.switchAccount({ extra_pt_id: '2' });
-    await vi.waitFor(() =>
-      expect(http.match((request) => request.url.endsWith('/load_branding_data/'))).toHaveLength(1),
-    );
-    return bodyOf('/login/');
+    return vi.waitFor(() => bodyOf('/login/'));
   };
 
   it('ends the old session first, whose token opens the new one', async () => {
     const { request, body } = await onSwitch();
-    expect(body).toMatchObject({ reload: true, extra_pt_id: '2', token: 'old' });
+    expect(body).toMatchObject({ reload: true, extra_pt_id: '2', token: 'old', brand_name: 'korvanta' });
+    expect(body).not.toHaveProperty('diff_account_id');
     expect(storage.getToken()).toBeNull();
     request.flush({ message: 'success', result: { token: 'new', module: 'business', user: { id: '2' } } });
     await vi.waitFor(() => expect(road()).toBe('/setting-menu'));
@@ -204,10 +205,11 @@ describe('switching to another account of the same person', () => {
     expect(await storage.get('clients')).toBeNull();
   });
 
-  it('leads to the login page when the service cannot be reached', async () => {
+  it('leads to the login page of the same brand when the service cannot be reached', async () => {
     const { request } = await onSwitch();
     request.error(new ProgressEvent('error'));
     expect(road()).toBe('/authentication-login');
+    expect(state.brand().id).toBe('5');
   });
 });
 
@@ -263,11 +265,21 @@ describe('the brand', () => {
   });
 
   it('lifts its cover, and leaves the loader to whoever had it on before', async () => {
-    state.globalState.isLoadingScreen.set(true);
+    state.globalState.begin();
     await users.getBrandData();
     expectRequest('/load_branding_data/').flush(answer('load_branding_data', {}));
     expect(state.globalState.isShowLoadingCover()).toBe(false);
     expect(state.globalState.isLoadingScreen()).toBe(true);
+  });
+
+  it("is the build's own where the phone doesn't tell the app's identifier", async () => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    const native = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+    await users.getBrandData();
+    native.mockRestore();
+    expect(log).toHaveBeenCalledOnce();
+    log.mockRestore();
+    expect(bodyOf('/load_branding_data/').body['brand_name']).toBe('korvanta');
   });
 
   it('lifts the cover when it cannot be loaded', async () => {
@@ -276,6 +288,14 @@ describe('the brand', () => {
     expect(state.globalState.isShowLoadingCover()).toBe(false);
     expect(state.brand().id).toBeUndefined();
   });
+});
+
+it('offers currencies by their names', async () => {
+  const loaded = users.getSignUpCurrencyData();
+  await vi.waitFor(() =>
+    expectRequest('/signup_currencies/').flush(answer('signup_currencies', { AUD: '$', QQQ: '¤' })),
+  );
+  expect((await loaded).map(({ name }) => name)).toEqual(['AUD - Australian Dollar', 'QQQ - ¤']);
 });
 
 it('keeps the stored user when the service sends none', async () => {

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { type Observable, filter, finalize, lastValueFrom, map } from 'rxjs';
+import { type Observable, filter, lastValueFrom, map } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
@@ -109,7 +109,6 @@ export class UserService extends SessionStart {
     const searched = name.replaceAll('\u2019', "'");
     const params = isClientArea ? { client_area_sub: searched } : { trainer_business_name: searched };
     return this.hapiGet('signup_client_details', params).pipe(
-      finalize(() => this.state.globalState.isLoadingScreen.set(false)),
       map((reply) => toBusinesses(this.stripData(reply))),
       filter((businesses) => {
         if (businesses.length || !isToldWhenNone) return true;
@@ -151,9 +150,11 @@ export class UserService extends SessionStart {
     return this.getStorageData(UserModel.SIGNUP_CURRENCY_CODE, UserModel.SIGNUP_CURRENCY_TIME_REFRESH);
   }
 
+  /** The service knows their signs; people look for their names. */
   async getSignUpCurrencyData(): Promise<readonly { readonly id: string; readonly name: string }[]> {
     const currencies = (await this.getSignUpCurrencies()) ?? {};
-    return Object.entries(currencies).map(([id, name]) => ({ id, name: `${id} - ${name}` }));
+    const names = new Intl.DisplayNames('en', { type: 'currency', fallback: 'none' });
+    return Object.entries(currencies).map(([id, sign]) => ({ id, name: `${id} - ${names.of(id) ?? sign}` }));
   }
 
   getCountryData(): Promise<readonly Country[] | null> {

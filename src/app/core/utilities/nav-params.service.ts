@@ -21,8 +21,8 @@ export class NavParamsService {
   }
 
   /** Goes back to the page of the navigation before, or to a fixed page of the area when there was none. */
-  goBack(fallback: string): void {
-    void this.#nav.navigateBack(this.#state.previousRoute || fallback);
+  goBack(fallback: string): Promise<boolean> {
+    return this.#nav.navigateBack(this.#state.previousRoute || fallback);
   }
 }
 

@@ -72,7 +72,7 @@ const OPTIONS = [
           }
         }
       }
-      <app-save-footer slot="foot" (save)="save()" />
+      <app-save-footer slot="foot" [save]="save" />
     </app-modal-frame>
   `,
   styles: `
@@ -118,7 +118,7 @@ export class EventRestrictBookingModalComponent {
     if (result) this.allowedMemberships.set(result.selectedIds);
   }
 
-  protected save(): void {
+  protected readonly save = (): void => {
     void this.handle.dismiss({
       dismissed: true,
       bookingRestrictions: {
@@ -127,5 +127,5 @@ export class EventRestrictBookingModalComponent {
         restrict_booking_membership_ids: this.allowedMemberships(),
       },
     });
-  }
+  };
 }

@@ -120,7 +120,7 @@ export class PaymentModal {
     this.#suggestType();
   }
 
-  protected async save(): Promise<void> {
+  protected readonly save = async (): Promise<void> => {
     const wrong = this.#findWrong();
     if (wrong) {
       this.#toast.danger(wrong);
@@ -138,7 +138,7 @@ export class PaymentModal {
       refused: 'Unable to add payment',
     });
     if (saved) await this.handle.dismiss({ id: String(saved['success']) }, 'added');
-  }
+  };
 
   /** Marks the first field that keeps the payment from being saved, and says what is missing. */
   #findWrong(): string | undefined {

@@ -61,12 +61,7 @@ interface ClientForm {
       } @else {
         <app-skeleton kind="line" />
       }
-      <app-save-footer
-        slot="foot"
-        [disabled]="!form()"
-        [isBusy]="state.globalState.isLoadingScreen()"
-        (save)="onSave()"
-      />
+      <app-save-footer slot="foot" [disabled]="!form()" [save]="onSave" />
     </app-modal-frame>
   `,
   styles: `
@@ -120,7 +115,7 @@ export class ClientQuestions {
     this.form.set(form);
   }
 
-  async onSave(): Promise<void> {
+  readonly onSave = async (): Promise<void> => {
     const isAnswered = this.questions.check();
     this.isUnsigned.set(isAnswered && Boolean(this.form()?.exist_signature) && !this.signature());
     if (!isAnswered || this.isUnsigned()) {
@@ -131,7 +126,7 @@ export class ClientQuestions {
     this.#toast.info('Answers were successfully saved');
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
-  }
+  };
 
   onClose(): void {
     void this.handle.dismiss({ dismissed: true });

@@ -1,9 +1,8 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
-import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import { SaveFooterComponent } from '../save-footer/save-footer.component';
 
@@ -16,18 +15,13 @@ addIcons({ trashOutline });
   template: `
     <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="back()">
       @if (canRemove()) {
-        <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove.emit()">
+        <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()?.()">
           <ion-icon name="trash-outline" />
         </button>
       }
     </app-page-header>
     <ion-content class="form"><ng-content /></ion-content>
-    <app-save-footer
-      [text]="button()"
-      [disabled]="!canSave()"
-      [isBusy]="state.globalState.isLoadingScreen()"
-      (save)="save.emit()"
-    />
+    <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()" />
   `,
   styles: `
     :host {
@@ -36,8 +30,6 @@ addIcons({ trashOutline });
   `,
 })
 export class EditorFrameComponent {
-  protected readonly state = inject(StateService);
-
   readonly title = input('');
   readonly subtitle = input('');
   readonly button = input('Save');
@@ -45,6 +37,7 @@ export class EditorFrameComponent {
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */
   readonly canSave = input(true);
-  readonly remove = output<void>();
-  readonly save = output<void>();
+  readonly remove = input<() => unknown>();
+  /** Give back the promise of all that it does: the button waits for it. */
+  readonly save = input.required<() => unknown>();
 }

@@ -1,24 +1,17 @@
-import {
-  Component,
-  ElementRef,
-  afterRenderEffect,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
+import { Guard } from '@core/feedback/guard';
 import { StateService } from '@core/state/state.service';
 
 /**
- * The main button at the foot of a form. While the form is being submitted it shows a spinner and takes no tap. Then the
- * first field that is marked as wrong comes into sight, whether the page or the service found fault with it.
+ * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
+ * loads or is being sent it shows a spinner. Then the first field that is marked as wrong comes into sight, whether the
+ * page or the service found fault with it.
  */
 @Component({
   selector: 'app-save-footer',
   template: `
-    <button type="button" class="main-button" [disabled]="disabled() || showsSpinner()" (click)="tap()">
-      @if (showsSpinner()) {
+    <button type="button" class="main-button" [disabled]="disabled() || isBusy()" (click)="tap()">
+      @if (isBusy()) {
         <span class="spinner" role="status" aria-label="Saving"></span>
       } @else {
         {{ text() }}
@@ -50,30 +43,31 @@ import { StateService } from '@core/state/state.service';
 export class SaveFooterComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #state = inject(StateService);
+  readonly #guard = new Guard();
   readonly #isTried = signal(false);
 
   readonly text = input('Save');
   /** What was never loaded can't be saved: pages keep the button disabled until then. */
   readonly disabled = input(false);
-  readonly save = output<void>();
-  /** The form is being submitted; the app's own mark for it when not given. */
-  readonly isBusy = input(false);
-  protected readonly showsSpinner = computed(() => this.isBusy() || this.#state.globalState.isLoading());
+  /** Give back the promise of all that it does: the button waits for it. */
+  readonly save = input.required<() => unknown>();
+  protected readonly isBusy = computed(() => {
+    const { isLoading, isLoadingScreen } = this.#state.globalState;
+    return isLoading() || isLoadingScreen();
+  });
 
   constructor() {
     afterRenderEffect(() => {
-      if (!this.#isTried() || this.showsSpinner()) return;
+      if (!this.#isTried() || this.isBusy()) return;
       this.#isTried.set(false);
       const fault = this.#element.closest('.ion-page')?.querySelector('.wrong');
       fault?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     });
   }
 
-  /** A second tap can come before a slow phone shows the first one's effect. */
-  protected tap(): void {
-    const { isLoading, isLoadingScreen } = this.#state.globalState;
-    if (isLoading() || isLoadingScreen()) return;
+  protected async tap(): Promise<void> {
+    if (this.isBusy()) return;
+    await this.#guard.run(this.save());
     this.#isTried.set(true);
-    this.save.emit();
   }
 }
