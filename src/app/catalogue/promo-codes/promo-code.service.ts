@@ -29,4 +29,10 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
   delete(id: string): Observable<Reply> {
     return this.hapiDelete(PromoCodeModel.API_REQUEST, id);
   }
+
+  /** To be called after a change: the codes, and the services that accept them, are loaded again when next needed. */
+  markChanged(type: ServiceType): void {
+    this.state.markStale(this.state.servicesState[type]);
+    void this.refreshStorage();
+  }
 }

@@ -105,7 +105,7 @@ export class ServicesPromoCodeListComponent {
 
   /** What has changed must be seen, whatever was searched before. */
   #change(change: (codes: readonly PromoCodeModel[]) => readonly PromoCodeModel[]): void {
-    void this.#service.refreshStorage();
+    this.#service.markChanged(this.serviceType());
     this.#codes.update(change);
     this.list.text.set('');
   }

@@ -33,7 +33,7 @@ import type { SoldItem } from './sold-item';
           [(isOn)]="fields().allowLimitDisccountPerClient"
         />
         @if (item().allowLimitDisccountPerClient) {
-          <app-field label="Number discount code per client" [isShort]="true">
+          <app-field label="Number discount code per client" [isShort]="true" [hasError]="isLimitMissing()">
             <app-number-control
               [min]="0"
               [model]="item().allow_limit_discount"
@@ -50,6 +50,7 @@ export class ServicesPromoCodesControl {
 
   readonly service = input.required<WritableSignal<SoldItem>>();
   readonly type = input.required<ServiceType>();
+  readonly isLimitMissing = input(false);
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
 
   protected readonly item = computed(() => this.service()());

@@ -38,7 +38,12 @@ addIcons({ copyOutline });
       </app-field>
     }
     @if (!notAllowPurchase()) {
-      <app-services-promo-codes-control [type]="type()" [(promoCodes)]="promoCodes" [service]="record()" />
+      <app-services-promo-codes-control
+        [type]="type()"
+        [isLimitMissing]="isLimitMissing()"
+        [(promoCodes)]="promoCodes"
+        [service]="record()"
+      />
     }
   `,
   styles: `
@@ -70,6 +75,7 @@ export class ServicesPurchasingControl<T extends SoldItem> {
    */
   readonly service = input.required<WritableSignal<T>>();
   readonly type = input.required<ServiceType>();
+  readonly isLimitMissing = input(false);
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
 
   protected readonly record = computed(() => this.service() as unknown as WritableSignal<SoldItem>);

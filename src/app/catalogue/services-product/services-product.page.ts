@@ -2,19 +2,13 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
-import { TrainerConstants } from '@core/constants/trainer.constants';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ModalService } from '@core/feedback/modal.service';
-import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
-import { toBit } from '@core/records/numbers';
-import { isNull } from '@core/records/texts';
 import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '@core/ui/controls/number-control.component';
@@ -24,15 +18,15 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
-import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
-import { PaymentModel } from '@app/finances/payment.model';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { ServiceCateService } from '../service-cate.service';
-import { ProductSale } from './product-sale';
+import { SaleDiscountComponent } from '../sale/sale-discount.component';
+import { ServiceSale } from '../sale/service-sale';
+import { missing, toAssign, toForm, toSave, withTopUp } from './product-form';
 
 /** Adds or changes a product of the catalogue, or sells one to a client. */
 @Component({
@@ -43,19 +37,17 @@ import { ProductSale } from './product-sale';
     FormsModule,
     NumberControl,
     PhotoControlComponent,
-    PricePipe,
     SafePipe,
+    SaleDiscountComponent,
     ServicesPurchasingControl,
     SwitchFieldComponent,
   ],
   templateUrl: './services-product.page.html',
 })
 export default class ServicesProductPage extends EditorPage {
-  readonly #business = inject(BusinessService);
   readonly #categories = inject(ServiceCateService);
   readonly #files = inject(FileService);
   readonly #loader = inject(LoaderService);
-  readonly #modal = inject(ModalService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #price = inject(PricePipe);
   readonly #products = inject(ProductService);
@@ -65,30 +57,24 @@ export default class ServicesProductPage extends EditorPage {
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
-  protected readonly errors = new FieldErrors<'name' | 'product_price'>();
+  protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = signal<readonly { readonly id?: string; readonly name?: string }[]>(
     [],
   );
   protected readonly promoCodes = signal<readonly PromoCodeModel[]>([]);
-  /** The client to whom the product is sold; none while the catalogue itself is edited. */
-  protected readonly client = signal<ClientModel | null>(null);
-  protected readonly sale = new ProductSale(this.record, this.promoCodes);
+  /** With a client the page sells the product instead of changing it. */
+  protected readonly sale = new ServiceSale(
+    this.product.product_price,
+    this.product.discounts_ids,
+    this.promoCodes,
+  );
   /** The picture of a product that isn't saved yet. */
   readonly #picture = signal<string | undefined>(undefined);
 
   protected readonly title = computed(() => {
-    const client = this.client();
+    const client = this.sale.client();
     if (client) return `Assign product to ${client.first ?? ''} ${client.last ?? ''}`.trim();
     return `${this.record().id ? 'Edit' : 'Add'} product`;
-  });
-  protected readonly canPay = this.#business.trainerAllowed(
-    TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
-  );
-  protected readonly storedMethod = computed(() => {
-    const client = this.client();
-    const method =
-      client && !this.#business.isIncludePaysmart() && this.#business.getMethodTypeByClient(client);
-    return method ? `(use stored ${method})` : '';
   });
 
   async ngOnEnter(): Promise<void> {
@@ -97,46 +83,25 @@ export default class ServicesProductPage extends EditorPage {
       this.navParams.backRouter();
       return;
     }
-    const client = state['isNew'] ? undefined : (state['client'] as ClientModel | undefined);
-    this.client.set(client ?? null);
-    this.#open(state['product'] as ProductModel | undefined);
-    this.sale.isMakePayment.set(
-      Boolean(this.canPay && client?.force_clientpay_type && this.record().product_price),
-    );
+    const { currentCategoryId } = this.state.servicesState.product;
+    this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
+    this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loadChoices();
   }
 
-  #open(product = new ProductModel()): void {
-    const category = this.state.servicesState.product.currentCategoryId();
-    const ownCategory = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : (category ?? '');
-    this.record.set(
-      new ProductModel({
-        ...product,
-        product_price: product.product_price || 0,
-        payment_category_id: product.payment_category_id ?? '',
-        service_category_id: product.id ? (product.service_category_id ?? '') : ownCategory,
-      }),
-    );
-  }
-
   async #loadChoices(): Promise<void> {
-    const [paymentCategories, promoCodes] = await this.#loader.during(() =>
+    await this.#loader.during(() =>
       Promise.all([
-        this.#paymentCategories.getAllWithDefault(),
-        this.#promoCodes.getByService(ServiceConstants.PRODUCT_TYPE),
+        this.#paymentCategories.getAllWithDefault().then((list) => this.paymentCategories.set(list)),
+        this.#promoCodes
+          .getByService(ServiceConstants.PRODUCT_TYPE)
+          .then((codes) => this.promoCodes.set(codes)),
       ]),
     );
-    this.paymentCategories.set(paymentCategories);
-    this.promoCodes.set(promoCodes);
   }
 
-  /** A top-up is paid in full: codes can't be used for it. */
   protected changeTopUp(isTopUp: boolean): void {
-    this.product.increase_client_balance.set(isTopUp);
-    this.product.disableAllowDisccount.set(isTopUp);
-    if (!isTopUp) return;
-    this.product.allowDiscount.set(false);
-    this.product.allowLimitDisccountPerClient.set(false);
+    this.record.update((product) => withTopUp(product, isTopUp));
   }
 
   protected changePhoto(): void {
@@ -153,26 +118,23 @@ export default class ServicesProductPage extends EditorPage {
     );
   }
 
-  protected save(): void {
-    this.errors.clear();
-    this.errors.require(this.record(), ['name']);
-    if (isNull(this.record().product_price)) this.errors.mark('product_price');
+  protected readonly save = async (): Promise<void> => {
     if (!this.isComplete(this.errors)) return;
-    if (this.client()) void this.#assign();
-    else void this.#saveProduct();
-  }
+    await (this.sale.client() ? this.#assign() : this.#saveProduct());
+  };
 
   async #saveProduct(): Promise<void> {
     const { id, product_price } = this.record();
-    if (!product_price && !(await this.#acceptsNoPrice())) return;
     const saved = await this.store({
-      send: () => this.#products.saveService(this.#toSave()),
+      ask: product_price ? undefined : this.#noPriceQuestion(),
+      send: () => this.#products.saveService(toSave(this.record())),
       refused: 'Unable to save product',
+      isOwnText: true,
     });
     if (!saved) return;
     const picture = this.#picture();
-    if (id) this.#leave('Product has been updated');
-    else if (!picture) this.#leave('New product has been created');
+    if (id) await this.#leave('Product has been updated');
+    else if (!picture) await this.#leave('New product has been created');
     else {
       await this.#files.uploadImage({
         fileUri: picture,
@@ -184,76 +146,50 @@ export default class ServicesProductPage extends EditorPage {
     }
   }
 
-  async #acceptsNoPrice(): Promise<boolean> {
+  #noPriceQuestion() {
     const verb = this.record().id ? 'update' : 'set';
     const message = markup`Your product price is ${verb} to <b>${this.#price.transform(0)}</b>, is this okay?`;
-    return (await this.alert.ask({ header: 'Confirm price', message })) === 'yes';
+    return { header: 'Confirm price', message };
   }
 
-  #toSave() {
-    const product = this.record();
-    const { id, name, description, product_price, payment_category_id, service_category_id } = product;
-    const { allowDiscount, allowLimitDisccountPerClient, discounts_ids, allow_limit_discount } = product;
-    const isLimited = allowDiscount && discounts_ids.length > 0 && allowLimitDisccountPerClient;
-    return {
-      id,
-      name,
-      description,
-      product_price,
-      increase_client_balance: toBit(product.increase_client_balance),
-      allow_purchase: toBit(product.allow_purchase),
-      discounts_ids: allowDiscount ? discounts_ids : null,
-      allow_limit_discount: isLimited ? allow_limit_discount : 0,
-      payment_category_id,
-      service_category_id,
-    };
-  }
-
-  protected async remove(): Promise<void> {
+  protected readonly remove = async (): Promise<void> => {
     const { id } = this.record();
-    const isRemoved = await this.removeAfter('Are you sure you want to remove this product?', {
+    const removed = await this.store({
+      ask: { message: 'Are you sure you want to remove this product?' },
       send: () => this.#products.deleteService(id ?? ''),
+      rule: 'result',
       refused: 'Cannot remove product',
+      isOwnText: true,
     });
-    if (isRemoved) this.#leave('Product removed');
-  }
+    if (removed) await this.#leave('Product removed');
+  };
 
   async #assign(): Promise<void> {
-    const { id, name, description, product_price } = this.record();
-    const code = this.sale.code();
-    const custom_fields = { name, description, product_price, ...(code && { discount_id: code.id }) };
+    const { client, code } = this.sale;
     const assigned = await this.store({
-      send: () =>
-        this.#products.saveForClient({ client_id: this.client()?.id, product_id: id, custom_fields }),
+      send: () => this.#products.saveForClient(toAssign(this.record(), client()?.id, code()?.id)),
       ok: 'Product assigned',
       refused: 'Unable to assign product',
+      isOwnText: true,
     });
     if (!assigned) return;
     this.#markListStale();
-    if (this.sale.isMakePayment()) await this.#pay();
-    this.#categories.onBackRoute('product', true);
-  }
-
-  async #pay(): Promise<void> {
-    const _payment = new PaymentModel({
-      client: this.client(),
-      type_id: null,
-      category_id: '',
-      date: toDateTime(),
-      amount: this.sale.cost(),
-      notes: this.record().description,
-    });
-    const warning = "To use amount as a top-up 'credit' to the client's balance please create new payment";
-    await this.#modal.openModal(PaymentModal, { _payment, allowSelectClient: false, warning });
+    this.state.markStale(this.state.clientsState.management.products);
+    if (!this.isOnTop()) return;
+    await this.sale.pay(
+      this.record().description,
+      "To use amount as a top-up 'credit' to the client's balance please create new payment",
+    );
+    this.#categories.onBackRoute('product');
   }
 
   #markListStale(): void {
     this.state.markStale(this.state.servicesState.product);
   }
 
-  #leave(text: string): void {
+  async #leave(text: string): Promise<void> {
     this.#markListStale();
-    this.back();
     if (text) this.toast.info(text);
+    await this.back();
   }
 }

@@ -1,0 +1,76 @@
+import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { toDateTime } from '@core/records/days';
+import { percentOff } from '@core/records/money';
+import { typedNumber } from '@core/records/numbers';
+import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
+import { PaymentModel } from '@app/finances/payment.model';
+import type { PromoCodeModel } from '../promo-codes/promo-code.model';
+
+/** What selling a service to a client adds to its form: a discount code, the price with it, and paying at once. */
+export class ServiceSale {
+  readonly #business = inject(BusinessService);
+  readonly #modal = inject(ModalService);
+  readonly #mayPay = this.#business.trainerAllowed(
+    TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
+  );
+
+  /** Nobody while the catalogue itself is edited. */
+  readonly client = signal<ClientModel | null>(null);
+  readonly discountId = signal('');
+  /** The codes that the service accepts, of those that the business has. */
+  readonly codes: Signal<readonly PromoCodeModel[]>;
+  readonly hasCodes: Signal<boolean>;
+  readonly code: Signal<PromoCodeModel | undefined>;
+  /** What the client owes: the price less the chosen code's discount, to the cent. */
+  readonly cost: Signal<number>;
+
+  /** Takes the service's own price, the ids of its codes, and all codes of its kind. */
+  constructor(
+    price: Signal<unknown>,
+    acceptedIds: Signal<readonly string[]>,
+    promoCodes: Signal<readonly PromoCodeModel[]>,
+  ) {
+    this.codes = computed(() => promoCodes().filter(({ id }) => id && acceptedIds().includes(id)));
+    this.hasCodes = computed(() => promoCodes().length > 0 && acceptedIds().length > 0);
+    this.code = computed(() => this.codes().find(({ id }) => id === this.discountId()));
+    this.cost = computed(() => percentOff(typedNumber(price()) ?? 0, this.code()?.discount ?? 0));
+  }
+
+  readonly canPay = computed(() => this.#mayPay && this.cost() > 0);
+  /** Whether to pay at once. Once there was nothing to pay it stays off until somebody switches it on. */
+  readonly isMakePayment = linkedSignal<boolean, boolean>({
+    source: this.canPay,
+    computation: (canPay, before) => canPay && (before?.value ?? false),
+  });
+  readonly storedMethod = computed(() => {
+    const client = this.client();
+    const method =
+      client && !this.#business.isIncludePaysmart() && this.#business.getMethodTypeByClient(client);
+    return method ? `(use stored ${method})` : '';
+  });
+
+  /** To be called with the service's record in place. Who has something stored to pay with usually pays at once. */
+  start(client: ClientModel | null): void {
+    this.client.set(client);
+    this.discountId.set('');
+    this.isMakePayment.set(this.canPay() && Boolean(client?.force_clientpay_type));
+  }
+
+  /** Opens the payment of what was sold, if it is to be paid at once. */
+  async pay(notes?: string, warning = ''): Promise<void> {
+    if (!this.isMakePayment()) return;
+    const _payment = new PaymentModel({
+      client: this.client(),
+      type_id: null,
+      category_id: '',
+      date: toDateTime(),
+      amount: this.cost(),
+      notes,
+    });
+    await this.#modal.openModal(PaymentModal, { _payment, allowSelectClient: false, warning });
+  }
+}

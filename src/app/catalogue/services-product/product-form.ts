@@ -1,0 +1,55 @@
+import { produce } from 'immer';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import type { ServerRecord } from '@core/data/reply';
+import { toBit } from '@core/records/numbers';
+import { isEmpty, isNull } from '@core/records/texts';
+import { ProductModel } from '../product.model';
+import { isLimitMissing, toSaveSold } from '../purchasing-control/sold-item';
+
+/** The product as its editor begins with it. A new one belongs to the category whose list is open. */
+export function toForm(product = new ProductModel(), openCategory: string | null = null): ProductModel {
+  const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
+  return new ProductModel({
+    ...product,
+    payment_category_id: product.payment_category_id ?? '',
+    service_category_id: (product.id ? product.service_category_id : ownCategory) ?? '',
+  });
+}
+
+/** A top-up is paid in full: codes can't be used for it. */
+export const withTopUp = (product: ProductModel, isTopUp: boolean): ProductModel =>
+  produce(product, (draft) => {
+    Object.assign(draft, { increase_client_balance: isTopUp, disableAllowDisccount: isTopUp });
+    if (isTopUp) Object.assign(draft, { allowDiscount: false, allowLimitDisccountPerClient: false });
+  });
+
+/** What still has to be filled in. */
+export const missing = (product: ProductModel) => ({
+  name: isEmpty(product.name),
+  product_price: isNull(product.product_price),
+  allow_limit_discount: isLimitMissing(product),
+});
+
+/** The record as the service takes it. */
+export const toSave = (product: ProductModel): ServerRecord => ({
+  id: product.id,
+  name: product.name,
+  description: product.description,
+  product_price: product.product_price,
+  increase_client_balance: toBit(product.increase_client_balance),
+  payment_category_id: product.payment_category_id,
+  service_category_id: product.service_category_id,
+  ...toSaveSold(product),
+});
+
+/** The same for one client, who may get it under another name and at another price. */
+export const toAssign = (product: ProductModel, client_id?: string, discount_id?: string): ServerRecord => ({
+  client_id,
+  product_id: product.id,
+  custom_fields: {
+    name: product.name,
+    description: product.description,
+    product_price: product.product_price,
+    ...(discount_id && { discount_id }),
+  },
+});
