@@ -30,6 +30,9 @@ export class Store {
   readonly database: DatabaseSync;
   readonly #shelves = new Map<string, Shelf>();
   readonly #version: StatementSync;
+  readonly #insert: StatementSync;
+  readonly #update: StatementSync;
+  readonly #next: StatementSync;
   #seen: unknown;
   #inTransaction = false;
 
@@ -37,6 +40,11 @@ export class Store {
     this.database = new DatabaseSync(file, { timeout: 5000 });
     this.database.exec(SCHEMA);
     this.#version = this.database.prepare('PRAGMA data_version');
+    this.#insert = this.database.prepare('INSERT INTO records (business, kind, data) VALUES (?, ?, ?)');
+    this.#update = this.database.prepare('UPDATE records SET data = ? WHERE id = ?');
+    this.#next = this.database.prepare(
+      "UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'records' RETURNING seq",
+    );
   }
 
   collection<T extends object>(business: string, kind: string): Collection<T> {
@@ -85,18 +93,13 @@ export class Store {
 
   /** An id for a part of a record that requests name by itself, such as a client's place in an event. */
   nextId(): string {
-    const row = this.database
-      .prepare("UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'records' RETURNING seq")
-      .get();
-    return String(row?.['seq']);
+    return String(this.#next.get()?.['seq']);
   }
 
   insert(business: string, kind: string, data: object): Stored<object> {
     const shelf = this.shelf(business, kind);
     const text = JSON.stringify(data);
-    const { lastInsertRowid } = this.database
-      .prepare('INSERT INTO records (business, kind, data) VALUES (?, ?, ?)')
-      .run(business, kind, text);
+    const { lastInsertRowid } = this.#insert.run(business, kind, text);
     const record = thaw(String(lastInsertRowid), text);
     shelf.set(record.id, record);
     return record;
@@ -104,7 +107,7 @@ export class Store {
 
   update(business: string, kind: string, id: string, data: object): Stored<object> {
     const text = JSON.stringify(data);
-    this.database.prepare('UPDATE records SET data = ? WHERE id = ?').run(text, Number(id));
+    this.#update.run(text, Number(id));
     const record = thaw(id, text);
     this.shelf(business, kind).set(id, record);
     return record;

@@ -19,6 +19,9 @@ import { demoLogins, demoPassword } from './logins.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 
+/** Made once: hashing takes as long as all the rest. */
+let hash: string | undefined;
+
 /** Fills a new service with a business that looks lived in, dated around today. */
 export function seedDemo(service: Service): void {
   const northlane = addNorthlane(service);
@@ -26,7 +29,7 @@ export function seedDemo(service: Service): void {
   addNeighbours(service, northlane);
   addClientForm(northlane);
 
-  const hash = hashPassword(demoPassword);
+  hash ??= hashPassword(demoPassword);
   for (const { person } of demoLogins.flatMap(({ email }) => service.accounts.withEmail(email))) {
     service.accounts.setPasswordHash(person, hash);
   }
