@@ -16,4 +16,18 @@ export class PaymentTypeConstants {
     'credit card',
     'direct debit',
   ];
+  static readonly PENDING_STATUS = 'pending';
+
+  /** Once taken, their day, amount and type are what the provider has in its books. */
+  static readonly NOT_ALLOW_EDIT_AMOUNT: readonly string[] = [
+    'stripe',
+    'credit card',
+    'ezidebit_direct_debit',
+    'ezidebit_credit_card',
+    'debitsuccess_credit_card',
+    'paysmart_credit_card',
+    'gocardless',
+  ];
+  static readonly NOT_ALLOW_DELETE: readonly string[] = ['ezidebit_credit_card', 'debitsuccess_credit_card'];
+  static readonly REFUNDABLE: readonly string[] = ['stripe', 'gocardless'];
 }
