@@ -11,6 +11,7 @@ import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { isPageCovered } from '@core/feedback/overlays';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -39,9 +40,12 @@ export class AppComponent {
 
   constructor() {
     void inject(LiveUpdate).confirmStart();
-    void inject(Platform)
-      .ready()
-      .then(() => this.#onReady());
+    const platform = inject(Platform);
+    void platform.ready().then(() => this.#onReady());
+    // A dialog that only its own buttons close keeps the page beneath it from the phone's back button too.
+    platform.backButton.subscribeWithPriority(1, (leavePage) => {
+      if (!isPageCovered()) leavePage();
+    });
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Observable, type Subscriber } from 'rxjs';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
@@ -33,6 +35,8 @@ const REGISTRATION: PushEvent = { kind: 'registration', id: 'id-1' };
 
 describe('PushService', () => {
   const nav = { navigateRoot: vi.fn() };
+  const alert = { closeAll: vi.fn(async () => undefined) };
+  const modal = { uncoverPage: vi.fn(async () => undefined) };
   let plugin: TestPlugin;
   let push: PushService;
   let log: { mockRestore(): void };
@@ -47,6 +51,8 @@ describe('PushService', () => {
       providers: [
         { provide: PushPlugin, useValue: plugin },
         { provide: NavController, useValue: nav },
+        { provide: AlertService, useValue: alert },
+        { provide: ModalService, useValue: modal },
       ],
     });
     push = TestBed.inject(PushService);
@@ -120,17 +126,41 @@ describe('PushService', () => {
     const asked: unknown[] = [];
     TestBed.inject(StateService).triggerState.subscribe((event) => asked.push(event));
 
-    plugin.report({ kind: 'notification', data: { message: 'no event' } });
+    const tap = async (data: object) => {
+      plugin.report({ kind: 'notification', data: { ...data } });
+      await vi.advanceTimersByTimeAsync(0);
+    };
+    await tap({ message: 'no event' });
     expect(nav.navigateRoot).not.toHaveBeenCalled();
-    plugin.report({ kind: 'notification', data: { event_id: 41 } });
+    await tap({ event_id: 41 });
     expect(asked).toEqual([{ eventId: '41' }]);
     expect(TestBed.inject(NavParamsService).state).toEqual({ eventId: '41' });
 
     TestBed.inject(StorageService).setModule(UserModel.CLIENT_MODULE);
-    plugin.report({ kind: 'notification', data: { event_id: '42' } });
+    await tap({ event_id: '42' });
     expect(nav.navigateRoot.mock.calls).toEqual([
       ['/tabs/dashboard/upcoming'],
       ['/tabs/bookings/my-booking'],
     ]);
+  });
+
+  it.each([
+    ['opens the latest after', 'mine', 1],
+    ['opens none when somebody else has signed in behind', 'theirs', 0],
+  ])('%s an open form', async (_, token, opened) => {
+    const storage = TestBed.inject(StorageService);
+    storage.setToken('mine');
+    let leaveForm = (): void => undefined;
+    modal.uncoverPage.mockReturnValue(new Promise((done) => (leaveForm = () => done(undefined))));
+    await push.onInit();
+    for (const event_id of ['1', '2']) plugin.report({ kind: 'notification', data: { event_id } });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(alert.closeAll).toHaveBeenCalled();
+    expect(nav.navigateRoot).not.toHaveBeenCalled();
+    storage.setToken(token);
+    leaveForm();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(nav.navigateRoot).toHaveBeenCalledTimes(opened);
+    if (opened) expect(TestBed.inject(NavParamsService).state).toEqual({ eventId: '2' });
   });
 });

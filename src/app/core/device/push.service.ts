@@ -1,6 +1,8 @@
 import { Injectable, type OnDestroy, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Subscription, timer } from 'rxjs';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -23,9 +25,13 @@ export class PushService implements OnDestroy {
   readonly #storage = inject(StorageService);
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavController);
+  readonly #alert = inject(AlertService);
+  readonly #modal = inject(ModalService);
   /** Logins that wait for the id. Each is answered once, whatever the phone reports after that. */
   readonly #waiting = new Set<PushCallback>();
   #setUp?: Subscription;
+  /** The event of the notification that was tapped last, until it opens. */
+  #wanted?: string;
 
   /** Sets push notifications up. A later set-up takes the place of the one before. */
   async onInit(callback?: PushCallback): Promise<void> {
@@ -59,7 +65,7 @@ export class PushService implements OnDestroy {
     setUp.add(
       this.#plugin.events().subscribe((event) => {
         if (event.kind === 'registration') this.#answer(event.id);
-        else if (event.kind === 'notification') this.#openEvent(event.data['event_id']);
+        else if (event.kind === 'notification') void this.#openEvent(event.data['event_id']);
         else {
           report(event.error);
           this.#answer();
@@ -80,9 +86,15 @@ export class PushService implements OnDestroy {
     for (const callback of waiting) callback(registrationId);
   }
 
-  #openEvent(id: unknown): void {
+  /** What lies over the page would hide the event: a question or a menu goes, a form is the user's to finish first. */
+  async #openEvent(id: unknown): Promise<void> {
     if (!id) return;
-    const eventId = String(id);
+    const eventId = (this.#wanted = String(id));
+    const token = this.#storage.getToken();
+    await this.#alert.closeAll();
+    await this.#modal.uncoverPage();
+    if (this.#wanted !== eventId || this.#storage.getToken() !== token) return;
+    this.#wanted = undefined;
     this.#state.triggerState.next({ eventId });
     this.#navParams.state = { eventId };
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { cleanMarkup } from '@core/records/markup';
+import { Guard } from './guard';
 import { dismissAll, uncoverPageAfter } from './overlays';
 
 export type Answer = 'yes' | 'no' | 'closed';
@@ -34,14 +35,22 @@ const CLOSE: AlertButton = {
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   readonly #controller = inject(AlertController);
+  readonly #asking = new Guard();
 
   async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
     const buttons: AlertButton[] = [{ text: button, role: 'cancel', cssClass: 'submit' }, CLOSE];
     await this.#present({ message, header, subHeader, buttons });
   }
 
-  /** Asks, and resolves to the answer. A tap outside and the close cross are no answer: "closed". */
-  async ask({ message, header = 'Confirmation', subHeader, yes, no, cssClass }: Question): Promise<Answer> {
+  /**
+   * Asks, and resolves to the answer. A tap outside and the close cross are no answer: "closed". Nor has a second tap one,
+   * which comes before the question shows.
+   */
+  async ask(question: Question): Promise<Answer> {
+    return (await this.#asking.run(() => this.#ask(question))) ?? 'closed';
+  }
+
+  async #ask({ message, header = 'Confirmation', subHeader, yes, no, cssClass }: Question): Promise<Answer> {
     const alert = await this.#present({
       message,
       header,

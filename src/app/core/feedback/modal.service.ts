@@ -35,18 +35,25 @@ export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> }
 @Injectable({ providedIn: 'root' })
 export class ModalService {
   readonly #controller = inject(ModalController);
+  /** What is on its way to the screen. */
+  readonly #opening = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
 
-  /** Opens a modal and resolves to its result, or to nothing when it was left without one. */
+  /**
+   * Opens a modal and resolves to its result, or to nothing when it was left without one. A second tap, which comes before
+   * the modal shows, opens no second one.
+   */
   async openModal<C extends object>(
     component: Type<C>,
     inputs: ModalInputs<C> = {},
     look: ModalLook = 'page',
   ): Promise<ModalResult<C> | undefined> {
+    if (this.#opening.has(component)) return undefined;
+    this.#opening.add(component);
     const modal = await this.#present(component, inputs, {
       cssClass: look === 'page' ? undefined : look,
       backdropDismiss: look !== 'modal-popup',
-    });
+    }).finally(() => this.#opening.delete(component));
     const { data } = await modal.onWillDismiss<ModalResult<C>>();
     return data;
   }
@@ -70,6 +77,16 @@ export class ModalService {
   /** Clears the page of every modal, the topmost first. */
   closeAll(): Promise<void> {
     return dismissAll(this.#controller);
+  }
+
+  /** Takes the menus away, and waits until the user has left the forms that lie over the page. */
+  async uncoverPage(): Promise<void> {
+    let top = await this.#controller.getTop();
+    while (top) {
+      const isGone = top.classList.contains('modal-popover') && (await top.dismiss());
+      if (!isGone) await top.onDidDismiss();
+      top = await this.#controller.getTop();
+    }
   }
 
   async #present(

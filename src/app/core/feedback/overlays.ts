@@ -1,5 +1,10 @@
 type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
+/** Whether a modal or a dialog lies over the page. */
+export function isPageCovered(): boolean {
+  return document.querySelector('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)') !== null;
+}
+
 /**
  * To be called with every modal and dialog that opens. While one is open the framework hides the page from screen readers,
  * and when two go at about the same time it forgets to show the page again.
@@ -7,7 +12,7 @@ type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 export function uncoverPageAfter(overlay: Overlay): void {
   void overlay.onDidDismiss().then(() =>
     setTimeout(() => {
-      if (document.querySelector('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)')) return;
+      if (isPageCovered()) return;
       document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
       document.body.classList.remove('backdrop-no-scroll');
     }),

@@ -24,12 +24,13 @@ export class ToastService {
     );
     const hide = () => this.hide(tag);
     setTimeout(hide, SHOWN_FOR);
-    setTimeout(() => {
-      document
-        .querySelector('.modal-backdrop, ion-modal.show-modal ion-backdrop')
-        ?.addEventListener('click', hide);
-    }, BACKDROP_AFTER);
-    toast.addEventListener('click', hide);
+    const shownAt = Date.now();
+    // A toast takes no taps itself: what lies beneath it, such as the way back, stays in reach.
+    const onTap = (tap: MouseEvent) => {
+      const isBesidePopup = (tap.composedPath()[0] as Element).localName === 'ion-backdrop';
+      if (isOver(toast, tap) || (isBesidePopup && Date.now() > shownAt + BACKDROP_AFTER)) hide();
+    };
+    document.addEventListener('click', onTap, { capture: true, signal: AbortSignal.timeout(SHOWN_FOR) });
   }
 
   /** Shows work in progress until `hide` is called with the tag that this returns. */
@@ -56,4 +57,9 @@ export class ToastService {
     document.body.prepend(toast);
     return { toast, tag };
   }
+}
+
+function isOver(element: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
 }

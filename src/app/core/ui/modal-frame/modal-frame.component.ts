@@ -1,6 +1,7 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { injectModal } from '@core/feedback/modal.service';
+import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /**
@@ -43,10 +44,12 @@ export class ModalFrameComponent {
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
 
   constructor() {
-    // The phone's own button does what the back arrow does, which may hand something over; nothing where there is none.
+    const state = inject(StateService);
+    // The phone's own button does what the back arrow does, which may hand something over; nothing where there is none, nor
+    // while something is being stored, whose result the opener waits for.
     this.#handle.canDismiss = (_result, role) => {
       const isBack = role === 'backdrop';
-      if (isBack && this.hasBack()) this.back()();
+      if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) this.back()();
       return Promise.resolve(!isBack);
     };
   }

@@ -2,12 +2,14 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { closeOutline } from 'ionicons/icons';
+import { Guard } from '@core/feedback/guard';
 import { injectModal } from '@core/feedback/modal.service';
 
 addIcons({ closeOutline });
 
 export interface PopupAnswer {
   readonly text: string;
+  /** No other answer counts until the promise that this gives back has ended. */
   readonly act: () => unknown;
   readonly isMain?: boolean;
   readonly isDisabled?: boolean;
@@ -21,7 +23,7 @@ export interface PopupAnswer {
     <header>
       <h2>{{ title() }}</h2>
       @if (hasClose()) {
-        <button type="button" class="close" aria-label="Close" (click)="close()()">
+        <button type="button" class="close" aria-label="Close" (click)="guard.run(close())">
           <ion-icon name="close-outline" />
         </button>
       }
@@ -34,7 +36,7 @@ export interface PopupAnswer {
             type="button"
             [class.main]="answer.isMain"
             [disabled]="answer.isDisabled"
-            (click)="answer.act()"
+            (click)="guard.run(answer.act)"
           >
             {{ answer.text }}
           </button>
@@ -46,6 +48,7 @@ export interface PopupAnswer {
 })
 export class PopupFrameComponent {
   readonly #handle = injectModal();
+  protected readonly guard = new Guard();
 
   readonly title = input('');
   readonly hasClose = input(true);
