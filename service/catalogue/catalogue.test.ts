@@ -20,6 +20,13 @@ function find(rows: readonly Row[], field: string, value: unknown): Row {
   return row;
 }
 
+/** Gives the trainer with few rights these instead. */
+async function allow(...rights: readonly string[]): Promise<void> {
+  const trainer = find(await owner.get('trainers'), 'email', 'staff@example.com');
+  const permissions = Object.fromEntries(rights.map((right) => [right, 1]));
+  await owner.set('trainer', { ...trainer, permissions });
+}
+
 it('reads a class template back in the forms of both lists', async () => {
   const record = {
     id: null,
@@ -111,6 +118,68 @@ it('leaves nothing behind of a category or a promo code that is removed', async 
   await owner.remove('service_categories', category.id);
   await owner.remove('service_discount', code.id);
   assert.equal(await mentions(), 0);
+
+  // A form that was open all the while still names them, and a code of another kind.
+  const [ofPackages] = (await owner.get('services_discount_promocodes')).package;
+  const discounts_ids = [code.id, ofPackages.id];
+  await owner.set('service_product', { name: 'Late', service_category_id: category.id, discounts_ids });
+  assert.equal(await mentions(), 0);
+  assert.deepEqual(find(await owner.get('services_products'), 'name', 'Late')['discounts_ids'], []);
+});
+
+it('takes a promo code once for each kind of service', async () => {
+  const save = (fields: object) =>
+    owner.set('service_discount', {
+      subscription_type: 'product',
+      promocode: 'SUMMER',
+      discount: 10,
+      ...fields,
+    });
+  const { new_item_id: id } = await save({});
+  assert.ok(id);
+  assert.ok((await save({ promocode: ' summer ' })).error);
+  assert.ok((await save({ subscription_type: 'package' })).success);
+  assert.ok((await save({ id, discount: 20 })).success);
+  const other = await save({ promocode: 'WINTER' });
+  assert.ok((await save({ id: other.new_item_id })).error);
+  const codes: readonly Row[] = (await owner.get('services_discount_promocodes')).product;
+  assert.deepEqual(
+    codes.filter(({ promocode }) => /^summer$/i.test(String(promocode))),
+    [{ id, promocode: 'SUMMER', discount: 20 }],
+  );
+});
+
+it('keeps the order that those who manage the catalogue give it', async () => {
+  const staff = await service.visitor.signIn('staff@example.com');
+  const ids = async () => (await owner.get('services_products')).map(({ id }: Row) => id);
+  const before = await ids();
+  const wanted = before.toReversed();
+  const data = wanted.map((id: string, at: number) => ({ id, order: at + 1 }));
+  const sort = () => staff.set('service_sort_order', { name: 'products', category_id: '', data });
+
+  await allow('CLIENTS', 'CLIENTS_PACKAGES_MEMBERSHIPS');
+  assert.equal((await staff.get('services_products')).length, before.length);
+  assert.ok((await sort()).error);
+  assert.deepEqual(await ids(), before);
+  await allow('SERVICES');
+  assert.ok((await sort()).success);
+  assert.deepEqual(await ids(), wanted);
+});
+
+it('counts as active clients only those whom the same trainer may see', async () => {
+  const count = async (visitor: Visitor) => {
+    let all = 0;
+    for (const mode of ['products', 'packages', 'memberships'])
+      for (const { id, active_clients } of await visitor.get(`services_${mode}`)) {
+        const holders = await visitor.get('service_active_clients', { mode, service_id: id });
+        assert.equal(active_clients, new Set(holders.map(({ client_name }: Row) => client_name)).size, mode);
+        all += active_clients;
+      }
+    return all;
+  };
+  await allow('SERVICES', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO');
+  const [all, own] = [await count(owner), await count(await service.visitor.signIn('staff@example.com'))];
+  assert.ok(own > 0 && own < all, `${own} of ${all}`);
 });
 
 it("removes a client's own fields for everybody once the form no longer sends them", async () => {

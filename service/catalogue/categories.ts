@@ -4,19 +4,8 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection } from '../core/store.ts';
 import { text } from '../core/values.ts';
-import { inOrder } from './products.ts';
-import { SOLD_TYPES } from './promo-codes.ts';
-
-export interface ServiceCategory {
-  readonly service: string;
-  readonly name: string;
-  readonly order: number;
-}
-
-export const serviceCategories = (context: Context): Collection<ServiceCategory> =>
-  context.collection('service_category');
+import { SOLD_TYPES, inOrder, serviceCategories } from './sold.ts';
 
 /** Training plans are every trainer's own; what is sold belongs to those who look after the services. */
 function checkKind(context: Context, service: string): void {

@@ -8,13 +8,13 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, groupBy, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
-import { SOLD_TYPES, promoCodes } from './promo-codes.ts';
+import { SOLD_TYPES, holdersOf, inOrder, namedBy, promoCodes } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 const ASSIGNS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
@@ -24,11 +24,11 @@ export const catalogueProducts: Area = {
     [ProductConstants.GET_ALL_SERVICES_REQUEST]: {
       needs: [SERVICES, ASSIGNS],
       get: (_request, context) => {
-        const held = groupBy(clientProducts(context).all(), ({ product_id }) => product_id);
+        const holders = holdersOf(context, clientProducts(context).all(), ({ product_id }) => product_id);
         const site = siteOf(context);
         return inOrder(products(context).all()).map((product) => ({
           ...product,
-          active_clients: new Set(held.get(product.id)?.map(({ client_id }) => client_id)).size,
+          active_clients: holders(product.id),
           website_route_store: `${site}/store/product/${product.id}`,
         }));
       },
@@ -36,7 +36,8 @@ export const catalogueProducts: Area = {
     [ProductConstants.SERVICE_REQUEST]: {
       needs: SERVICES,
       ...writesTo(products, {
-        values: (request, _context, before) => ({
+        values: (request, context, before) => ({
+          ...namedBy(request, context, ServiceConstants.PRODUCT_TYPE),
           photo: before?.photo ?? null,
           order: before?.order ?? Number.MAX_SAFE_INTEGER,
           name: required(request['name']),
@@ -44,9 +45,7 @@ export const catalogueProducts: Area = {
           product_price: numberOf(request['product_price']),
           allow_purchase: flag(request['allow_purchase']),
           increase_client_balance: flag(request['increase_client_balance']),
-          discounts_ids: idsOf(request['discounts_ids']),
           allow_limit_discount: numberOf(request['allow_limit_discount']),
-          service_category_id: text(request['service_category_id']),
           payment_category_id: text(request['payment_category_id']),
         }),
         saved: ({ id }) => ({ success: true, id }),
@@ -78,10 +77,6 @@ export const catalogueProducts: Area = {
     [ServiceConstants.SET_SORT_ORDER]: { needs: SERVICES, set: sortServices },
   },
 };
-
-export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
-  return services.toSorted((one, other) => one.order - other.order);
-}
 
 function sortServices(request: Fields, context: Context): void {
   const kind = SOLD_TYPES.find((type) => `${type}s` === request['name']);

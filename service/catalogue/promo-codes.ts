@@ -1,26 +1,9 @@
-import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
 import { writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection } from '../core/store.ts';
 import { numberOf, text } from '../core/values.ts';
-
-export interface PromoCode {
-  readonly subscription_type: string;
-  readonly promocode: string;
-  /** Per cent. */
-  readonly discount: number;
-}
-
-export const SOLD_TYPES: readonly string[] = [
-  ServiceConstants.PRODUCT_TYPE,
-  ServiceConstants.PACKAGE_TYPE,
-  ServiceConstants.MEMBERSHIP_TYPE,
-];
-
-export const promoCodes = (context: Context): Collection<PromoCode> => context.collection('promo_code');
+import { SOLD_TYPES, promoCodes } from './sold.ts';
 
 const { SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
 

@@ -1,8 +1,7 @@
 import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { serviceCategories } from '../catalogue/categories.ts';
 import { clientProducts, products } from '../catalogue/product-record.ts';
-import { promoCodes } from '../catalogue/promo-codes.ts';
+import { promoCodes, serviceCategories } from '../catalogue/sold.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';

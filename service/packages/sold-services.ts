@@ -1,27 +1,16 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { inOrder } from '../catalogue/products.ts';
+import { holdersOf, inOrder } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
-import { groupBy } from '../core/values.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientMemberships, clientPackages, isRunning, memberships, packages } from './records.ts';
-import type { ClientMembership, ClientPackage, Membership } from './records.ts';
+import type { Membership } from './records.ts';
 
 const needs = [
   TrainerConstants.SERVICES_PERMISSION,
   TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
 ];
-
-/** How many clients have each service at the moment. */
-function holdersOf<T extends ClientPackage | ClientMembership>(
-  holdings: Collection<T>,
-  idOf: (held: T) => string,
-) {
-  const held = groupBy(holdings.where(isRunning), idOf);
-  return (id: string) => new Set(held.get(id)?.map(({ client_id }) => client_id)).size;
-}
 
 /** "12 Weeks", "Weekly rollover". */
 export function durationText({
@@ -41,7 +30,11 @@ export const soldServices: Area = {
     services_packages: {
       needs,
       get: (_request, context: Context) => {
-        const holders = holdersOf(clientPackages(context), ({ package_id }) => package_id);
+        const holders = holdersOf(
+          context,
+          clientPackages(context).where(isRunning),
+          ({ package_id }) => package_id,
+        );
         return inOrder(packages(context).all()).map((service) => ({
           ...service,
           active_clients: holders(service.id),
@@ -52,7 +45,11 @@ export const soldServices: Area = {
     services_memberships: {
       needs,
       get: (_request, context: Context) => {
-        const holders = holdersOf(clientMemberships(context), ({ membership_id }) => membership_id);
+        const holders = holdersOf(
+          context,
+          clientMemberships(context).where(isRunning),
+          ({ membership_id }) => membership_id,
+        );
         return inOrder(memberships(context).all()).map((service) => ({
           ...service,
           duration_f: durationText(service),

@@ -1,0 +1,59 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { groupBy, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+
+export interface PromoCode {
+  readonly subscription_type: string;
+  readonly promocode: string;
+  /** Per cent. */
+  readonly discount: number;
+}
+
+export interface ServiceCategory {
+  readonly service: string;
+  readonly name: string;
+  readonly order: number;
+}
+
+/** Each has its own promo codes and categories. */
+export const SOLD_TYPES: readonly string[] = [
+  ServiceConstants.PRODUCT_TYPE,
+  ServiceConstants.PACKAGE_TYPE,
+  ServiceConstants.MEMBERSHIP_TYPE,
+];
+
+export const promoCodes = (context: Context): Collection<PromoCode> => context.collection('promo_code');
+export const serviceCategories = (context: Context): Collection<ServiceCategory> =>
+  context.collection('service_category');
+
+export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
+  return services.toSorted((one, other) => one.order - other.order);
+}
+
+/** The codes and the category that a request names, as far as they exist: a form may have been open for long. */
+export function namedBy(request: Fields, context: Context, type: string) {
+  const category = serviceCategories(context).find(text(request['service_category_id']));
+  return {
+    discounts_ids: idsOf(request['discounts_ids']).filter(
+      (id) => promoCodes(context).find(id)?.subscription_type === type,
+    ),
+    service_category_id: category?.service === type ? category.id : '',
+  };
+}
+
+/** Counts the clients who hold a service, as far as the asker may see them. */
+export function holdersOf<T extends { readonly client_id: string }>(
+  context: Context,
+  holdings: readonly Stored<T>[],
+  serviceOf: (held: Stored<T>) => string,
+): (serviceId: string) => number {
+  const sees = sightOf(context);
+  const held = groupBy(
+    holdings.filter(({ client_id }) => sees(client_id)),
+    serviceOf,
+  );
+  return (id) => new Set(held.get(id)?.map(({ client_id }) => client_id)).size;
+}
