@@ -8,6 +8,7 @@ import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { login } from './accounts/login.ts';
 import { areas } from './areas.ts';
+import { checkRights } from './core/access.ts';
 import { Accounts } from './core/accounts.ts';
 import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
@@ -125,10 +126,11 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
       const { t, hapi_token, ...request } = c.req.query();
       try {
         const context = Context.of(service, t ?? hapi_token);
-        return fileResponse(
-          service.store.transaction(() => download({ ...request, ...c.req.param() }, context)),
-          false,
+        checkRights(download, context, false);
+        const file = service.store.transaction(() =>
+          download.file({ ...request, ...c.req.param() }, context),
         );
+        return fileResponse(file, false);
       } catch (error) {
         if (error instanceof SessionEnded) return c.text('Login session has expired', 401);
         if (error instanceof Refusal) return c.text(error.message, 404);

@@ -5,7 +5,7 @@ import { ofClient, recordFor, writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { clientNotes } from './note-record.ts';
 
-const row = ({ id, note_body, created_date }: Stored<RecordOf<typeof clientNotes>>) => ({
+const written = ({ id, note_body, created_date }: Stored<RecordOf<typeof clientNotes>>) => ({
   id,
   note_body,
   created_date,
@@ -15,12 +15,15 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 export const noteCodes: Area = {
   codes: {
-    get_client_notes: { needs, get: ofClient(clientNotes, row, { where: (note) => !note.is_deleted }) },
+    get_client_notes: {
+      needs,
+      get: ofClient(clientNotes, () => written, { where: () => (note) => !note.is_deleted }),
+    },
     client_note: {
       needs,
       ...writesTo(clientNotes, {
         idIn: 'note_id',
-        saved: (note) => ({ success: true, new_note: row(note) }),
+        saved: (note) => ({ success: true, new_note: written(note) }),
       }),
       delete: (request, context) => {
         const note = recordFor(context, clientNotes, request['delete_id']);

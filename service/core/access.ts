@@ -5,6 +5,8 @@ import { NOT_ALLOWED } from './context.ts';
 import type { Client } from './people.ts';
 import { refuse } from './refusal.ts';
 import type { Stored } from './store.ts';
+import { idOf } from './values.ts';
+import type { Fields } from './values.ts';
 
 /** Refuses the request when the asker may not make it. */
 export function checkRights(rights: Rights, context: Context, isWrite: boolean): void {
@@ -35,6 +37,10 @@ export function clientFor(context: Context, id: unknown): Stored<Client> {
   if (!isVisible(context, client)) throw refuse(NOT_ALLOWED);
   return client;
 }
+
+/** The client whom a request names in one of the two usual fields, or who is signed in. */
+export const clientAsked = (context: Context, request: Fields) =>
+  clientFor(context, idOf(request['client_id'] ?? request['cid']));
 
 /** For long lists: tells of each client's id whether the asker may see that client. */
 export function sightOf(context: Context): (clientId: string) => boolean {

@@ -45,7 +45,9 @@ export type Code = Rights &
   };
 
 /** A GET below "/pts/": answers with a file to show or to keep. */
-export type Download = (request: Fields, context: Context) => Omit<StoredFile, 'name'>;
+export type Download = Rights & {
+  readonly file: (request: Fields, context: Context) => Omit<StoredFile, 'name'>;
+};
 
 export interface Area {
   readonly codes: Readonly<Record<string, Code>>;

@@ -1,4 +1,4 @@
-import { checkRights, clientFor, sightOf } from './access.ts';
+import { checkRights, clientAsked, clientFor, sightOf } from './access.ts';
 import type { Handler, Handlers, Rights } from './area.ts';
 import type { Context } from './context.ts';
 import type { Kind, Records } from './kind.ts';
@@ -7,70 +7,82 @@ import type { Stored } from './store.ts';
 import { idOf, pageOf, text } from './values.ts';
 import type { Fields } from './values.ts';
 
+/** Turns stored records into what the app reads; made once for a whole list. */
+type Writer<T extends object> = (context: Context) => (record: Stored<T>) => unknown;
+
 interface Reading<T extends object> {
+  /** Which records the request asks for; made once for a whole list. */
+  readonly where?: (request: Fields, context: Context) => (record: Stored<T>) => boolean;
   /** By `page`, or by `offset` and `limit`; else all of them. */
   readonly isPaged?: true;
-  readonly where?: (record: Stored<T>, request: Fields) => boolean;
-  /** The request's field that names the client, where it isn't `client_id`. */
-  readonly clientIn?: string;
 }
 
-type Row<T extends object> = (record: Stored<T>, context: Context) => unknown;
+const whole = () => (record: object) => record;
 
-const whole = (record: object) => record;
-
-/**
- * One client's records, latest first, for who may see that client. A signed-in client needs no id to ask for their
- * own.
- */
+/** One client's records, latest first, for who may see that client. A signed-in client needs no id to ask. */
 export function ofClient<T extends { readonly client_id: string | null }>(
   records: Records<T>,
-  row: Row<T> = whole,
-  { clientIn = 'client_id', ...reading }: Reading<T> = {},
+  writer: Writer<T> = whole,
+  reading: Reading<T> = {},
 ): Handler {
   return (request, context) => {
-    const { id } = clientFor(context, idOf(request[clientIn]));
-    const theirs = records(context).where(({ client_id }) => client_id === id);
-    return rowsOf(theirs, row, reading, request, context);
+    const { id } = clientAsked(context, request);
+    return rowsOf(
+      records(context).where(({ client_id }) => client_id === id),
+      writer,
+      reading,
+      request,
+      context,
+    );
   };
 }
 
 /** Latest first, and of those about a client only what is for the asker's eyes. */
 export function ofEveryClient<T extends object>(
   records: Records<T>,
-  row: Row<T> = whole,
-  reading: Omit<Reading<T>, 'clientIn'> = {},
+  writer: Writer<T> = whole,
+  reading: Reading<T> = {},
 ): Handler {
-  return (request, context) => {
-    const sees = sightOf(context);
-    const seen = records(context).where((record) => {
-      const client = clientIn(record);
-      return client === null || sees(client);
-    });
-    return rowsOf(seen, row, reading, request, context);
-  };
+  return (request, context) => rowsOf(seen(context, records), writer, reading, request, context);
+}
+
+/** What the asker may see of a kind of record: those about a client go by who may see that client. */
+export function seen<T extends object>(context: Context, records: Records<T>): Stored<T>[] {
+  const sees = sightOf(context);
+  return records(context).where((record) => {
+    const client = clientIn(record);
+    return client === null || sees(client);
+  });
 }
 
 const clientIn = (record: object) => ('client_id' in record ? idOf(record.client_id) : null);
 
 function rowsOf<T extends object>(
   found: readonly Stored<T>[],
-  row: Row<T>,
+  writer: Writer<T>,
   { where, isPaged }: Reading<T>,
   request: Fields,
   context: Context,
 ): unknown[] {
-  const meant = latestFirst(where ? found.filter((record) => where(record, request)) : found);
-  return (isPaged ? pageOf(meant, request) : meant).map((record) => row(record, context));
+  const meant = latestFirst(where ? found.filter(where(request, context)) : found);
+  return (isPaged ? pageOf(meant, request) : meant).map(writer(context));
 }
 
-/** By their `date` where they have one; of one date, and without any, what was made last comes first. */
-export function latestFirst<T extends object>(records: readonly T[]): T[] {
+/** By their `date` where they have one; of one moment, and without a date, what was made last comes first. */
+export function latestFirst<T extends { readonly id: string }>(records: readonly T[]): T[] {
   const date = (record: T) => ('date' in record ? String(record.date) : '');
-  return records.toReversed().sort((one, other) => {
+  return records.toSorted((one, other) => {
     const [first, second] = [date(one), date(other)];
-    return first === second ? 0 : first < second ? 1 : -1;
+    return first === second ? Number(other.id) - Number(one.id) : first < second ? 1 : -1;
   });
+}
+
+/** For codes that answer a map: the rows of a list by their id. */
+export function byId(list: Handler): Handler {
+  return (request, context) => {
+    const rows = list(request, context) as readonly { readonly id: string }[];
+    return Object.fromEntries(rows.map((row) => [row.id, row]));
+  };
 }
 
 /** The record, for who may see the client whom it is about. */
