@@ -22,6 +22,7 @@ import { isNull } from '@core/records/texts';
       enterkeyhint="done"
       [inputMode]="isDecimal() ? 'decimal' : 'numeric'"
       [id]="controlId()"
+      [attr.aria-label]="label() || null"
       [placeholder]="placeholder()"
       [disabled]="disabled()"
       [style.--length]="text().length || placeholder().length || 1"
@@ -72,6 +73,8 @@ export class NumberControl {
   readonly suffix = input<string | null | undefined>('');
   readonly placeholder = input('0');
   readonly controlId = input('');
+  /** Its name where the words around it don't say enough. */
+  readonly label = input('');
   readonly disabled = input(false);
   /** "true" for money and measures. Counts and durations are whole numbers. */
   readonly decimal = input<boolean | 'true' | 'false'>(false);

@@ -1,14 +1,15 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
+import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from 'ionicons/icons';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';
 
-addIcons({ alertCircle, chevronExpand, helpCircleOutline });
+addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
 
 /**
  * One row of a form: the label and the control that is its content. Long values stand under their label; short ones (a
- * number, a choice, a switch) at the right of it with `isShort`.
+ * number, a choice, a switch) at the right of it with `isShort`. A label in parts stands in `slot="label"`: its bold words
+ * come forward, the others step back. With the class `hanging` a row belongs to the one above it.
  */
 @Component({
   selector: 'app-field',
@@ -16,7 +17,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline });
   template: `
     <label>
       <span class="label">
-        {{ label() }}
+        <ng-content select="[slot=label]" />{{ label() }}
         @if (isRequired()) {
           <span class="star">*</span>
         }
@@ -26,7 +27,9 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline });
       </span>
       <span class="control">
         <ng-content />
-        @if (isSelect()) {
+        @if (isLocked()) {
+          <ion-icon class="lock" name="lock-closed-outline" aria-label="Locked" />
+        } @else if (isSelect()) {
           <ion-icon class="choose" name="chevron-expand" aria-hidden="true" />
         }
         @if (hasError()) {
@@ -37,7 +40,11 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline });
     <ng-content select="[slot=under]" />
   `,
   styleUrls: ['../controls/form-line.css', './field.component.css'],
-  host: { '[class.short]': 'isShort()', '[class.wrong]': 'hasError()' },
+  host: {
+    '[class.short]': 'isShort()',
+    '[class.wrong]': 'hasError()',
+    '[class.locked]': 'isLocked()',
+  },
 })
 export class FieldComponent {
   readonly label = input('');
@@ -45,6 +52,8 @@ export class FieldComponent {
   readonly isRequired = input(false);
   /** The control is a list to choose from. */
   readonly isSelect = input(false);
+  /** The value stands fast: it is plain text, with a lock where the control's sign would be. */
+  readonly isLocked = input(false);
   readonly help = input('');
   readonly hasError = input(false);
 }

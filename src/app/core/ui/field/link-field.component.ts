@@ -6,16 +6,18 @@ import { FieldComponent } from './field.component';
 
 addIcons({ chevronForward });
 
-/** A row of a form whose value is chosen on a page of its own. */
+/** A row of a form whose value is chosen on a page of its own. It takes the slots of `app-field`. */
 @Component({
   selector: 'app-link-field',
   imports: [FieldComponent, IonIcon],
   template: `
-    <app-field [label]="label()" [isShort]="true">
+    <app-field [label]="label()" [isShort]="true" [isRequired]="isRequired()" [hasError]="hasError()">
+      <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <button type="button" (click)="follow.emit()">
         {{ value() }}
         <ion-icon name="chevron-forward" aria-hidden="true" />
       </button>
+      <ng-content select="[slot=under]" ngProjectAs="[slot=under]" />
     </app-field>
   `,
   styles: `
@@ -37,5 +39,7 @@ addIcons({ chevronForward });
 export class LinkFieldComponent {
   readonly label = input('');
   readonly value = input('');
+  readonly isRequired = input(false);
+  readonly hasError = input(false);
   readonly follow = output<void>();
 }

@@ -1,12 +1,13 @@
 import { Component, input, output } from '@angular/core';
 import { FieldComponent } from './field.component';
 
-/** A row of a form that is on or off. What it needs to say about that stands in `slot="under"`. */
+/** A row of a form that is on or off. It takes the slots of `app-field`: `label` for a label in parts, `under` for a note. */
 @Component({
   selector: 'app-switch-field',
   imports: [FieldComponent],
   template: `
     <app-field [label]="label()" [help]="help()" [isShort]="true">
+      <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <input
         #box
         type="checkbox"

@@ -3,11 +3,14 @@ import { Component, input, model } from '@angular/core';
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
   readonly title: string;
+  /** How many wait there; nothing shows at 0. */
+  readonly count?: number;
+  readonly isDisabled?: boolean;
 }
 
 /**
- * The tabs of a page. In a row of words that scrolls when there are many; with `isSwitch` as equal parts of one track, for
- * a few ways to look at the same thing.
+ * The tabs of a page. In a row of words that scrolls when there are many; with `isSwitch` as parts of one track, for a few
+ * ways to look at the same thing or a choice of few.
  */
 @Component({
   selector: 'app-segment',
@@ -18,10 +21,14 @@ export interface SegmentOption<K extends string = string> {
           type="button"
           role="tab"
           [attr.aria-selected]="option.key === chosen()"
+          [disabled]="option.isDisabled ?? false"
           [class.chosen]="option.key === chosen()"
           (click)="choose(option.key, $event)"
         >
           {{ option.title }}
+          @if (option.count) {
+            <span class="count">{{ option.count }}</span>
+          }
         </button>
       }
     </div>
