@@ -1,6 +1,9 @@
 import { Component, input } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { PageHeaderComponent } from '../page-header/page-header.component';
@@ -8,19 +11,31 @@ import { SaveFooterComponent } from '../save-footer/save-footer.component';
 
 addIcons({ trashOutline });
 
-/** The page of an editor: title, a bin for what exists already, the form that is its content, and the button that saves. */
+/**
+ * The page of an editor: title, a bin for what exists already, the form that is its content, and the button that saves.
+ * The slots of the page header (`end` for further signs, `below` for tabs) work here too.
+ */
 @Component({
   selector: 'app-editor-frame',
-  imports: [IonContent, IonIcon, PageHeaderComponent, SaveFooterComponent],
+  imports: [IonContent, IonIcon, IonRefresher, IonRefresherContent, PageHeaderComponent, SaveFooterComponent],
   template: `
     <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="back()">
+      <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       @if (canRemove()) {
         <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()?.()">
           <ion-icon name="trash-outline" />
         </button>
       }
+      <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
-    <ion-content class="form"><ng-content /></ion-content>
+    <ion-content class="form">
+      @if (refresh(); as load) {
+        <ion-refresher slot="fixed" (ionRefresh)="pull($any($event), load)">
+          <ion-refresher-content />
+        </ion-refresher>
+      }
+      <ng-content />
+    </ion-content>
     <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()" />
   `,
   styles: `
@@ -40,4 +55,14 @@ export class EditorFrameComponent {
   readonly remove = input<() => unknown>();
   /** Give back the promise of all that it does: the button waits for it. */
   readonly save = input.required<() => unknown>();
+  /** Loads the record again. Its promise ends the indicator, whatever comes of it. */
+  readonly refresh = input<(() => unknown) | null>(null);
+
+  protected async pull(event: RefresherCustomEvent, load: () => unknown): Promise<void> {
+    try {
+      await load();
+    } finally {
+      void event.target.complete();
+    }
+  }
 }
