@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { AlertService, type Answer } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import type { Reply } from './reply';
+import { type Write, WriteService } from './write.service';
+
+const DONE: Reply = { message: 'x', result: { x: { success: 1 } } };
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('WriteService', () => {
+  const toast = { danger: vi.fn(), info: vi.fn() };
+  let answer: (answer: Answer) => void;
+  const alert = { ask: vi.fn(() => new Promise<Answer>((resolve) => (answer = resolve))) };
+  let replies: Subject<Reply>;
+  const send = vi.fn(() => replies);
+  let write: (more?: Partial<Write>) => Promise<unknown>;
+  let state: StateService;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    replies = new Subject();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: ToastService, useValue: toast },
+        { provide: AlertService, useValue: alert },
+      ],
+    });
+    const writes = TestBed.inject(WriteService);
+    state = TestBed.inject(StateService);
+    write = (more) => writes.runWrite({ send, ok: 'Saved', ...more });
+  });
+
+  const reply = (content: Reply) => {
+    replies.next(content);
+    replies.complete();
+  };
+
+  it('takes one write at a time, from the question to the reply', async () => {
+    const ask = { message: 'Sure?' };
+    const first = write({ ask });
+    expect(await write({ ask })).toBeNull();
+    expect(alert.ask).toHaveBeenCalledOnce();
+    answer('yes');
+    await turn();
+    expect(await write()).toBeNull();
+    expect(state.globalState.isLoadingScreen()).toBe(true);
+    reply(DONE);
+    expect(await first).toEqual({ success: 1 });
+    expect(send).toHaveBeenCalledOnce();
+    expect(toast.info).toHaveBeenCalledExactlyOnceWith('Saved');
+    expect(state.globalState.isLoadingScreen()).toBe(false);
+
+    void write();
+    expect(send).toHaveBeenCalledTimes(2);
+  });
+
+  it.each<Answer>(['no', 'closed'])('sends nothing after the answer "%s"', async (given) => {
+    const asked = write({ ask: { message: 'Sure?' } });
+    answer(given);
+    expect(await asked).toBeNull();
+    expect(send).not.toHaveBeenCalled();
+  });
+
+  it('holds nobody off for what another session has sent, nor for what runs unseen', async () => {
+    void write();
+    state.initialState();
+    void write({ loader: 'none' });
+    expect(state.globalState.isLoadingScreen()).toBe(false);
+    void write();
+    expect(send).toHaveBeenCalledTimes(3);
+  });
+});
