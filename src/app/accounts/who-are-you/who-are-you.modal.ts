@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { closeWithPage } from '../close-with-page';
 
 interface Choice {
   readonly isSubmit?: boolean;
@@ -66,6 +67,10 @@ interface Choice {
 export class WhoAreYouModal {
   readonly handle = injectModal<Choice>();
   protected readonly leave = () => this.onClose();
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   onClose(isSubmit?: boolean, isClient?: boolean): void {
     void this.handle.dismiss({ isSubmit, isClient });

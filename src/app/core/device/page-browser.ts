@@ -5,6 +5,9 @@ import { Observable, type Subscriber, distinctUntilChanged, throwError } from 'r
 /** How often a window's address is looked at; nothing tells when it changes. */
 const LOOK_INTERVAL = 100;
 
+/** The browser lets a page open windows only right after a tap, if at all. */
+export class WindowBlocked extends Error {}
+
 /** Shows pages of others over the app and watches where they lead. */
 @Injectable({ providedIn: 'root' })
 export class PageBrowser {
@@ -44,21 +47,23 @@ function openOnPhone(address: string, addresses: Subscriber<string>): () => void
   return () => void opened.then((close) => close()).catch((error: unknown) => console.error(error));
 }
 
-function openWindow(address: string, addresses: Subscriber<string>): () => void {
+function openWindow(address: string, addresses: Subscriber<string>): (() => void) | undefined {
   const page = window.open('', '_blank');
-  if (page) {
-    // A page of others has no business with the app's own window.
-    page.opener = null;
-    page.location.href = address;
+  if (!page) {
+    addresses.error(new WindowBlocked('The browser has blocked the window'));
+    return undefined;
   }
+  // A page of others has no business with the app's own window.
+  page.opener = null;
+  page.location.href = address;
   const timer = setInterval(() => {
-    if (!page || page.closed) return addresses.complete();
+    if (page.closed) return addresses.complete();
     const current = readAddress(page);
     if (current) addresses.next(current);
   }, LOOK_INTERVAL);
   return () => {
     clearInterval(timer);
-    page?.close();
+    page.close();
   };
 }
 

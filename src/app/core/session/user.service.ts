@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, filter, lastValueFrom, map } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
@@ -109,7 +110,7 @@ export class UserService extends SessionStart {
     const searched = name.replaceAll('\u2019', "'");
     const params = isClientArea ? { client_area_sub: searched } : { trainer_business_name: searched };
     return this.hapiGet('signup_client_details', params).pipe(
-      map((reply) => toBusinesses(this.stripData(reply))),
+      map((reply) => toBusinesses(rowsOf(reply))),
       filter((businesses) => {
         if (businesses.length || !isToldWhenNone) return true;
         const kind = isClientArea ? 'Client Area' : 'business name';
@@ -135,7 +136,7 @@ export class UserService extends SessionStart {
 
   getUnreadMessage(): Observable<number> {
     return this.hapiGet(UserModel.GET_UNREAD_MESSAGING_REQUEST).pipe(
-      map((reply) => Number(this.stripData(reply, reply.message, 0)) || 0),
+      map((reply) => Number(payloadOf(reply)) || 0),
     );
   }
 
