@@ -18,6 +18,7 @@ import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { clientPayments } from './finances/payments.ts';
+import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
 import { unreadMessages } from './messaging/unread.ts';
 import { soldServices } from './packages/sold-services.ts';
@@ -82,5 +83,6 @@ export const areas: readonly Area[] = [
   settingsLists,
   soldServices,
   trainers,
+  transactions,
   unreadMessages,
 ];

@@ -1,7 +1,6 @@
-import { format, startOfMonth, subMonths } from 'date-fns';
+import { format } from 'date-fns';
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -9,10 +8,9 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { balanceOf, charges, paidAmount, payments } from '../finances/ledger.ts';
+import { ledgerOf, reportOf } from '../finances/ledger.ts';
+import { SEES_MONEY } from '../finances/rights.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
-
-const MONEY = [TrainerConstants.FINANCES_CLIENTS_PERMISSION, TrainerConstants.FINANCES_PERMISSION];
 
 const moneyText = (amount: number) => amount.toFixed(2);
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
@@ -22,11 +20,12 @@ export const clientSummary: Area = {
   codes: {
     [ClientConstants.SUMMARY_REQUEST]: {
       who: 'both',
-      needs: [TrainerConstants.CLIENTS_PERMISSION, ...MONEY],
+      needs: [TrainerConstants.CLIENTS_PERMISSION, ...SEES_MONEY],
       get: (request, context) => {
         const { id } = clientFor(context, idOf(request['summary_client_id']));
         return {
-          ...((context.isClient || MONEY.some((right) => context.allowed(right))) && moneyOf(context, id)),
+          ...((context.isClient || SEES_MONEY.some((right) => context.allowed(right))) &&
+            reportOf(ledgerOf(context, id), context.now)),
           ...bookingsOf(context, id),
           ...servicesOf(context, id),
           ...trainingOf(context, id),
@@ -35,32 +34,6 @@ export const clientSummary: Area = {
     },
   },
 };
-
-function moneyOf(context: Context, client: string): object {
-  const isTheirs = (row: { readonly client_id: string }) => row.client_id === client;
-  const paid = payments(context).where((payment) => isTheirs(payment) && payment.status !== 'pending');
-  const charged = charges(context).where(isTheirs);
-  const balance = balanceOf(context, client);
-  const thisMonth = timeOf(startOfMonth(context.now));
-  const lastMonth = timeOf(startOfMonth(subMonths(context.now, 1)));
-  const sum = (from: string, to = '9') =>
-    moneyText(addMoney(...paid.filter(({ date }) => date >= from && date < to).map(paidAmount)));
-  const last = paid.toSorted((one, other) => one.date.localeCompare(other.date)).at(-1);
-  return {
-    total_paid: sum(''),
-    owing_reconciled: moneyText(addMoney(...charged.map(({ amount }) => amount))),
-    // One of the two: what is due, or what is in credit.
-    amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
-    amountcredit: balance > 0 ? moneyText(balance) : null,
-    paid_this_month: sum(thisMonth),
-    paid_last_month: sum(lastMonth, thisMonth),
-    last_payment_amount: moneyText(last ? paidAmount(last) : 0),
-    last_payment_date: last ? written(last.date) : '',
-    next_payment_amount: moneyText(0),
-    next_payment_date: '',
-    total_transactions: paid.length + charged.length,
-  };
-}
 
 function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);

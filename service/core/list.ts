@@ -68,9 +68,12 @@ function rowsOf<T extends object>(
   return (isPaged ? pageOf(meant, request) : meant).map(writer(context));
 }
 
-/** By their `date` where they have one; of one moment, and without a date, what was made last comes first. */
+/**
+ * By their `date` where they have one; of one moment, and without a date, what was made last comes first. Who gives
+ * no more than a day means all of it.
+ */
 export function latestFirst<T extends { readonly id: string }>(records: readonly T[]): T[] {
-  const date = (record: T) => ('date' in record ? String(record.date) : '');
+  const date = (record: T) => ('date' in record ? String(record.date).replace(' 00:00:00', ' 24') : '');
   return records.toSorted((one, other) => {
     const [first, second] = [date(one), date(other)];
     return first === second ? Number(other.id) - Number(one.id) : first < second ? 1 : -1;
@@ -104,7 +107,7 @@ interface Writing<T extends object, V = Partial<T>> {
   /** What the kind's own readers can't tell from the request. */
   readonly values?: (request: Fields, context: Context, before: Stored<T> | undefined) => V;
   /** What a save answers; `{success: true}` when nothing is said. */
-  readonly saved?: (record: Stored<T>, isNew: boolean) => unknown;
+  readonly saved?: (record: Stored<T>, isNew: boolean, context: Context) => unknown;
   /** What the business loses with a record. */
   readonly removed?: (record: Stored<T>, context: Context) => void;
   /** What a deletion answers. */
@@ -151,7 +154,7 @@ export function writesTo<T extends object>(
       } as T;
       theirs(values, context);
       const record = before ? records(context).change(before.id, values) : records(context).add(values);
-      return writing.saved?.(record, !before);
+      return writing.saved?.(record, !before, context);
     },
     delete: (request, context) => {
       const record = recordFor(context, records, request['delete_id']);

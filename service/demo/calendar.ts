@@ -1,12 +1,11 @@
 import { addDays, isBefore, setHours, setMinutes, startOfDay, startOfWeek } from 'date-fns';
-import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { events, newBooking, newEvent } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { charges } from '../finances/ledger.ts';
 import type { DemoCatalogue } from './catalogue.ts';
 import type { DemoClients } from './people.ts';
 
@@ -38,7 +37,7 @@ const SESSIONS = [
 const WEEKS_BACK = 8;
 const WEEKS_AHEAD = 3;
 
-/** A calendar that goes on as it has for weeks; what is past has been held, charged and mostly paid. */
+/** A calendar that goes on as it has for weeks; what is past has been held and charged. */
 export function addCalendar(context: Context, cast: Cast): void {
   const monday = startOfWeek(context.now, { weekStartsOn: 1 });
   const { active, hannah, daniel } = cast.clients;
@@ -57,7 +56,7 @@ export function addCalendar(context: Context, cast: Cast): void {
         const places = template.max_number === -1 ? 14 : template.max_number;
         const booked = day === 2 ? places : Math.max(3, places - ((week + 12 + day * 2) % 6) - 2);
         const first = number === 2 ? hannah : next();
-        hold(context, at(day, time), [first, ...Array.from({ length: booked - 1 }, next)], {
+        hold(context, template, at(day, time), [first, ...Array.from({ length: booked - 1 }, next)], {
           is_class: 1,
           description: template.name,
           duration: template.duration,
@@ -79,7 +78,7 @@ export function addCalendar(context: Context, cast: Cast): void {
       for (const day of days) {
         const isRegular = trainer === 'owner' && day < 2;
         const client = isRegular ? (day === 0 ? hannah : daniel) : next();
-        hold(context, at(day, time), trainer === 'few' ? [client, next(), next()] : [client], {
+        hold(context, template, at(day, time), trainer === 'few' ? [client, next(), next()] : [client], {
           duration: template.duration,
           trainer_id: cast.trainers[trainer],
           location_id: template.location_id,
@@ -95,6 +94,7 @@ export function addCalendar(context: Context, cast: Cast): void {
 
 function hold(
   context: Context,
+  template: { readonly name: string; readonly payment_category_id: string },
   start: Date,
   clients: readonly Stored<Client>[],
   values: Partial<Event> & Pick<Event, 'duration'>,
@@ -110,14 +110,7 @@ function hold(
   events(context).add(newEvent({ ...values, date, bookings, reconcile_status: isOver ? '2' : '1' }));
   if (!isOver || !price) return;
   for (const { client_id } of bookings) {
-    const row = { client_id, date, amount: price, category_id: '' };
-    charges(context).add({ ...row, description: values.description || 'Personal training' });
-    // Every seventh client still owes what came last.
-    const isPaid = Number(client_id) % 7 !== 0 || isBefore(dateOf(date), addDays(context.now, -14));
-    if (isPaid) {
-      payments(context).add(
-        newPayment({ ...row, type: Number(client_id) % 2 ? 'cash' : PaymentGatewayConstants.STRIPE }),
-      );
-    }
+    const { name: description, payment_category_id: category_id } = template;
+    charges(context).add({ client_id, date, amount: price, description, category_id });
   }
 }

@@ -81,7 +81,7 @@ function addProducts(
         category_id: payment_category_id,
       };
       const charge = charges(context).add({ ...row, description: name });
-      if ((number + place) % 5) payments(context).add(newPayment(row));
+      if ((number + place) % 5) payments(context).add(newPayment({ ...row, notes: name }));
       clientProducts(context).add({
         client_id: client.id,
         product_id: product.id,

@@ -10,12 +10,14 @@ import type { Service } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
+import { charges } from '../finances/ledger.ts';
 import { messages } from '../messaging/message-record.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
 import { demoLogins, demoPassword } from './logins.ts';
+import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 
@@ -74,7 +76,9 @@ function addNorthlane(service: Service): Context {
   clientFields(context).add({ key: '1', label: 'How did you find us?' });
   const clients = addClients(context, ids);
   const catalogue = addCatalogue(context, clients.active);
+  const sold = charges(context).all().length;
   addCalendar(context, { trainers: ids, clients, catalogue });
+  addPayments(context, charges(context).all().slice(sold));
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

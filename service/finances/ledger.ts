@@ -1,6 +1,11 @@
+import { format, startOfMonth, subMonths } from 'date-fns';
+import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import { latestFirst } from '../core/list.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { groupBy } from '../core/values.ts';
 
 /** What a client owes: a sale, a reconciled booking, a charge typed in by hand. */
 export interface Charge {
@@ -23,7 +28,7 @@ export interface Payment {
   readonly notes: string;
   readonly refunded: 0 | 1;
   readonly refunded_amount: number;
-  /** "pending" or "" */
+  /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
 }
@@ -46,17 +51,61 @@ export function newPayment(
 export const charges = (context: Context): Collection<Charge> => context.collection('charge');
 export const payments = (context: Context): Collection<Payment> => context.collection('payment');
 
-export const paidAmount = ({ amount, refunded_amount }: Payment) => addMoney(amount, -refunded_amount);
+const ON_ITS_WAY = [PaymentTypeConstants.PENDING_STATUS, 'Pending submission', 'Pending to sent', 'Waiting'];
+const NOTHING_CAME = ['Cancelled', 'Late failure settled', 'Fatal_dishonour'];
 
-/** Above 0 the client is in credit, below 0 the client owes. Every screen that shows money goes by this. */
-export function balanceOf(context: Context, clientId: string): number {
+export const isPending = ({ status }: Payment) => ON_ITS_WAY.includes(status);
+export const hasFailed = ({ status }: Payment) => NOTHING_CAME.includes(status);
+
+/** What has reached the business and is still there. */
+export const received = (payment: Payment) =>
+  isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
+
+/** Everything that was charged to a client or paid by them. */
+export interface Ledger {
+  readonly charges: readonly Stored<Charge>[];
+  readonly payments: readonly Stored<Payment>[];
+}
+
+export function ledgerOf(context: Context, clientId: string): Ledger {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
-  return addMoney(
-    ...payments(context)
-      .where((payment) => isTheirs(payment) && payment.status !== 'pending')
-      .map(paidAmount),
-    ...charges(context)
-      .where(isTheirs)
-      .map(({ amount }) => -amount),
-  );
+  return { charges: charges(context).where(isTheirs), payments: payments(context).where(isTheirs) };
+}
+
+/** For long lists: every client's ledger, in one go. */
+export function ledgers(context: Context): (clientId: string) => Ledger {
+  const charged = groupBy(charges(context).all(), ({ client_id }) => client_id);
+  const paid = groupBy(payments(context).all(), ({ client_id }) => client_id);
+  return (clientId) => ({ charges: charged.get(clientId) ?? [], payments: paid.get(clientId) ?? [] });
+}
+
+const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
+const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
+
+/** Above 0 the client is in credit, below 0 the client owes. Every screen that shows a balance goes by this. */
+export const balanceOf = (ledger: Ledger) => addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
+
+const moneyText = (amount: number) => amount.toFixed(2);
+
+/** A client's money in figures, as texts without the currency's sign. */
+export function reportOf(ledger: Ledger, now: Date): object {
+  const balance = balanceOf(ledger);
+  const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
+  const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
+  const receivedFrom = (from: string, to = '9') =>
+    moneyText(receivedIn(ledger.payments.filter(({ date }) => date >= from && date < to)));
+  return {
+    total_paid: receivedFrom(''),
+    owing_reconciled: moneyText(chargedIn(ledger)),
+    // One of the two: what is due, or what is in credit.
+    amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
+    amountcredit: balance > 0 ? moneyText(balance) : null,
+    paid_this_month: receivedFrom(thisMonth),
+    paid_last_month: receivedFrom(lastMonth, thisMonth),
+    last_payment_amount: moneyText(last ? received(last) : 0),
+    last_payment_date: last ? format(dateOf(last.date), 'dd MMM, yyyy') : '',
+    next_payment_amount: moneyText(0),
+    next_payment_date: '',
+    total_transactions: ledger.payments.length + ledger.charges.length,
+  };
 }

@@ -1,92 +1,148 @@
-import { isValid } from 'date-fns';
-import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
-import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { roundMoney } from '../../src/app/core/records/money.ts';
+import { fullName } from '../clients/client-record.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { aClient, newId, ofClient, ofEveryClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, idOf, numberOf, text } from '../core/values.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { paymentCategories } from '../settings/lists.ts';
-import { newPayment, payments } from './ledger.ts';
+import { amountIn, categoryIn, timeIn } from './fields.ts';
+import { isPending, newPayment, payments, received } from './ledger.ts';
+import type { Payment } from './ledger.ts';
+import { isByHand, titleOf, typesKnown, typesTaken } from './payment-types.ts';
+import { receiptOf, sendReceipt } from './receipt.ts';
+import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 
-interface PaymentType {
-  readonly value: string;
-  readonly title: string;
-}
+const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = PaymentTypeConstants;
 
-const BY_HAND: readonly PaymentType[] = [
-  { value: 'cash', title: 'Cash' },
-  { value: 'bank_transfer', title: 'Bank transfer' },
-  { value: 'cheque', title: 'Cheque' },
-  { value: 'other', title: 'Other' },
-];
+const written = (context: Context) => (payment: Stored<Payment>) => ({
+  ...payment,
+  pt_id: context.business.id,
+  status: isPending(payment) ? PENDING_STATUS : '',
+});
 
-const STRIPE = { value: Gateway.STRIPE, title: 'Credit Card (Stripe)' };
-const GOCARDLESS = { value: Gateway.GOCARDLESS, title: 'Direct Debit (GoCardless)' };
-
-/** What a gateway takes from the cards and bank accounts that clients have stored there. */
-const BY_GATEWAY: Readonly<Record<string, readonly PaymentType[]>> = {
-  [Gateway.STRIPE]: [STRIPE],
-  [Gateway.GOCARDLESS]: [GOCARDLESS],
-  [Gateway.STRIPE_GOCARDLESS]: [STRIPE, GOCARDLESS],
-  [Gateway.EZIDEBIT]: [
-    { value: Gateway.CLIENT_EZIDEBIT_CREDIT_CARD_TYPE, title: 'Credit Card (Ezidebit)' },
-    { value: Gateway.CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Ezidebit)' },
-  ],
-  [Gateway.DEBITSUCCESS]: [
-    { value: Gateway.CLIENT_DEBITSUCCESS_CREDIT_CARD_TYPE, title: 'Credit Card (Debitsuccess)' },
-    { value: Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Debitsuccess)' },
-  ],
-  [Gateway.PAYSMART]: [
-    { value: Gateway.CLIENT_PAYSMART_CREDIT_CARD_TYPE, title: 'Credit Card (Paysmart)' },
-    { value: Gateway.CLIENT_PAYSMART_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Paysmart)' },
-  ],
-  [Gateway.SEPA]: [{ value: Gateway.SEPA, title: 'Direct Debit (SEPA)' }],
-};
-
-const paymentTypes = ({ business }: Context): readonly PaymentType[] => [
-  ...BY_HAND,
-  ...(BY_GATEWAY[business.payment_gateway ?? ''] ?? []),
-];
+const assignable = (context: Context) => (payment: Stored<Payment>) => ({
+  id: payment.id,
+  date: payment.date,
+  category_id: payment.category_id,
+  type: titleOf(payment.type),
+  clients: fullName(context.clients.get(payment.client_id)),
+  amount: context.price(payment.amount),
+});
 
 export const clientPayments: Area = {
   codes: {
-    [PaymentTypeConstants.CODE]: { needs: [], get: (_request, context) => paymentTypes(context) },
+    [PaymentTypeConstants.CODE]: { needs: [], get: (_request, context) => typesKnown(context) },
+    payments: {
+      needs: SEES_ALL_MONEY,
+      get: ofEveryClient(payments, written, { where: filterIn, isPaged: true }),
+    },
     payment: {
-      needs: [
-        TrainerConstants.FINANCES_PERMISSION,
-        TrainerConstants.FINANCES_CLIENTS_PERMISSION,
-        TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
-      ],
+      reads: SEES_MONEY,
+      writes: TAKES_MONEY,
       refusedAs: 'errors',
-      set: addPayment,
+      get: (request, context) => written(context)(recordFor(context, payments, request['id'])),
+      ...writesTo(payments, {
+        values: paymentIn,
+        saved: (payment, isNew, context) => {
+          if (payment.email_receipt) sendReceipt(context, payment);
+          return newId(payment, isNew);
+        },
+      }),
+      delete: (request, context) => {
+        const { id, type } = recordFor(context, payments, request['delete_id']);
+        if (NOT_ALLOW_DELETE.includes(type)) throw refuse(`${titleOf(type)} keeps its payments.`);
+        payments(context).remove(id);
+      },
+    },
+    ezi_payment: {
+      needs: TAKES_MONEY,
+      delete: (request, context) => {
+        const payment = recordFor(context, payments, request['delete_id']);
+        if (!isRemovableAtEzidebit(payment)) throw refuse('This payment has already been taken.');
+        payments(context).remove(payment.id);
+      },
+    },
+    payment_refund: {
+      needs: TAKES_MONEY,
+      set: (request, context) => {
+        const payment = recordFor(context, payments, request['payment_id']);
+        if (!REFUNDABLE.includes(payment.type) || payment.refunded || !received(payment))
+          throw refuse("This payment can't be refunded.");
+        payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
+      },
+    },
+    email_receipt: {
+      needs: SEES_MONEY,
+      set: (request, context) => sendReceipt(context, recordFor(context, payments, request['payment_id'])),
+    },
+    invoice_assign_payments: {
+      needs: SEES_MONEY,
+      get: ofClient(payments, assignable, { where: () => (payment) => received(payment) > 0, isPaged: true }),
+    },
+  },
+  downloads: {
+    '/pts/payments/downloadreceiptpdf': {
+      who: 'both',
+      needs: SEES_MONEY,
+      file: (request, context) => receiptOf(context, recordFor(context, payments, request['payment_id'])),
     },
   },
 };
 
-function addPayment(request: Fields, context: Context): object {
-  const client = clientFor(context, text(request['client_id']));
-  const type = paymentTypes(context).find(({ value }) => value === request['type']);
+export const isAtEzidebit = ({ type }: Payment) => type.startsWith('ezidebit_');
+
+/** Until it has taken the money, and when it got none. */
+export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment) && !received(payment);
+
+/** What a payment provider has in its books stays as it was taken. */
+function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
+  const client_id = aClient(request['client_id']);
+  const values = {
+    ...before,
+    client_id,
+    category_id: categoryIn(request['category_id'], context),
+    notes: text(request['notes']),
+    email_receipt: flag(request['email_receipt']),
+  };
+  if (before && NOT_ALLOW_EDIT_AMOUNT.includes(before.type)) return { ...before, ...values };
+  const paid = {
+    date: timeIn(request['date']),
+    amount: amountIn(request['amount'], 'Please enter payment amount!'),
+  };
+  if (before && !isByHand(before.type)) return { ...before, ...values, ...paid };
+  return newPayment({ ...values, ...paid, ...typeIn(request['type'], client_id, context, before) });
+}
+
+function typeIn(
+  value: unknown,
+  client_id: string,
+  context: Context,
+  before: Payment | undefined,
+): Pick<Payment, 'type' | 'status'> {
+  const type = typesTaken(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
-  const amount = roundMoney(numberOf(request['amount']));
-  if (amount <= 0) throw refuse('Please enter payment amount!');
-  const date = dateOf(text(request['date']));
-  if (!isValid(date)) throw refuse('Please enter all required fields');
-  const category = idOf(request['category_id']);
-  const { id } = payments(context).add(
-    newPayment({
-      client_id: client.id,
-      date: timeOf(date),
-      amount,
-      type: type.value,
-      category_id: category ? paymentCategories(context).get(category).id : '',
-      notes: text(request['notes']),
-      email_receipt: flag(request['email_receipt']),
-    }),
-  );
-  return { success: id };
+  if (isByHand(type)) return { type, status: '' };
+  const client = clientFor(context, client_id);
+  if (before || client.force_clientpay_type !== type)
+    throw refuse(`${client.first} has stored nothing that this could be taken from.`);
+  // Cards pay at once, banks take days.
+  return { type, status: type === 'stripe' || type.endsWith('credit_card') ? '' : PENDING_STATUS };
+}
+
+/** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */
+function filterIn(request: Fields, context: Context): (payment: Payment) => boolean {
+  const [from, to] = ['filter_from', 'filter_to'].map((name) => text(request[name]).slice(0, 10));
+  const [clients, trainers, categories] = ['client', 'trainers', 'categories'].map(
+    (name) => new Set(idsOf(request[`filter_${name}_ids`])),
+  ) as [Set<string>, Set<string>, Set<string>];
+  const trainerOf = new Map(context.clients.all().map(({ id, trainer_id }) => [id, trainer_id ?? '0']));
+  return ({ date, client_id, category_id }) =>
+    (!from || date.slice(0, 10) >= from) &&
+    (!to || date.slice(0, 10) <= to) &&
+    (clients.size === 0 || clients.has(client_id)) &&
+    (trainers.size === 0 || trainers.has(trainerOf.get(client_id) ?? '')) &&
+    (categories.size === 0 || categories.has(category_id));
 }

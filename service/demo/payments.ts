@@ -1,0 +1,114 @@
+import { addDays, differenceInCalendarMonths, format, startOfMonth, subDays, subMonths } from 'date-fns';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { groupBy } from '../core/values.ts';
+import { charges, hasFailed, newPayment, payments } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
+import { paymentCategories } from '../settings/lists.ts';
+
+/** What a month of training came to, in the time before the calendar's first bookings. */
+const MONTHLY = [260, 162.5, 340, 89, 117.9, 325];
+const BY_HAND = ['cash', 'bank_transfer', 'cash', 'cheque', 'cash', 'other'];
+
+/**
+ * A year in which clients have paid month by month, `booked` being what the bookings of the last weeks have cost. Most
+ * are even with the business, some owe the last month, some have paid ahead.
+ */
+export function addPayments(context: Context, booked: readonly Charge[]): void {
+  const bookedBy = groupBy(booked, ({ client_id }) => client_id);
+  const calendarStart = startOfMonth(dateOf(booked[0]?.date ?? timeOf(context.now)));
+  const [training] = paymentCategories(context).all();
+  const category_id = training?.id ?? '';
+
+  for (const [place, client] of context.clients.where(({ status }) => status === 'active').entries()) {
+    const bills = [...(bookedBy.get(client.id) ?? [])];
+    for (let ago = 1; ago <= 10; ago++) {
+      const month = subMonths(calendarStart, ago);
+      if (timeOf(month) < client.created_date) break;
+      const amount = MONTHLY[place % MONTHLY.length] ?? 0;
+      const description = `Personal training, ${format(month, 'MMMM')}`;
+      const charge = { client_id: client.id, date: timeOf(addDays(month, place % 28)), amount, description };
+      bills.unshift(charges(context).add({ ...charge, category_id }));
+    }
+    const months = [...groupBy(bills, ({ date }) => date.slice(0, 7)).values()];
+    for (const month of place % 7 === 6 ? months.slice(0, -1) : months)
+      payMonth(context, client, place, month);
+  }
+  addOddities(context);
+}
+
+function payMonth(context: Context, client: Stored<Client>, place: number, month: readonly Charge[]): void {
+  const last = month.at(-1);
+  if (!last) return;
+  const { client_id, date, category_id } = last;
+  const amount = addMoney(...month.map((charge) => charge.amount));
+  const ago = differenceInCalendarMonths(context.now, dateOf(date));
+  const way = client.force_clientpay_type
+    ? byProvider(ago, place)
+    : { type: BY_HAND[place % BY_HAND.length] };
+  const payment = newPayment({ client_id, date, amount, category_id, ...way });
+  payments(context).add(payment);
+  if (hasFailed(payment)) {
+    const later = timeOf(addDays(dateOf(date), 5));
+    payments(context).add({
+      ...payment,
+      date: later,
+      type: 'cash',
+      status: '',
+      notes: 'After the bank refused',
+    });
+  }
+}
+
+/** The business has changed its payment provider twice. */
+function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'> {
+  const isOdd = [2, 3].includes(place % 8);
+  if (ago > 8) {
+    const { CLIENT_EZIDEBIT_CREDIT_CARD_TYPE: card, CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE: bank } = Gateway;
+    return { type: place % 2 ? card : bank, status: isOdd && ago === 9 ? 'Fatal_dishonour' : '' };
+  }
+  if (ago > 4) {
+    const failed = { 5: 'Late failure settled', 6: 'Cancelled' }[ago] ?? '';
+    return { type: Gateway.GOCARDLESS, status: isOdd ? failed : '' };
+  }
+  return { type: Gateway.STRIPE, status: isOdd && ago === 0 ? 'pending' : '' };
+}
+
+/** What doesn't happen every month. */
+function addOddities(context: Context): void {
+  const active = context.clients.where(({ status }) => status === 'active');
+  const add = (places: readonly number[], daysAgo: number, amount: number, values: Partial<Payment>) => {
+    for (const place of places) {
+      const date = timeOf(subDays(context.now, daysAgo + place));
+      const client_id = active[place]?.id;
+      if (client_id) payments(context).add(newPayment({ client_id, date, amount, ...values }));
+    }
+  };
+  const refunded = (amount: number) =>
+    ({ refunded: 1, refunded_amount: amount, notes: 'Paid twice' }) as const;
+  add([0, 6, 14], 8, 58, { type: Gateway.STRIPE, ...refunded(58) });
+  add([10, 18], 160, 117.9, { type: Gateway.GOCARDLESS, ...refunded(117.9) });
+  add([7, 12, 16, 23, 30], 1, 40, { type: 'bank_transfer', notes: 'Paid ahead' });
+  add([4, 15], 0, 65, {
+    type: Gateway.GOCARDLESS,
+    status: 'Pending submission',
+    notes: 'From the old mandate',
+  });
+
+  for (const place of [3, 9, 21]) {
+    const client_id = active[place]?.id;
+    const date = timeOf(subDays(context.now, place));
+    if (client_id)
+      charges(context).add({
+        client_id,
+        date,
+        amount: 20,
+        description: 'Late cancellation fee',
+        category_id: '',
+      });
+  }
+}

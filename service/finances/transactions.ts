@@ -1,0 +1,105 @@
+import { fullName } from '../clients/client-record.ts';
+import { clientsFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { aClient, latestFirst, newId, seen, writesTo } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
+import { idsOf, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { paymentCategories } from '../settings/lists.ts';
+import { amountIn, timeIn } from './fields.ts';
+import { balanceOf, charges, ledgers, payments } from './ledger.ts';
+import type { Charge, Payment } from './ledger.ts';
+import { titleOf } from './payment-types.ts';
+import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
+import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
+
+type Row = Stored<Charge> | Stored<Payment>;
+
+const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
+const described = (row: Row) => (isPayment(row) ? row.notes || titleOf(row.type) : row.description);
+
+export const transactions: Area = {
+  codes: {
+    transactions: {
+      needs: SEES_MONEY,
+      get: (request, context) => pageOf(asked(request, context), request).map(writer(context)),
+    },
+    balances: {
+      needs: SEES_ALL_MONEY,
+      get: (_request, context) => {
+        const ledgerOf = ledgers(context);
+        const heads = new Set(context.clients.all().map((client) => client.parent_family_account_id));
+        return clientsFor(context)
+          .toSorted((one, other) => fullName(one).localeCompare(fullName(other), 'en'))
+          .map(({ id }) => {
+            const balance = balanceOf(ledgerOf(id));
+            return {
+              client_id: id,
+              ...(balance < 0 && { owing: -balance }),
+              ...(balance > 0 && { incredit: balance }),
+              ...(heads.has(id) && { subTitle: 'Family account' }),
+              status: '',
+              description: '',
+            };
+          });
+      },
+    },
+    client_charge: {
+      needs: SEES_MONEY,
+      ...writesTo(charges, {
+        idIn: 'charge_id',
+        values: (request, _context, before) => ({
+          category_id: before?.category_id ?? '',
+          client_id: aClient(request['client_id']),
+          date: timeIn(request['created']),
+          amount: amountIn(request['charge'], 'Please enter all required fields'),
+          description: text(request['description']),
+        }),
+        saved: newId,
+      }),
+    },
+  },
+};
+
+/** Payments and charges in one row, latest first. */
+function asked(request: Fields, context: Context): Row[] {
+  const clients = new Set(idsOf(request['transaction_client_id']));
+  const search = text(request['search']).toLowerCase();
+  const rows: Row[] = [...seen(context, payments), ...seen(context, charges)];
+  return latestFirst(
+    rows.filter(
+      (row) =>
+        (clients.size === 0 || clients.has(row.client_id)) &&
+        (!search || described(row).toLowerCase().includes(search)),
+    ),
+  );
+}
+
+function writer(context: Context): (row: Row) => object {
+  return (row) => {
+    const { id, client_id, date, amount, category_id } = row;
+    const known = {
+      id,
+      client_id,
+      date,
+      amount,
+      category_id,
+      category: paymentCategories(context).find(category_id)?.name ?? '',
+      description: described(row),
+    };
+    if (!isPayment(row)) return { ...known, charge_id: id, status: '' };
+    return {
+      ...known,
+      payment_id: id,
+      is_payment: 1,
+      status: row.refunded ? 'refunded' : row.status,
+      ...(row.refunded && {
+        refunded_amount: row.refunded_amount,
+        refund_data: { amount: row.refunded_amount },
+        refunded_tooltip: `${context.price(row.refunded_amount)} has been refunded`,
+      }),
+      ...(isAtEzidebit(row) && { is_ezidebit: 1, is_deleteable: isRemovableAtEzidebit(row) ? 1 : 0 }),
+    };
+  };
+}
