@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { type Observable, lastValueFrom } from 'rxjs';
+import { type Observable, lastValueFrom, map } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import { type Reply, type ServerRecord, stripList } from '@core/data/reply';
+import { rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
@@ -24,8 +25,10 @@ export class ServiceCateService extends BaseDataService {
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
 
-  getAll(type: string): Observable<Reply> {
-    return this.hapiGet(ServiceConstants.SERVICE_CATEGORY_REQUEST, { service: type });
+  getAll(type: string): Observable<readonly ServiceCategory[]> {
+    return this.hapiGet(ServiceConstants.SERVICE_CATEGORY_REQUEST, { service: type }).pipe(
+      map(rowsOf<ServiceCategory>),
+    );
   }
 
   addCategory(type: string, fields: ServerRecord): Observable<Reply> {
@@ -59,7 +62,7 @@ export class ServiceCateService extends BaseDataService {
   /** Loads a kind's categories into its slice. */
   async loadCategories(type: ServiceType): Promise<readonly ServiceCategory[]> {
     const slice = this.state.servicesState[type];
-    slice.categories.set(stripList<ServiceCategory>(await lastValueFrom(this.getAll(type))));
+    slice.categories.set(await lastValueFrom(this.getAll(type)));
     slice.lastestUpdateCategories.set(now());
     slice.isInitCategories.set(true);
     return slice.categories();

@@ -1,12 +1,13 @@
-import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
-import { EMPTY, type Observable, Subject, catchError, debounceTime, finalize, of, switchMap } from 'rxjs';
+import { of } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
 import { type FoundBusiness, UserService } from '@core/session/user.service';
 import { BasePage } from '@core/page/base-page';
+import { ListState } from '@core/state/slice';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -14,8 +15,6 @@ import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 
 addIcons({ chevronForward });
-
-const TYPING_PAUSE = 500;
 
 /** What the search page hands over. */
 interface Found {
@@ -38,28 +37,27 @@ export default class AuthenticationTrainerBusinessPage extends BasePage {
 
   readonly #found = signal<Found | null>(null);
   protected readonly isClientArea = computed(() => this.#found()?.isClientArea ?? false);
-  protected readonly trainers = linkedSignal(() => this.#found()?.trainers ?? []);
-  protected readonly searchStr = linkedSignal(() => this.#found()?.searchStr ?? '');
-  protected readonly isSearching = signal(false);
-  protected readonly typed = new Subject<string>();
-  protected readonly list = viewChild.required(ListFrameComponent);
-
-  constructor() {
-    super();
-    this.typed
-      .pipe(
-        debounceTime(TYPING_PAUSE),
-        switchMap((text) => this.#search(text.trim())),
-        takeUntilDestroyed(),
-      )
-      .subscribe((trainers) => this.trainers.set(trainers));
-  }
+  readonly #slice = new ListState<FoundBusiness>();
+  protected readonly list = new PagedList<FoundBusiness>({
+    slice: () => this.#slice,
+    load: ({ text }) =>
+      text.trim() ? this.#users.getSignupClientDetails(text.trim(), this.isClientArea()) : of([]),
+  });
 
   /** Coming back from the sign-up finds the page as it was left. */
-  ngOnEnter(): void {
+  async ngOnEnter(): Promise<void> {
     const { state } = this.#navParams;
-    if (state && 'trainers' in state) this.#found.set(state as unknown as Found);
-    else if (!this.#found()) this.#navParams.backRouter();
+    const found = (state && 'trainers' in state ? state : this.#found()) as Found | null;
+    if (!found) {
+      this.#navParams.backRouter();
+      return;
+    }
+    if (found !== this.#found()) {
+      this.#found.set(found);
+      this.list.text.set(found.searchStr);
+      this.list.show(found.trainers);
+    }
+    await this.list.enter();
   }
 
   readonly onBack = async (): Promise<void> => {
@@ -68,18 +66,7 @@ export default class AuthenticationTrainerBusinessPage extends BasePage {
 
   async select({ id }: FoundBusiness): Promise<void> {
     await this.#nav.navigateForward('/client-signup', {
-      queryParams: { ptid: id, clientArea: this.searchStr() },
+      queryParams: { ptid: id, clientArea: this.list.text() },
     });
-  }
-
-  #search(text: string): Observable<readonly FoundBusiness[]> {
-    this.list().scrollToTop();
-    if (!text) return of([]);
-    this.isSearching.set(true);
-    return this.#users.getSignupClientDetails(text, this.isClientArea()).pipe(
-      // The data road has told the user; what was found before still holds.
-      catchError(() => EMPTY),
-      finalize(() => this.isSearching.set(false)),
-    );
   }
 }

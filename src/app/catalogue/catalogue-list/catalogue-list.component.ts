@@ -1,27 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  Component,
-  type Signal,
-  TemplateRef,
-  computed,
-  contentChild,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, TemplateRef, computed, contentChild, inject, input, signal } from '@angular/core';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { addIcons } from 'ionicons';
 import { chevronForward, createOutline, reorderTwoOutline } from 'ionicons/icons';
+import type { Observable } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { searched } from '@core/data/searched';
+import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
-import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -72,7 +61,6 @@ export class CatalogueListComponent {
   readonly #state = inject(StateService);
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavService);
-  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
   readonly #catalogue = inject(CatalogueService);
@@ -84,7 +72,6 @@ export class CatalogueListComponent {
 
   /** Who only sells to clients takes the catalogue as it is. */
   protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
-  protected readonly frame = viewChild.required(ListFrameComponent);
   protected readonly price = contentChild.required(TemplateRef);
   protected readonly slice = computed(() => this.#state.servicesState[this.type()]);
   protected readonly kind = computed(() => KIND_TITLES[this.type()]);
@@ -92,18 +79,19 @@ export class CatalogueListComponent {
   /** Set when something of the list is to be sold to this client. */
   protected readonly client = signal<ClientModel | undefined>(undefined);
 
-  readonly #inCategory: Signal<readonly CatalogueItem[]> = computed(() => {
-    const category = this.slice().currentCategoryId();
-    const wanted = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : category;
-    return (this.slice().items() as readonly CatalogueItem[])
-      .filter((item) => (item.service_category_id || '') === wanted)
-      .sort((a, b) => (a.order ?? 0) - (b.order ?? 0));
+  /** The places on the screen run ahead of the stored ones while they are being saved. */
+  readonly #places = signal<ReadonlyMap<string | undefined, number>>(new Map());
+  protected readonly list = new PagedList<CatalogueItem>({
+    slice: () => this.slice() as ListSlice<CatalogueItem>,
+    load: () => this.#catalogue.getAll(this.type()) as Observable<readonly CatalogueItem[]>,
+    arrange: (items) => this.#inCategory(items),
+    textOf: ({ name }) => name,
   });
-  /** The order on the screen runs ahead of the stored one while it is being saved. */
-  readonly #items = linkedSignal(() => this.#inCategory());
-  protected readonly text = signal('');
-  protected readonly shown = searched(this.#items, this.text, ({ name }) => name ?? '');
-  protected readonly refresh = (): Promise<void> => this.#reload();
+  readonly #categoryList = new PagedList({
+    slice: () => this.slice().categoryList,
+    load: () => this.#categories.getAll(this.type()),
+  });
+  protected readonly refresh = (): Promise<unknown> => this.#reload(this.list.refresh());
   protected readonly back = (): void => this.#goBack();
 
   /** To be called each time that navigation lands on the page. */
@@ -113,14 +101,8 @@ export class CatalogueListComponent {
       return;
     }
     this.client.set(this.#navParams.state?.['client'] as ClientModel | undefined);
-    this.text.set('');
-    if (this.#state.isStale(this.slice()))
-      await this.#loader.during(() => this.#catalogue.loadItems(this.type()));
-  }
-
-  protected search(text: string): void {
-    this.text.set(text);
-    this.frame().scrollToTop();
+    this.list.text.set('');
+    await this.list.enter();
   }
 
   protected choose(item: CatalogueItem): void {
@@ -129,7 +111,7 @@ export class CatalogueListComponent {
 
   /** Opens the editor, on a new record without an item. */
   protected edit(item?: CatalogueItem): void {
-    const isNew = this.shown().length === 0;
+    const isNew = this.list.rows().length === 0;
     this.#navParams.state = { [this.type()]: item, client: this.client(), isNew };
     void this.#nav.navigateForward(`/services-${this.type()}`);
   }
@@ -140,17 +122,17 @@ export class CatalogueListComponent {
   }
 
   protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
-    const items = [...this.#items()];
+    const items = [...this.#inCategory(this.slice().items() as readonly CatalogueItem[])];
     items.splice(detail.to, 0, ...items.splice(detail.from, 1));
     detail.complete(false);
-    this.#items.set(items);
+    this.#places.set(new Map(items.map(({ id }, at) => [id, at])));
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
       ok: 'New sort order saved',
     });
-    if (saved) await this.#loader.during(() => this.#reload());
-    else this.#items.set(this.#inCategory());
+    if (saved) await this.#reload(this.list.reload());
+    this.#places.set(new Map());
   }
 
   protected async manageCategories(): Promise<void> {
@@ -165,13 +147,22 @@ export class CatalogueListComponent {
     }
   }
 
-  async #reload(): Promise<void> {
-    await this.#catalogue.reload(this.type());
+  #inCategory(items: readonly CatalogueItem[]): readonly CatalogueItem[] {
+    const category = this.slice().currentCategoryId();
+    const wanted = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : category;
+    const placeOf = ({ id, order = 0 }: CatalogueItem) => this.#places().get(id) ?? order;
+    return items
+      .filter((item) => (item.service_category_id || '') === wanted)
+      .sort((a, b) => placeOf(a) - placeOf(b));
+  }
+
+  async #reload(items: Promise<unknown>): Promise<void> {
+    await Promise.all([items, this.#categoryList.refresh()]);
     const { categories, currentCategoryId } = this.slice();
     if (!categories().some(({ id }) => id === currentCategoryId())) {
       currentCategoryId.set(ServiceConstants.OTHER_CATEGORY_ID);
     }
-    this.text.set('');
+    this.list.text.set('');
   }
 
   #goBack(): void {

@@ -1,7 +1,8 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
+import { PagedList } from '@core/data/paged-list';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { ServiceCategory } from '@core/state/slice';
@@ -21,14 +22,14 @@ addIcons({ chevronForward });
   template: `
     <app-modal-frame [title]="'Manage ' + kind() + ' categories'" [isBare]="true">
       <app-list-frame
-        [isEmpty]="!categories().length"
+        [list]="list"
+        skeleton="line"
         picture="assets/img/client_workouts_empty.svg"
         text="No categories found"
         action="New category"
-        [refresh]="refresh"
         (add)="open()"
       >
-        @for (category of categories(); track category.id) {
+        @for (category of list.rows(); track category.id) {
           <button type="button" class="row plain" (click)="open(category)">
             <span class="row-body"><span class="row-title" [innerHTML]="category.name | safe"></span></span>
             <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
@@ -38,7 +39,7 @@ addIcons({ chevronForward });
     </app-modal-frame>
   `,
 })
-export class ManageCategories {
+export class ManageCategories implements OnInit {
   readonly #state = inject(StateService);
   readonly #modal = inject(ModalService);
   readonly #service = inject(ServiceCateService);
@@ -46,8 +47,14 @@ export class ManageCategories {
   readonly handle = injectModal<{ readonly isUpdate: boolean }>();
   readonly type = input.required<ServiceType>();
   protected readonly kind = computed(() => KIND_TITLES[this.type()].toLowerCase());
-  protected readonly categories = computed(() => this.#state.servicesState[this.type()].categories());
-  protected readonly refresh = (): Promise<unknown> => this.#service.loadCategories(this.type());
+  protected readonly list = new PagedList({
+    slice: () => this.#state.servicesState[this.type()].categoryList,
+    load: () => this.#service.getAll(this.type()),
+  });
+
+  ngOnInit(): void {
+    void this.list.enter();
+  }
 
   protected async open(category?: ServiceCategory): Promise<void> {
     const result = await this.#modal.openModal(CategoryDetails, { type: this.type(), category });

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -26,14 +27,13 @@ addIcons({ chevronForward });
   template: `
     <app-page-header [title]="kind() + ' categories'" [back]="back" />
     <app-list-frame
+      [list]="list"
       skeleton="line"
       [action]="mayManage ? 'Manage categories' : ''"
-      [isLoaded]="slice().isInitCategories()"
-      [hasFailed]="slice().hasFailed()"
-      [refresh]="reload"
+      [refresh]="refresh"
       (add)="manage()"
     >
-      @for (category of rows(); track category.id) {
+      @for (category of list.rows(); track category.id) {
         <button type="button" class="row plain" (click)="open(category.id)">
           <span class="row-body"><span class="row-title" [innerHTML]="category.name | safe"></span></span>
           <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
@@ -56,12 +56,19 @@ export default class ServicesCategoriesPage extends BasePage {
   readonly #listRoute = signal('');
   protected readonly kind = computed(() => KIND_TITLES[this.#type()]);
   protected readonly slice = computed(() => this.#state.servicesState[this.#type()]);
-  protected readonly rows = computed(() => [
-    ...this.slice().categories(),
-    { id: ServiceConstants.OTHER_CATEGORY_ID, name: 'Other' },
-  ]);
+  protected readonly list = new PagedList({
+    slice: () => this.slice().categoryList,
+    load: () => this.#service.getAll(this.#type()),
+    arrange: (categories) => [...categories, { id: ServiceConstants.OTHER_CATEGORY_ID, name: 'Other' }],
+  });
+  /** Loaded ahead, for the list that follows. */
+  readonly #items = new PagedList({
+    slice: () => this.slice() as ListSlice<object>,
+    load: () => this.#catalogue.getAll(this.#type()),
+  });
   protected readonly back = (): void => this.#service.onBackRoute(this.#type());
-  protected readonly reload = (): Promise<void> => this.#reload();
+  protected readonly refresh = (): Promise<void> =>
+    this.#leaveWhenNone(this.list.refresh(), this.#items.refresh());
 
   async ngOnEnter(): Promise<void> {
     const { type, specialRoute } = this.#navParams.state ?? {};
@@ -71,7 +78,7 @@ export default class ServicesCategoriesPage extends BasePage {
     }
     this.#type.set(type as ServiceType);
     this.#listRoute.set(specialRoute as string);
-    if (this.#state.isStale(this.slice())) await this.#reload();
+    await this.#leaveWhenNone(this.list.enter(), this.#items.enter());
   }
 
   protected open(categoryId: string): void {
@@ -81,11 +88,13 @@ export default class ServicesCategoriesPage extends BasePage {
 
   protected async manage(): Promise<void> {
     const result = await this.#modal.openModal(ManageCategories, { type: this.#type() });
-    if (result?.isUpdate) await this.#reload();
+    if (result?.isUpdate) await this.#leaveWhenNone(this.list.reload(), this.#items.refresh());
   }
 
-  async #reload(): Promise<void> {
-    await this.#catalogue.reload(this.#type());
-    if (!this.slice().categories().length) this.open(ServiceConstants.OTHER_CATEGORY_ID);
+  /** Without categories there is nothing to choose here. Who has left meanwhile stays where they are. */
+  async #leaveWhenNone(...loads: readonly Promise<void>[]): Promise<void> {
+    await Promise.all(loads);
+    const isNone = this.list.isLoaded() && !this.list.hasFailed() && !this.slice().categories().length;
+    if (isNone && this.isOnTop()) this.open(ServiceConstants.OTHER_CATEGORY_ID);
   }
 }

@@ -5,14 +5,11 @@ import { map } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { PagedList } from '@core/data/paged-list';
-import { stripList } from '@core/data/reply';
+import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
-import { LoaderService } from '@core/feedback/loader.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { BasePage } from '@core/page/base-page';
-import { ListState } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -39,16 +36,8 @@ interface Holding {
   imports: [ListFrameComponent, PageHeaderComponent, SafePipe],
   template: `
     <app-page-header title="Active client for" [subtitle]="product()?.name ?? ''" [back]="back" />
-    <app-list-frame
-      skeleton="lines"
-      picture=""
-      text="No active products found"
-      [isLoaded]="list.isInit()"
-      [hasFailed]="list.hasFailed()"
-      [isEmpty]="list.isNoItem()"
-      [refresh]="load"
-    >
-      @for (holding of list.items(); track holding.id) {
+    <app-list-frame [list]="list" skeleton="lines" picture="" text="No active products found">
+      @for (holding of list.rows(); track holding.id) {
         @let isPaused = holding.sub_name_description?.is_paused;
         <button type="button" class="row plain" (click)="open(holding)">
           <span class="row-body">
@@ -64,9 +53,7 @@ interface Holding {
   `,
 })
 export default class ServicesProductActivesClientPage extends BasePage {
-  readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
-  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #navParams = inject(NavParamsService);
   readonly #products = inject(ProductService);
@@ -75,16 +62,11 @@ export default class ServicesProductActivesClientPage extends BasePage {
 
   protected readonly constants = ServiceConstants;
   protected readonly product = signal<ProductModel | null>(null);
-  protected readonly list = new ListState<Holding>();
-  readonly #loading = new PagedList<Holding>(
-    () => this.list,
-    () =>
-      this.#categories
-        .getActiveClients('product', this.product()?.id ?? '')
-        .pipe(map((reply) => stripList<Holding>(reply))),
-  );
-  protected readonly back = (): void => this.#navParams.goBack('/tabs/services');
-  protected readonly load = (): Promise<void> => this.#loading.reload();
+  protected readonly list = new PagedList<Holding>({
+    load: () =>
+      this.#categories.getActiveClients('product', this.product()?.id ?? '').pipe(map(rowsOf<Holding>)),
+  });
+  protected readonly back = (): unknown => this.#navParams.goBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
     const product = this.#navParams.state?.['product'] as ProductModel | undefined;
@@ -93,7 +75,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
       return;
     }
     this.product.set(product);
-    await this.#loader.during(this.load);
+    await this.list.enter();
   }
 
   protected open(holding: Holding): void {
@@ -104,8 +86,8 @@ export default class ServicesProductActivesClientPage extends BasePage {
 
   async #remove(holding: Holding): Promise<void> {
     const message = markup`This will remove the product from <b>${holding.client_name}</b> and will also remove the transaction charge associated with it. Are you sure?`;
-    if ((await this.#alert.ask({ header: 'Remove Product', message })) !== 'yes') return;
     const removed = await this.#writes.runWrite({
+      ask: { header: 'Remove Product', message },
       send: () => this.#products.deleteClientProduct(holding.id),
       ok: 'Product has been successfully removed',
       refused: MessageConstants.CLIENT_ERROR_MESSAGE,
@@ -113,6 +95,6 @@ export default class ServicesProductActivesClientPage extends BasePage {
     });
     if (!removed) return;
     this.#state.markStale(this.#state.servicesState.product);
-    await this.#loader.during(this.load);
+    await this.list.reload();
   }
 }

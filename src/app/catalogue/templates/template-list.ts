@@ -1,21 +1,20 @@
-import { Directive, computed, inject, signal, viewChild } from '@angular/core';
+import { Directive, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
+import { Choices } from '@core/data/choices';
 import { PagedList } from '@core/data/paged-list';
-import { searched } from '@core/data/searched';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { BasePage } from '@core/page/base-page';
-import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 import { EventCategoryService } from '@app/events/event-category.service';
-import type { EventLocationModel } from '@app/events/event-location.model';
 import { EventLocationService } from '@app/events/event-location.service';
 import type { TemplateModel } from './template.model';
 import type { TemplateService } from './template.service';
@@ -28,6 +27,7 @@ export const TEMPLATE_LIST_IMPORTS = [
   ListFrameComponent,
   PageHeaderComponent,
   PricePipe,
+  RetryComponent,
   SafePipe,
   SearchBarComponent,
 ];
@@ -35,42 +35,24 @@ export const TEMPLATE_LIST_IMPORTS = [
 /** The list of session templates and that of class templates, which lead to one editor. */
 @Directive()
 export abstract class TemplateList<T extends TemplateModel> extends BasePage {
-  readonly #state = inject(StateService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #locations = inject(EventLocationService);
   protected readonly categoryService = inject(EventCategoryService);
   protected abstract readonly service: TemplateService<T>;
 
-  protected readonly frame = viewChild.required(ListFrameComponent);
   protected readonly title = computed(() => this.service.noun.replace(/^./, (first) => first.toUpperCase()));
-  protected readonly slice = computed(() => this.service.slice);
-  protected readonly text = signal('');
-  protected readonly shown = searched<T>(
-    computed(() => this.slice().items()),
-    this.text,
-    ({ name }) => name ?? '',
-  );
-  readonly #categories = signal<readonly EventCategoryModel[]>([]);
-  readonly #places = signal<readonly EventLocationModel[]>([]);
-  /** Without them the rows would say that they have no category, and the editor would have none to offer. */
-  protected readonly hasChoices = signal(false);
-
-  readonly #list = new PagedList<T>(
-    () => this.service.slice,
-    () => this.service.loadCatalogue(),
-  );
-  protected readonly refresh = async (): Promise<void> => {
-    const before = this.text();
-    await Promise.all([this.#loadChoices(), this.#list.reload()]);
-    // What was typed in the meantime is meant for the new rows.
-    if (!this.slice().hasFailed() && this.text() === before) this.text.set('');
-  };
+  protected readonly list = new PagedList<T>({
+    slice: () => this.service.slice,
+    load: () => this.service.loadCatalogue(),
+    textOf: ({ name }) => name,
+  });
+  protected readonly categories = new Choices('categories', () => this.loadCategories());
+  protected readonly places = new Choices('locations', () => this.#locations.getAll());
   protected readonly back = (): void => void this.#nav.navigateBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
-    if (this.#state.isStale(this.slice())) await this.refresh();
-    else await this.#loadChoices();
+    await Promise.all([this.list.enter(), this.categories.load(), this.places.load()]);
   }
 
   protected abstract loadCategories(): Promise<readonly EventCategoryModel[]>;
@@ -79,33 +61,28 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   protected facts(template: T): readonly (readonly [label: string, text: string])[] {
     return [
       ['Duration', template.durationStr],
-      ['Category', this.categoryService.getNameById(this.#categories(), template.category_id)],
-      ['Location', this.#locations.getNameById(this.#places(), template.location_id)],
+      ['Category', this.#nameIn(this.categories, this.categoryService, template.category_id)],
+      ['Location', this.#nameIn(this.places, this.#locations, template.location_id)],
     ];
   }
 
-  protected search(text: string): void {
-    this.text.set(text);
-    this.frame().scrollToTop();
+  /** What isn't known yet, or can't be, is no name, and least of all "none". */
+  #nameIn<R>(
+    { rows, isLoaded, hasFailed }: Choices<R>,
+    names: { getNameById(rows: readonly R[], id?: string): string },
+    id?: string,
+  ): string {
+    if (isLoaded()) return names.getNameById(rows(), id);
+    return hasFailed() ? 'Unknown' : '';
   }
 
   protected edit(template: T = this.service.create()): void {
     this.#navParams.state = {
       template,
-      categories: this.#categories(),
-      locations: this.#places(),
+      categories: this.categories.rows(),
+      locations: this.places.rows(),
       ...(this.service.noun === 'class' && { isClass: true }),
     };
     void this.#nav.navigateForward('/services-event-template');
-  }
-
-  async #loadChoices(): Promise<void> {
-    try {
-      const [categories, locations] = await Promise.all([this.loadCategories(), this.#locations.getAll()]);
-      this.#categories.set(categories);
-      this.#places.set(locations);
-    } finally {
-      this.hasChoices.set(true);
-    }
   }
 }

@@ -1,6 +1,7 @@
 import { type Observable, map } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
-import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
+import { rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import type { ListState } from '@core/state/slice';
 import type { TemplateModel } from './template.model';
 
@@ -27,11 +28,11 @@ export abstract class TemplateService<T extends TemplateModel> extends CachedLis
   /** The same as records, the newest first. */
   loadCatalogue(): Observable<readonly T[]> {
     return this.getAllServices().pipe(
-      map((reply) => {
-        if (reply.error) throw new Error(String(reply.error));
-        const templates = Object.values(stripData<Record<string, object>>(reply));
-        return templates.map((template) => new this.record(template)).reverse();
-      }),
+      map((reply) =>
+        rowsOf(reply)
+          .map((template) => new this.record(template))
+          .reverse(),
+      ),
     );
   }
 

@@ -4,8 +4,7 @@ import { addIcons } from 'ionicons';
 import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
-import { stripList } from '@core/data/reply';
-import { SelectionList } from '@core/data/selection-list';
+import { rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
@@ -53,9 +52,10 @@ export default class ClientsListPage extends BasePage {
   protected readonly frame = viewChild.required(ListFrameComponent);
   protected readonly tabs = ClientModel.STATUS_ARRAY;
   protected readonly slice = computed(() => this.#state.clientsState.management);
-  protected readonly list = new SelectionList({
-    all: computed(() => this.#clients.getByStatus(this.slice().items(), this.slice().activeTab())),
-    idOf: ({ id }) => id,
+  protected readonly list = new PagedList<ClientModel>({
+    slice: this.slice,
+    load: ({ isRefresh }) => this.#load(isRefresh),
+    arrange: (clients) => this.#clients.getByStatus(clients, this.slice().activeTab()),
     // No search text runs over from the name into the address.
     textOf: ({ full_name, email }) => [full_name, email].join('\0'),
   });
@@ -69,15 +69,7 @@ export default class ClientsListPage extends BasePage {
       .filter(({ id }) => this.#familyIds().has(id)),
   );
 
-  readonly #loading = new PagedList<ClientModel>(
-    () => this.slice(),
-    () => this.#clients.getAll(),
-  );
   protected readonly back = (): unknown => this.#nav.navigateBack('/tabs/clients');
-  protected readonly refresh = async (): Promise<void> => {
-    await this.#clients.refreshStorage();
-    await this.#load();
-  };
 
   constructor() {
     super();
@@ -88,9 +80,7 @@ export default class ClientsListPage extends BasePage {
 
   /** Who comes back from a client finds the list as it was left. */
   async ngOnEnter(): Promise<void> {
-    if (!this.#state.isStale(this.slice())) return;
-    await new Promise((done) => setTimeout(done, LOAD_AFTER));
-    await this.#load();
+    await this.list.enter();
   }
 
   protected chooseTab(status: string | null): void {
@@ -101,7 +91,6 @@ export default class ClientsListPage extends BasePage {
   protected search(text: string): void {
     this.slice().searchStr.set(text);
     this.list.text.set(text);
-    this.frame().scrollToTop();
   }
 
   protected async toggleFamily({ id }: ClientModel): Promise<void> {
@@ -110,7 +99,7 @@ export default class ClientsListPage extends BasePage {
     this.#familyIds.set(new Set());
     if (!isOpening) return;
     const reply = await this.#loader.during(() => lastValueFrom(this.#clients.getFamilyAccounts(id)));
-    const members = stripList<ClientModel>(reply).map((member) => member.id);
+    const members = rowsOf<ClientModel>(reply).map((member) => member.id);
     this.#familyIds.set(new Set(members.filter((member) => member !== id)));
   }
 
@@ -121,12 +110,15 @@ export default class ClientsListPage extends BasePage {
 
   protected async add(): Promise<void> {
     const result = await this.#modal.openModal(ClientSelectionNewClient);
-    if (result?.isSuccess) await this.#load();
+    if (result?.isSuccess) await this.list.reload();
   }
 
-  async #load(): Promise<void> {
-    await this.#loading.reload();
-    // An empty list may be a refused read: the next visit asks again.
-    if (this.slice().isNoItem()) this.#state.markStale(this.slice());
+  async #load(isRefresh: boolean): Promise<readonly ClientModel[]> {
+    if (isRefresh) await this.#clients.refreshStorageTime(ClientModel.CODE);
+    else await new Promise((done) => setTimeout(done, LOAD_AFTER));
+    const clients = await this.#clients.getAll();
+    // The list on the screen is no older than the phone's.
+    this.slice().timeRefresh.set(await this.#clients.getFreshTime());
+    return clients;
   }
 }

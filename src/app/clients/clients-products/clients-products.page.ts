@@ -1,13 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { informationCircleOutline, trashOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
-import { stripList } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
-import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -31,9 +27,7 @@ addIcons({ informationCircleOutline, trashOutline });
   styleUrl: './clients-products.page.css',
 })
 export default class ClientsProductsPage extends ClientPage {
-  readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
-  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #products = inject(ProductService);
   readonly #writes = inject(WriteService);
@@ -41,18 +35,14 @@ export default class ClientsProductsPage extends ClientPage {
   protected readonly isAllowAdd = inject(BusinessService).trainerAllowed(
     TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
   );
-  protected readonly slice = computed(() => this.state.clientsState.management.products);
-  readonly #list = new PagedList<ProductModel>(
-    () => this.slice(),
-    () =>
-      this.#products
-        .getClientProducts(this.client().id)
-        .pipe(map((reply) => stripList(reply).map((product) => new ProductModel(product)))),
-  );
-  protected readonly refresh = (): Promise<void> => this.#list.reload();
+  protected readonly list = new PagedList({
+    slice: () => this.state.clientsState.management.products,
+    load: () => this.#products.getClientProducts(this.client().id),
+    record: ProductModel,
+  });
 
-  protected async onClientEnter(): Promise<void> {
-    if (this.state.isStale(this.slice())) await this.#reload();
+  protected onClientEnter(): Promise<void> {
+    return this.list.enter();
   }
 
   protected add(): void {
@@ -67,8 +57,8 @@ export default class ClientsProductsPage extends ClientPage {
 
   async #remove({ id }: ProductModel): Promise<void> {
     const message = markup`This will remove the product from ${this.client().first} and will also remove the transaction charge associated with it (if applicable). Related payment will not be removed.<br/> Are you sure?`;
-    if ((await this.#alert.ask({ header: 'Remove product', message })) !== 'yes') return;
     const removed = await this.#writes.runWrite({
+      ask: { header: 'Remove product', message },
       send: () => this.#products.deleteClientProduct(id ?? ''),
       ok: 'Product removed',
       refused: 'Unable to remove product',
@@ -77,12 +67,6 @@ export default class ClientsProductsPage extends ClientPage {
     if (!removed) return;
     // The catalogue counts who holds a product.
     this.state.markStale(this.state.servicesState.product);
-    await this.#reload();
-  }
-
-  /** The first load shows placeholders, a later one the loader. */
-  async #reload(): Promise<void> {
-    if (this.slice().isInit()) await this.#loader.during(this.refresh);
-    else await this.refresh();
+    await this.list.reload();
   }
 }

@@ -1,3 +1,4 @@
+import { EmptyError } from 'rxjs';
 import { AppConstants, type RefreshPeriod } from '@core/constants/app.constants';
 import { BaseDataService } from './base-data.service';
 
@@ -12,7 +13,7 @@ export abstract class CachedList<T extends object> extends BaseDataService {
   /** The entry for "none", which stands first in lists to choose from. */
   protected readonly defaultEntry: object = {};
 
-  /** All records in the service's order; an empty list when nothing could be loaded. */
+  /** All records in the service's order. It rejects when they can't be read and the phone knows none. */
   async getAll(): Promise<readonly T[]> {
     return this.toRecords(await this.load());
   }
@@ -33,8 +34,11 @@ export abstract class CachedList<T extends object> extends BaseDataService {
     return list.find((record) => record.id === id);
   }
 
-  protected load<P = unknown>(): Promise<P | null> {
-    return this.getStorageData<P>(this.code, this.period);
+  protected async load<P = unknown>(): Promise<P> {
+    const rows = await this.getStorageData<P>(this.code, this.period);
+    // The user has been told, or has no session any more.
+    if (!rows) throw new EmptyError();
+    return rows;
   }
 
   protected toRecords(rows: unknown): readonly T[] {

@@ -1,55 +1,187 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { ErrorHandler, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
-import { ListState, createSlice } from '@core/state/slice';
-import { PagedList, type PageRequest } from './paged-list';
+import { AppErrorHandler } from '@core/feedback/error-handler';
+import { ToastService } from '@core/feedback/toast.service';
+import { ListState } from '@core/state/slice';
+import { StateService } from '@core/state/state.service';
+import { type ListOptions, type ListRequest, PagedList } from './paged-list';
+import type { Reply } from './reply';
+
+class Row {
+  readonly id: number;
+  constructor(data: object) {
+    this.id = (data as Row).id;
+  }
+}
+
+const replyOf = (...ids: number[]): Reply => ({
+  message: 'rows',
+  result: { rows: ids.map((id) => ({ id })) },
+});
+const refusal: Reply = {
+  message: 'rows',
+  error: 'Not for you',
+  result: { rows: { error: 'Not for you' } },
+};
 
 describe('PagedList', () => {
-  function open() {
-    const slice = createSlice(ListState<number>, { pageSize: 2 });
-    const requests: (PageRequest & { reply: Subject<readonly number[]> })[] = [];
-    const list = new PagedList(
-      () => slice,
-      (request) => {
-        const reply = new Subject<readonly number[]>();
-        requests.push({ ...request, reply });
-        return reply;
-      },
-    );
-    const answer = (at: number, rows: number[]) => {
-      requests[at].reply.next(rows);
-      requests[at].reply.complete();
+  const danger = vi.fn();
+
+  function open(options: Partial<ListOptions<Row>> = { pageSize: 2 }) {
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        { provide: ErrorHandler, useClass: AppErrorHandler },
+        { provide: ToastService, useValue: { danger } },
+      ],
+    });
+    danger.mockClear();
+    const slice = signal(new ListState<Row>());
+    const requests: (ListRequest<Row> & { reply: Subject<Reply> })[] = [];
+    const load = (request: ListRequest<Row>) => {
+      const reply = new Subject<Reply>();
+      requests.push({ ...request, reply });
+      return reply;
     };
-    return { slice, list, requests, answer };
+    const list = TestBed.runInInjectionContext(
+      () => new PagedList<Row>({ ...options, slice, load, record: Row } as ListOptions<Row>),
+    );
+    const settle = async () => {
+      await new Promise((resolve) => setTimeout(resolve));
+      TestBed.tick();
+    };
+    const answer = async (reply: Reply | HttpErrorResponse, at = requests.length - 1) => {
+      if (reply instanceof HttpErrorResponse) requests[at].reply.error(reply);
+      else requests[at].reply.next(reply);
+      requests[at].reply.complete();
+      await settle();
+    };
+    const ids = () => list.rows().map(({ id }) => id);
+    const state = TestBed.inject(StateService);
+    const isUnderLoader = () => state.globalState.isLoadingScreen();
+    return { slice, list, requests, answer, settle, ids, state, isUnderLoader };
   }
 
   it('moves on only after a reply, until a page comes back short', async () => {
-    const { slice, list, requests, answer } = open();
-    const first = list.reload();
-    await list.more();
+    const { list, requests, answer, ids } = open();
+    void list.enter();
+    void list.more();
     expect(requests).toHaveLength(1);
-    answer(0, [1, 2]);
-    await first;
+    await answer(replyOf(1, 2));
+    expect([ids(), list.hasMore()]).toEqual([[1, 2], true]);
 
-    const failed = list.more();
-    requests[1].reply.error(new Error('gone'));
-    await failed;
-    expect([slice.page(), slice.hasFailed()]).toEqual([1, true]);
+    void list.more();
+    await answer(refusal);
+    expect([list.hasFailed(), list.hasMore(), ids()]).toEqual([true, true, [1, 2]]);
+    expect(danger).toHaveBeenCalledWith('Not for you');
 
-    const second = list.more();
-    expect(requests[2]).toMatchObject({ page: 2, offset: 2 });
-    answer(2, [3]);
-    await second;
-    expect([slice.items(), slice.isMoreItem(), slice.hasFailed()]).toEqual([[1, 2, 3], false, false]);
-    await list.more();
-    expect(requests).toHaveLength(3);
+    void list.more();
+    expect(requests[2]).toMatchObject({ page: 2, offset: 2, before: [{ id: 1 }, { id: 2 }] });
+    await answer(replyOf(2, 3));
+    void list.more();
+    expect(requests[3]).toMatchObject({ page: 3, offset: 3 });
+    await answer(replyOf(4));
+    expect([ids(), list.hasMore(), list.hasFailed()]).toEqual([[1, 2, 3, 4], false, false]);
+  });
+
+  it('skips no row after some were removed, whether the service counts pages or rows', async () => {
+    for (const counts of ['page', 'offset'] as const) {
+      TestBed.resetTestingModule();
+      const { list, requests, answer, ids } = open();
+      let stored = [1, 2, 3, 4, 5, 6, 7];
+      const next = async (load: Promise<void>) => {
+        const { page, offset } = requests[requests.length - 1];
+        const start = counts === 'page' ? (page - 1) * 2 : offset;
+        await answer(replyOf(...stored.slice(start, start + 2)));
+        await load;
+      };
+      await next(list.enter());
+      await next(list.more());
+      for (const id of [1, 2, 4]) {
+        stored = stored.filter((other) => other !== id);
+        list.removed(new Row({ id }));
+      }
+      while (list.hasMore()) await next(list.more());
+      expect(ids(), counts).toEqual([3, 5, 6, 7]);
+    }
   });
 
   it('shows what was asked for last, and ends both waits', async () => {
-    const { slice, list, answer } = open();
-    const old = list.reload();
-    const latest = list.reload();
-    answer(1, [9]);
-    answer(0, [1, 2]);
-    await Promise.all([old, latest]);
-    expect(slice.items()).toEqual([9]);
+    const { list, answer, ids } = open();
+    const loads = [list.reload(), list.reload()];
+    await answer(replyOf(9), 1);
+    await answer(replyOf(1, 2), 0);
+    await Promise.all(loads);
+    expect(ids()).toEqual([9]);
+  });
+
+  it('never takes a refusal for an empty list', async () => {
+    const { list, answer } = open({});
+    void list.enter();
+    await answer(refusal);
+    expect([list.isLoaded(), list.hasFailed()]).toEqual([false, true]);
+    expect(danger).not.toHaveBeenCalled();
+    void list.refresh();
+    await answer({ message: 'rows', result: { rows: [] } });
+    expect([list.isLoaded(), list.hasFailed(), list.isEmpty()]).toEqual([true, false, true]);
+  });
+
+  it('loads when it is entered stale or marked stale in sight, also while it loads', async () => {
+    const { slice, list, requests, answer, settle, state, isUnderLoader } = open({});
+    state.markStale(slice());
+    await settle();
+    expect(requests).toHaveLength(0);
+
+    void list.enter();
+    void list.enter();
+    await settle();
+    expect([requests.length, isUnderLoader()]).toEqual([1, false]);
+    await answer(replyOf(1));
+    void list.enter();
+    expect(requests).toHaveLength(1);
+
+    state.markStale(slice());
+    await settle();
+    expect([requests.length, isUnderLoader()]).toEqual([2, true]);
+    state.markStale(slice());
+    await settle();
+    expect(requests).toHaveLength(3);
+    await answer(new HttpErrorResponse({ status: 500 }));
+    expect([requests.length, isUnderLoader()]).toEqual([3, false]);
+
+    // Another client, or the end of the session: nobody has entered that list yet.
+    slice.set(new ListState<Row>());
+    await settle();
+    expect(requests).toHaveLength(3);
+  });
+
+  it('asks the service for each new search, and for all rows on the next visit', async () => {
+    const { list, requests, answer, settle, ids } = open();
+    void list.enter();
+    await answer(replyOf(1, 2));
+    list.text.set('two');
+    await settle();
+    expect([requests[1].text, requests[1].page, list.isLoaded()]).toEqual(['two', 1, false]);
+    await answer(replyOf(2));
+    expect(ids()).toEqual([2]);
+    list.text.set('');
+    await settle();
+    await answer(replyOf(1, 2));
+    expect([requests.length, ids()]).toEqual([3, [1, 2]]);
+  });
+
+  it('draws a long list in steps, and finds all of it', async () => {
+    const { list, answer, settle, ids } = open({ textOf: ({ id }) => `Row ${id}` });
+    void list.enter();
+    await answer(replyOf(...Array.from({ length: 40 }, (_, at) => at + 1)));
+    expect([ids().length, list.hasMore()]).toEqual([15, true]);
+    await list.more();
+    expect(ids()).toHaveLength(30);
+    list.text.set('row 40');
+    await settle();
+    expect([ids(), list.hasMore()]).toEqual([[40], false]);
   });
 });

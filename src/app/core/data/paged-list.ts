@@ -1,74 +1,244 @@
-import { type Observable, type Subscription, isObservable } from 'rxjs';
-import type { ListState } from '@core/state/slice';
+import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
+import { type Navigation, Router } from '@angular/router';
+import { type Observable, Subject, from, lastValueFrom, takeUntil } from 'rxjs';
+import { LoaderService } from '@core/feedback/loader.service';
 import { now } from '@core/records/clock';
+import { ListState, type Timed } from '@core/state/slice';
+import { StateService } from '@core/state/state.service';
+import { RefusedRead, rowsOf } from './read-reply';
+import type { Reply } from './reply';
+import { inSteps, searched } from './searched';
+import type { ShownList } from './shown-list';
 
-/** Which rows a load asks for: by number of the page from 1, or by the number of rows before it. */
-export interface PageRequest {
+/** Which rows are asked for. The service's request says it by page, by number, or by what the last row was. */
+export interface ListRequest<T> {
+  /** The number of the page, from 1. */
   readonly page: number;
+  /** How many rows come before it. */
   readonly offset: number;
+  /** The rows before it, for a request that goes on from the last one; none for the first page. */
+  readonly before: readonly T[];
+  /** What is searched, for a search on the service. */
+  readonly text: string;
+  /** Somebody has pulled the list down: what the phone keeps won't do. */
+  readonly isRefresh: boolean;
+}
+
+type Answer<R> = Observable<R> | Promise<R>;
+
+/** What is asked, and what its rows are: a reply whose rows become records, or the rows as they are. */
+type Source<T> =
+  | { readonly load: (request: ListRequest<T>) => Answer<Reply>; readonly record: new (data: object) => T }
+  | { readonly load: (request: ListRequest<T>) => Answer<readonly T[]>; readonly record?: undefined };
+
+/** The part of a slice that keeps a list between visits. */
+export type ListSlice<T> = Timed &
+  Pick<ListState<T>, 'items' | 'isInit' | 'hasFailed' | 'isNoItem'> &
+  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'offset' | 'searched'>>;
+
+export type ListOptions<T> = Source<T> & {
+  /** Where the rows are kept when they outlive the page; asked each time, since a session end or another client replaces it. */
+  readonly slice?: () => ListSlice<T>;
+  /**
+   * How many rows a full page has, after which the next one is asked for. Without it the service sends all rows at once.
+   * With 1 the list goes on until a page brings nothing new.
+   */
+  readonly pageSize?: number;
+  /** What tells a row from the others; its `id` unless told otherwise. */
+  readonly idOf?: (row: T) => unknown;
+  /** What shows of the rows received, and in which order. */
+  readonly arrange?: (rows: readonly T[]) => readonly T[];
+  /** What a search on the phone looks at. Without it a search asks the service, which finds it in the request's `text`. */
+  readonly textOf?: (row: T) => string | null | undefined;
+};
+
+interface Run {
+  readonly slice: unknown;
+  readonly isFurther: boolean;
 }
 
 /**
- * A list that the service sends page by page into a slice. The position moves on only after a reply, a newer load cancels
- * an older one, and every promise resolves, so that indicators always end.
+ * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale. What was marked stale while the
+ * list is in sight loads anew by itself. The newest load wins, the position moves on only after a reply, no row comes
+ * twice, and a refusal is never an empty list. Make it in a field of a page or component.
  */
-export class PagedList<T> {
-  #running?: { subscription?: Subscription; end: () => void };
+export class PagedList<T> implements ShownList {
+  readonly #state = inject(StateService);
+  readonly #loader = inject(LoaderService);
+  readonly #errors = inject(ErrorHandler);
+  readonly #router = inject(Router);
+  readonly #options: ListOptions<T>;
+  readonly #slice: () => ListSlice<T>;
 
-  /** `slice` is asked each time, since a session end or another client replaces the slices. */
-  constructor(
-    private readonly slice: () => ListState<T>,
-    private readonly load: (request: PageRequest) => Observable<readonly T[]> | Promise<readonly T[]>,
-  ) {}
+  /** Bind it to the search bar. */
+  readonly text = signal('');
+  /** The rows that show. */
+  readonly rows: Signal<readonly T[]>;
+  readonly isLoaded = computed(() => this.#slice().isInit());
+  readonly hasFailed: Signal<boolean>;
+  readonly hasMore: Signal<boolean>;
+  readonly isEmpty = computed(() => !this.rows().length && !this.hasMore());
 
-  /** Loads the first page anew. What is shown stays until it has arrived. */
-  reload(): Promise<void> {
-    return this.#run(1, 0, () => []);
-  }
+  readonly #steps: ReturnType<typeof inSteps<T>>;
+  /** Where the user was when the list was entered. */
+  readonly #entered = signal<{ slice: unknown; navigation: Navigation | null } | null>(null);
+  readonly #isInSight = computed(() => {
+    const entered = this.#entered();
+    return entered?.slice === this.#slice() && entered.navigation === this.#router.lastSuccessfulNavigation();
+  });
+  readonly #newer = new Subject<void>();
+  #run?: Run;
+  #end = Promise.resolve();
+  /** The mark of staleness that the newest load answers. */
+  #answered?: number;
+  /** Rows were removed: the next page holds known ones. */
+  #hasMovedUp = false;
 
-  /** Loads the page after the last one, if there may be one. */
-  async more(): Promise<void> {
-    const slice = this.slice();
-    if (!slice.isMoreItem() || this.#running) return;
-    await this.#run(slice.page() + 1, slice.items().length, () => slice.items());
-  }
+  constructor(options: ListOptions<T>) {
+    this.#options = options;
+    const own = new ListState<T>();
+    this.#slice = options.slice ?? (() => own);
 
-  cancel(): void {
-    this.#running?.subscription?.unsubscribe();
-    this.#running?.end();
-    this.#running = undefined;
-  }
+    const { arrange = (rows: readonly T[]) => rows, textOf, pageSize } = options;
+    const all = computed(() => arrange(this.#slice().items()));
+    const found = textOf ? searched(all, this.text, textOf) : all;
+    this.#steps = inSteps(found, this.text);
+    this.rows = pageSize ? found : this.#steps.rows;
+    const hasMoreHere = pageSize ? signal(false) : this.#steps.hasMore;
+    this.hasMore = computed(() => hasMoreHere() || Boolean(this.#slice().isMoreItem?.()));
+    this.hasFailed = computed(() => this.#slice().hasFailed() && !hasMoreHere());
 
-  #run(page: number, offset: number, before: () => readonly T[]): Promise<void> {
-    this.cancel();
-    const slice = this.slice();
-    slice.hasFailed.set(false);
-    return new Promise((end) => {
-      const run: { subscription?: Subscription; end: () => void } = { end };
-      this.#running = run;
-      const finish = () => {
-        if (this.#running === run) this.#running = undefined;
-        end();
-      };
-      const fail = () => {
-        if (this.#running === run) slice.hasFailed.set(true);
-        finish();
-      };
-      const show = (rows: readonly T[]) => {
-        if (this.#running !== run) return;
-        const items = [...before(), ...rows];
-        slice.items.set(items);
-        slice.page.set(page);
-        slice.offset.set(items.length);
-        slice.isNoItem.set(items.length === 0);
-        slice.isMoreItem.set(rows.length >= slice.pageSize());
-        slice.isInit.set(true);
-        slice.lastestUpdateTime.set(now());
-      };
-      const result = this.load({ page, offset });
-      if (isObservable(result))
-        run.subscription = result.subscribe({ next: show, error: fail, complete: finish });
-      else result.then(show).then(finish, fail);
+    effect(() => {
+      if (!this.#isInSight()) return;
+      const mark = this.#slice().lastestUpdateTime();
+      if (this.#hasOtherRows()) untracked(() => void this.restart());
+      else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
     });
   }
+
+  /** Whether the user is still where the list was entered. */
+  get isInSight(): boolean {
+    return untracked(this.#isInSight);
+  }
+
+  /** To be called each time that the user comes to the list. It loads when it is stale. */
+  async enter(): Promise<void> {
+    const slice = this.#slice();
+    this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
+    if (this.#hasOtherRows()) await this.restart();
+    else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
+    else if (this.#state.isStale(slice)) await this.reload();
+  }
+
+  /** Loads the list anew: behind placeholders the first time, under the loader later. */
+  async reload(): Promise<void> {
+    if (this.isLoaded()) await this.#loader.during(() => this.#start());
+    else await this.#start();
+  }
+
+  /** Loads other rows, such as those of another filter. The present ones would stand under the wrong heading. */
+  async restart(): Promise<void> {
+    const slice = this.#slice();
+    slice.isInit.set(false);
+    slice.items.set([]);
+    slice.searched?.set(this.text());
+    await this.#start();
+  }
+
+  /** Shows rows that were found elsewhere, for what `text` says. */
+  show(rows: readonly T[]): void {
+    const slice = this.#slice();
+    slice.searched?.set(this.text());
+    this.#take(slice, rows, [], 1);
+    slice.lastestUpdateTime.set(now());
+  }
+
+  readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
+
+  readonly more = async (): Promise<void> => {
+    if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
+    else if (this.#run) await this.#end;
+    else if (this.#slice().isMoreItem?.()) await this.#start({ isFurther: true });
+  };
+
+  /** Takes out a row that exists no longer. The rows after it have moved up, also on the service. */
+  removed(row: T): void {
+    const slice = this.#slice();
+    const id = this.#idOf(row);
+    const items = slice.items().filter((other) => this.#idOf(other) !== id);
+    slice.items.set(items);
+    slice.isNoItem.set(!items.length);
+    const { pageSize } = this.#options;
+    if (pageSize) {
+      slice.page?.update((page) => Math.min(page, Math.floor(items.length / pageSize)));
+      this.#hasMovedUp = true;
+    }
+    // What is on its way may still know the row.
+    if (this.#run) void this.#start(this.#run);
+  }
+
+  #start(options: { readonly isFurther?: boolean; readonly isRefresh?: boolean } = {}): Promise<void> {
+    const { isFurther = false, isRefresh = false } = options;
+    this.#newer.next();
+    const slice = this.#slice();
+    this.#run = { slice, isFurther };
+    this.#answered = slice.lastestUpdateTime();
+    slice.hasFailed.set(false);
+    this.#end = this.#load(this.#run, slice, isRefresh);
+    return this.#end;
+  }
+
+  async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
+    const { load, record } = this.#options;
+    const before = run.isFurther ? slice.items() : [];
+    const page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
+    const request = { page, offset: before.length, before, text: untracked(this.text), isRefresh };
+    const mark = slice.lastestUpdateTime();
+    try {
+      const answer = from(load(request) as Answer<Reply | readonly T[]>).pipe(takeUntil(this.#newer));
+      const reply = await lastValueFrom(answer);
+      if (this.#run !== run) return;
+      const rows = isRows(reply)
+        ? reply
+        : rowsOf(reply).map((row) => (record ? new record(row) : (row as T)));
+      this.#take(slice, rows, before, page);
+      // What was marked stale on the way may have changed after the service had answered.
+      if (slice.lastestUpdateTime() === mark) slice.lastestUpdateTime.set(now());
+      this.#answered = undefined;
+    } catch (error) {
+      if (this.#run !== run) return;
+      slice.hasFailed.set(true);
+      // Before anything was loaded, the list itself says so.
+      if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
+    } finally {
+      if (this.#run === run) this.#run = undefined;
+    }
+  }
+
+  #take(slice: ListSlice<T>, rows: readonly T[], before: readonly T[], page: number): void {
+    const { pageSize = Infinity } = this.#options;
+    const known = new Set(before.map((row) => this.#idOf(row)));
+    const fresh = before.length ? rows.filter((row) => !known.has(this.#idOf(row))) : rows;
+    const items = [...before, ...fresh];
+    slice.items.set(items);
+    slice.isNoItem.set(!items.length);
+    slice.isInit.set(true);
+    slice.page?.set(page);
+    slice.offset?.set(items.length);
+    slice.isMoreItem?.set(rows.length >= pageSize && (fresh.length > 0 || this.#hasMovedUp));
+    this.#hasMovedUp = false;
+  }
+
+  #idOf(row: T): unknown {
+    return this.#options.idOf ? this.#options.idOf(row) : ((row as { id?: unknown }).id ?? row);
+  }
+
+  /** The service found the rows for another search. */
+  #hasOtherRows(): boolean {
+    return !this.#options.textOf && (this.#slice().searched?.() ?? '') !== this.text();
+  }
+}
+
+function isRows<T>(reply: Reply | readonly T[]): reply is readonly T[] {
+  return Array.isArray(reply);
 }

@@ -1,7 +1,6 @@
 import { type Signal, type WritableSignal, computed, linkedSignal, signal, untracked } from '@angular/core';
-import { searchFormat } from '@core/records/texts';
-
-const STEP = 15;
+import { inSteps, searched } from './searched';
+import type { ShownList } from './shown-list';
 
 interface Options<T> {
   /** The rows to choose from. They may arrive or change later, as inputs do. */
@@ -15,38 +14,34 @@ interface Options<T> {
 
 /**
  * Picking from a list in memory: the chosen rows first, a search over all, fifteen rows at a time. Bind `text` to the
- * search bar. Search forms are worked out once for each list, so that every key press answers at once with ten thousand
- * rows.
+ * search bar.
  */
-export class SelectionList<T> {
+export class SelectionList<T> implements ShownList {
   readonly text = signal('');
   readonly shown: Signal<readonly T[]>;
+  readonly isLoaded = signal(true);
+  readonly hasFailed = signal(false);
+  readonly isEmpty = computed(() => !this.shown().length);
   readonly hasMore: Signal<boolean>;
+  /** Shows the next rows. */
+  readonly more: () => void;
   /** All rows that the search finds, in the order in which they show. */
   readonly found: Signal<readonly T[]>;
   readonly #chosen: WritableSignal<ReadonlySet<string>>;
-  readonly #limit: WritableSignal<number>;
 
   constructor({ all, idOf, textOf, chosen }: Options<T>) {
     this.#chosen = linkedSignal(() => new Set(chosen?.() ?? []));
-    const rows = computed(() =>
-      all().map((row) => ({ row, id: idOf(row), text: searchFormat(textOf(row)) })),
-    );
+    const matching = searched(all, this.text, textOf);
     // What was chosen since then stays where it is: no row jumps away under a tap.
     this.found = computed(() => {
-      const searched = searchFormat(this.text());
       const first = untracked(this.#chosen);
-      const found = rows().filter(({ text }) => text.includes(searched));
-      const isFirst = ({ id }: { readonly id: string }) => first.has(id);
-      return [...found.filter(isFirst), ...found.filter((row) => !isFirst(row))].map(({ row }) => row);
+      const rows = matching();
+      const isFirst = (row: T) => first.has(idOf(row));
+      return first.size ? [...rows.filter(isFirst), ...rows.filter((row) => !isFirst(row))] : rows;
     });
-    this.#limit = linkedSignal({ source: this.found, computation: () => STEP });
-    this.shown = computed(() => this.found().slice(0, this.#limit()));
-    this.hasMore = computed(() => this.found().length > this.#limit());
+    const { rows, hasMore, more } = inSteps(this.found, this.found);
+    [this.shown, this.hasMore, this.more] = [rows, hasMore, more];
   }
-
-  /** Shows the next rows. */
-  readonly more = (): void => this.#limit.update((limit) => limit + STEP);
 
   /** The chosen ids, also of rows that the search hides. */
   get chosenIds(): readonly string[] {

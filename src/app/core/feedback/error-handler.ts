@@ -1,17 +1,24 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { type ErrorHandler, Injectable } from '@angular/core';
+import { type ErrorHandler, Injectable, inject } from '@angular/core';
 import { EmptyError } from 'rxjs';
+import { MessageConstants } from '@core/constants/message.constants';
+import { RefusedRead } from '@core/data/read-reply';
 import { ANSWERED_NO } from './confirm.service';
+import { ToastService } from './toast.service';
 
 /**
  * Drops what only stops a flow: an answer that wasn't yes, a reply to a session that is over, a failed request that
- * the user has been told of.
+ * the user has been told of. A refused read is told here, unless somebody has said it in a better place.
  */
 @Injectable()
 export class AppErrorHandler implements ErrorHandler {
+  readonly #toast = inject(ToastService);
+
   handleError(error: unknown): void {
     const cause = (error as { rejection?: unknown } | null)?.rejection ?? error;
     if (cause === ANSWERED_NO || cause instanceof EmptyError || cause instanceof HttpErrorResponse) return;
-    console.error(cause);
+    if (cause instanceof RefusedRead)
+      this.#toast.danger(cause.message || MessageConstants.SERVER_ERROR_MESSAGE);
+    else console.error(cause);
   }
 }

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { BaseDataService } from '@core/data/base-data.service';
+import { now } from '@core/records/clock';
 import { BusinessService } from './business.service';
 import { ClientModel } from './client.model';
 
@@ -32,6 +33,12 @@ export abstract class ClientList extends BaseDataService {
       .filter((client) => !ownId || client.trainer_id === ownId)
       .map((client) => new ClientModel({ ...client, disabled: isDisabled(client) }))
       .filter((client) => !client.disabled || !keptIds || keptIds.includes(client.id));
+  }
+
+  /** How long the phone's list still counts as fresh. */
+  async getFreshTime(): Promise<number> {
+    const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
+    return Math.max(0, stamp + AppConstants.TIME_REFRESH_15MINS - now());
   }
 
   getById(clients: Clients, id: Id): ClientModel | undefined {

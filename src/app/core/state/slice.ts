@@ -34,6 +34,8 @@ export class ListState<T = unknown> {
   readonly page = signal(1);
   readonly pageSize = signal(20);
   readonly offset = signal(0);
+  /** What the service was searched for when it sent these rows. */
+  readonly searched = signal('');
   readonly itemGroupDate = signal<Readonly<Record<string, readonly T[]>>>({});
   readonly selectedId = signal<string | null>(null);
   readonly lastestUpdateTime = signal(0);
@@ -59,6 +61,15 @@ export class ServiceListState<T = unknown> {
   readonly lastestUpdateTime = signal(0);
   readonly lastestUpdateCategories = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
+  /** The categories as a list of their own, which arrives, fails and grows old by itself. */
+  readonly categoryList = {
+    items: this.categories,
+    isInit: this.isInitCategories,
+    hasFailed: signal(false),
+    isNoItem: signal(false),
+    lastestUpdateTime: this.lastestUpdateCategories,
+    timeRefresh: this.timeRefresh,
+  };
 }
 
 /** Anything that knows when it was loaded. */

@@ -90,7 +90,8 @@ export class StateService {
     return isExpriedTime(slice.lastestUpdateTime(), slice.timeRefresh());
   }
 
+  /** Each mark is a new one, so that a list notices also what changes while it loads. */
   markStale(slice: Timed): void {
-    slice.lastestUpdateTime.set(0);
+    slice.lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
   }
 }

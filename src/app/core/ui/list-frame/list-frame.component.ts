@@ -1,8 +1,9 @@
-import { Component, input, output, viewChild } from '@angular/core';
+import { Component, computed, effect, input, output, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import type { ShownList } from '@core/data/shown-list';
 import { AddButtonComponent } from '../add-button/add-button.component';
 import { EmptyStateComponent } from '../empty-state/empty-state.component';
 import { EventSkeletonListComponent } from '../event-skeleton/event-skeleton-list.component';
@@ -10,8 +11,9 @@ import { LoadMoreComponent } from '../load-more/load-more.component';
 import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.component';
 
 /**
- * The body of a list page: pull-to-refresh, bars until the first load has ended, a picture when there is nothing, further
- * rows on the way down, and the floating button. The rows themselves are its content.
+ * The body of a list page around its `PagedList`: pull-to-refresh, bars until the first load has ended, the offer to try
+ * again, a picture when there is nothing, further rows on the way down, and the floating button. The rows themselves are
+ * its content; `slot="above"` stands over them, also when there are none.
  */
 @Component({
   selector: 'app-list-frame',
@@ -45,32 +47,54 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       font-size: 17px;
       text-align: center;
     }
+
+    .searching {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 10px;
+      margin-top: 40px;
+      color: var(--text-2);
+    }
+
+    .further {
+      padding: 8px;
+    }
   `,
 })
 export class ListFrameComponent {
-  readonly isLoaded = input(true);
-  /** The load has failed. While nothing was ever loaded, the list offers to try again. */
-  readonly hasFailed = input(false);
-  readonly isEmpty = input(false);
+  readonly list = input.required<ShownList>();
   readonly skeleton = input<SkeletonKind>('person');
+  /** What shows in place of the bars while the service searches. */
+  readonly searching = input('');
   readonly picture = input('assets/img/upcoming_events_empty.svg');
   readonly text = input('');
   /** What the add button is called; without it, or without the right to add, there is none. */
   readonly action = input('');
   /** Whether the floating button shows beside the rows. The empty list has its own button all the same. */
   readonly hasButton = input(true);
-  /** Loads the list again. Its promise ends the indicator, whatever comes of it. */
-  readonly refresh = input<(() => unknown) | null>(null);
-  /** Loads the next rows; set only while there are more. */
-  readonly more = input<(() => unknown) | null>(null);
+  /** What pulling down does when it isn't only the list that loads again. */
+  readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly moreText = input('Loading more...');
   readonly add = output<void>();
 
   protected readonly content = viewChild.required(IonContent);
 
-  protected async pull(event: RefresherCustomEvent): Promise<void> {
+  protected readonly pulls = computed(() => this.refresh() ?? this.list().refresh);
+
+  constructor() {
+    // What a search finds is read from the top.
+    let searched = '';
+    effect(() => {
+      const text = this.list().text();
+      if (text !== searched) this.scrollToTop();
+      searched = text;
+    });
+  }
+
+  protected async pull(event: RefresherCustomEvent, refresh: () => Promise<unknown>): Promise<void> {
     try {
-      await this.refresh()?.();
+      await refresh();
     } finally {
       void event.target.complete();
     }

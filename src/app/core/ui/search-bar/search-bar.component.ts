@@ -1,8 +1,10 @@
-import { Component, type ElementRef, input, model, viewChild } from '@angular/core';
+import { Component, type ElementRef, input, linkedSignal, model, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { closeCircle, searchOutline } from 'ionicons/icons';
+import { Subject, debounce, timer } from 'rxjs';
 
 addIcons({ closeCircle, searchOutline });
 
@@ -20,10 +22,11 @@ addIcons({ closeCircle, searchOutline });
         autocomplete="off"
         [attr.aria-label]="placeholder()"
         [placeholder]="placeholder()"
-        [(ngModel)]="text"
-        (keydown.enter)="field.blur()"
+        [(ngModel)]="typed"
+        (ngModelChange)="pause() ? keys.next() : find()"
+        (keydown.enter)="find(); field.blur()"
       />
-      @if (text()) {
+      @if (typed()) {
         <button type="button" aria-label="Clear" (click)="clear()"><ion-icon name="close-circle" /></button>
       }
     </label>
@@ -33,10 +36,29 @@ addIcons({ closeCircle, searchOutline });
 export class SearchBarComponent {
   readonly text = model('');
   readonly placeholder = input('Search');
+  /** How long typing must have paused before the search begins, for searches on the service: 500. */
+  readonly pause = input(0);
   protected readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
+  protected readonly typed = linkedSignal(() => this.text());
+  protected readonly keys = new Subject<void>();
+
+  constructor() {
+    this.keys
+      .pipe(
+        debounce(() => timer(this.pause())),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.find());
+  }
+
+  protected find(): void {
+    this.text.set(this.typed());
+  }
+
   protected clear(): void {
-    this.text.set('');
+    this.typed.set('');
+    this.find();
     this.field().nativeElement.focus();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, effect, input, output, viewChild } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import type { SelectionList } from '@core/data/selection-list';
 import { injectModal } from '@core/feedback/modal.service';
 import { ListFrameComponent } from '../list-frame/list-frame.component';
@@ -7,7 +7,8 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
 
 /**
  * The modal in which something is picked from a `SelectionList`: title, search bar, the rows that are its content, and a
- * notice when the search finds none. `slot="end"` stands in the header, `slot="foot"` beneath the list.
+ * notice when the search finds none. `slot="end"` stands in the header, `slot="above"` over the rows, also when there are
+ * none, `slot="foot"` beneath the list.
  */
 @Component({
   selector: 'app-selection-frame',
@@ -17,15 +18,15 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       <app-search-bar slot="below" [placeholder]="placeholder()" [(text)]="list().text" />
       <app-list-frame
-        [isEmpty]="!list().shown().length"
+        [list]="list()"
         [picture]="picture()"
         [text]="notice()"
         [action]="action()"
         [refresh]="refresh()"
-        [more]="list().hasMore() ? list().more : null"
         [moreText]="moreText()"
         (add)="add.emit()"
       >
+        <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />
         <ng-content />
       </app-list-frame>
       <ng-content select="[slot=foot]" ngProjectAs="[slot=foot]" />
@@ -51,17 +52,8 @@ export class SelectionFrameComponent<T> {
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
   /** Loads the rows again. */
-  readonly refresh = input<(() => unknown) | null>(null);
+  readonly refresh = input<(() => Promise<unknown>) | null>(null);
   /** What the button for a new row is called; there is none without it. */
   readonly action = input('');
   readonly add = output<void>();
-
-  protected readonly frame = viewChild.required(ListFrameComponent);
-
-  constructor() {
-    effect(() => {
-      this.list().found();
-      this.frame().scrollToTop();
-    });
-  }
 }

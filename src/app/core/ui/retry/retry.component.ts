@@ -1,0 +1,38 @@
+import { Component, input } from '@angular/core';
+import type { Choices } from '@core/data/choices';
+
+/** Says which of a page's lists couldn't be read, and tries that one again. Nothing shows while all is well. */
+@Component({
+  selector: 'app-retry',
+  template: `
+    @for (list of lists(); track list.name) {
+      @if (list.hasFailed()) {
+        <p role="status">
+          <span>Unable to load the {{ list.name }}.</span>
+          <button type="button" class="text-button" (click)="list.load()">Try again</button>
+        </p>
+      }
+    }
+  `,
+  styles: `
+    p {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: 12px;
+      min-height: 52px;
+      padding: 0 var(--side);
+      margin: 0;
+      border-bottom: 0.55px solid var(--line);
+      color: var(--text-2);
+      font-size: 14px;
+    }
+
+    button {
+      flex: none;
+    }
+  `,
+})
+export class RetryComponent {
+  readonly lists = input.required<readonly Pick<Choices<unknown>, 'name' | 'hasFailed' | 'load'>[]>();
+}
