@@ -1,13 +1,20 @@
 import { test as base, expect } from '@playwright/test';
 import { type RunningService, startService } from '../service/server.ts';
+import { manyPayments } from '../service/testing/many-payments.ts';
 
 export { expect };
 
 /** A test with the app on a fresh demo business, which no other test changes. */
-export const test = base.extend<{ service: RunningService; signIn: (email: string) => Promise<void> }>({
-  service: async ({}, use) => {
+export const test = base.extend<{
+  /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
+  furtherPayments: number;
+  service: RunningService;
+  signIn: (email: string) => Promise<void>;
+}>({
+  furtherPayments: [0, { option: true }],
+  service: async ({ furtherPayments }, use) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
-    const service = await startService({ port: 0, staticFolder });
+    const service = await startService({ port: 0, staticFolder, fill: manyPayments(furtherPayments) });
     await use(service);
     await service.close();
   },

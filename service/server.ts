@@ -31,6 +31,8 @@ export interface ServiceOptions {
   /** The built app, served beside the data. */
   readonly staticFolder?: string;
   readonly now?: () => Date;
+  /** Puts more into the new demo business, such as thousands of payments for a test. */
+  readonly fill?: (service: Service) => void;
 }
 
 export interface RunningService {
@@ -50,7 +52,9 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const service: Service = { store, accounts: new Accounts(store, now), files: new Files(store), now };
   try {
     store.transaction(() => {
-      if (service.accounts.businesses.all().length === 0) seedDemo(service);
+      if (service.accounts.businesses.all().length > 0) return;
+      seedDemo(service);
+      options.fill?.(service);
     });
     const app = buildApp(service, options.staticFolder);
     const { server, port } = await listen(app, options.port);

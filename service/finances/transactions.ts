@@ -8,7 +8,7 @@ import { idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
-import { balanceOf, charges, ledgers, payments } from './ledger.ts';
+import { balanceOf, charges, explain, ledgers, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -94,6 +94,7 @@ function writer(context: Context): (row: Row) => object {
       payment_id: id,
       is_payment: 1,
       status: row.refunded ? 'refunded' : row.status,
+      status_tooltip: explain(row),
       ...(row.refunded && {
         refunded_amount: row.refunded_amount,
         refund_data: { amount: row.refunded_amount },
