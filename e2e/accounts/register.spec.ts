@@ -46,11 +46,13 @@ test('a new business is registered, signed in and finds itself empty', async ({ 
   await page.locator('ion-modal').getByLabel('Back').click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(currency).toContainText('NZD');
+  const state = form.getByRole('combobox', { name: 'State' });
+  await expect(state).toBeVisible();
   await form.getByRole('button', { name: 'Country' }).click();
   await page.getByPlaceholder('Search').fill('united st');
   await page.locator('ion-modal').getByText('United States').click();
   await expect(currency).toContainText('USD');
-  await expect(form.getByLabel('State', { exact: true })).toHaveCount(0);
+  await expect(state).toHaveCount(0);
 
   await create.dblclick();
   await expect(page.getByText('Awesome, your account has been created! Signed in...')).toBeVisible();

@@ -38,7 +38,8 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   await page.goto('/tabs/services');
   await page.getByText('Products', { exact: true }).click();
   await page.getByText('Nutrition', { exact: true }).click();
-  await expect(card(page, 'Tom & Jerry').locator('img')).toHaveJSProperty('complete', true);
+  const picture = card(page, 'Tom & Jerry').locator('img');
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0);
 
   await card(page, 'Tom & Jerry').getByRole('button', { name: /^Edit/ }).click();
   await page.getByRole('textbox', { name: 'Price' }).fill('0');
@@ -46,6 +47,22 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   await expect(page.getByText('Your product price is update to $0.00, is this okay?')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await page.getByRole('textbox', { name: 'Price' }).fill('1,250');
+
+  // A limit without a number is no limit: it is asked for.
+  await page.getByRole('switch', { name: 'Discount/promo codes' }).check();
+  await page.getByText('0 codes selected').click();
+  const codes = page.locator('app-services-promo-code-multi-selection');
+  await codes.getByRole('checkbox').first().check();
+  await codes.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('switch', { name: 'Limit number discount code uses per client' }).check();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  const limit = page.locator('app-field', { hasText: 'Number discount code per client' });
+  await expect(limit).toHaveClass(/wrong/);
+  await limit.getByRole('textbox').fill('2');
+  await limit.getByRole('textbox').blur();
+  await expect(limit).not.toHaveClass(/wrong/);
+
   await page.route('**/data/set/service_product/', (route) =>
     route.fulfill({
       json: { message: 'service_product', error: 'x', result: { service_product: { error: 'x' } } },

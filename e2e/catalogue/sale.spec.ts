@@ -1,3 +1,4 @@
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 test('a product sold with a code costs the same everywhere, and is taken back with its charge', async ({
@@ -65,4 +66,43 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
   await expect(page.getByText('No active products found')).toBeVisible();
   await page.locator('app-services-product-actives').getByRole('button', { name: 'Back' }).click();
   await expect(card).toContainText('Active clients 0');
+});
+
+test('a trainer who may sell, but not manage the catalogue, takes it as it is', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
+  const trainer = trainers.find(({ email }) => email === 'staff@example.com');
+  const permissions = { CLIENTS: 1, CLIENTS_PACKAGES_MEMBERSHIPS: 1 };
+  await owner.set('trainer', { ...trainer, permissions });
+
+  await signIn('staff@example.com');
+  await page.goto('/clients-list');
+  await page.getByRole('button', { name: 'Ben Carter' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await page.getByRole('tab', { name: 'Products' }).click();
+  await page.getByRole('button', { name: 'Add product' }).click();
+  const categories = page.locator('app-services-categories');
+  await expect(categories.getByRole('button', { name: 'Nutrition' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Manage categories' })).toHaveCount(0);
+  await categories.getByRole('button', { name: 'Nutrition' }).click();
+  const list = page.locator('app-services-product-list');
+  await list.getByText('protein').first().click();
+  await expect(page.getByRole('button', { name: 'New product' })).toHaveCount(0);
+
+  const product = page.locator('app-services-product');
+  await expect(product.getByText('Assign product to Ben Carter')).toBeVisible();
+  await expect(product.getByRole('switch', { name: 'Make a payment' })).toHaveCount(0);
+  await product.getByRole('textbox', { name: 'Price' }).fill('12.50');
+  await product.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Product assigned')).toBeVisible();
+  await expect(page.locator('app-clients-products .card-row', { hasText: '$12.50' })).toBeVisible();
+
+  // The catalogue itself opens neither from the tabs nor by its address.
+  await page.goto('/services-session-template-list');
+  await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
+  await expect(page.getByRole('tablist').getByText('Services')).toHaveCount(0);
 });

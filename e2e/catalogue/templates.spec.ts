@@ -38,6 +38,9 @@ test('a class template keeps everything that its form says, and all but a new na
   await page.getByLabel('Price per person').fill('12,50');
   await page.getByLabel('Class category').selectOption('Mobility');
   await page.getByLabel('Cancellation policy').check();
+  await save(page);
+  const period = page.locator('app-field', { hasText: 'Cancellation period' });
+  await expect(period).toHaveClass(/wrong/);
   await page.getByLabel('Cancellation period').fill('2');
   await page.getByLabel('Unit').selectOption('days');
   await page.getByText('Online booking restrictions').click();
@@ -90,8 +93,18 @@ test('a session template is given to some trainers, found by its name and remove
   await signIn('owner@example.com');
   await openList(page, 'Session');
   await card(page, 'First assessment').click();
-  await page.getByText('All trainers selected').click();
   const trainers = page.locator('app-trainer-selection-component');
+  await page.getByText('All trainers selected').click();
+  await trainers.getByRole('button', { name: 'Back' }).click();
+  await save(page);
+  await expect(page.getByText('session template has been updated')).toBeVisible();
+  // Looking at them settles nothing: a trainer who joins later is one of all.
+  expect(await stored(page, 'services_session_templates', 'First assessment')).toMatchObject({
+    trainer_ids: [],
+  });
+
+  await card(page, 'First assessment').click();
+  await page.getByText('All trainers selected').click();
   await trainers.getByLabel('All trainers').uncheck();
   await expect(trainers.getByLabel('Marcus Bell')).not.toBeChecked();
   await trainers.getByLabel('Marcus Bell').check();
