@@ -1,38 +1,231 @@
 import assert from 'node:assert/strict';
-import { after, before, it } from 'node:test';
-import { openService } from '../testing/service.ts';
+import { after, before, describe, it } from 'node:test';
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly client_id: string;
+  readonly date: string;
+  readonly amount: number;
+  readonly type: string;
+  readonly category_id: string;
+  readonly status: string;
+  readonly refunded: 0 | 1;
+  readonly refunded_amount?: number;
+  readonly is_payment?: 1;
+  readonly is_ezidebit?: 1;
+  readonly is_deleteable?: 0 | 1;
+}
 
 let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client_id: string;
+
 before(async () => {
-  service = await openService();
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  client_id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
 });
 after(() => service.close());
 
-it('credits a payment to the client to the cent, and nothing when it is refused', async () => {
+async function all(code: 'payments' | 'transactions', fields: object = {}): Promise<readonly Row[]> {
+  const rows: Row[] = [];
+  for (let page = 1; ; page++) {
+    const next: Row[] = await owner.get(code, { ...fields, page, limit: 100 });
+    rows.push(...next);
+    if (next.length < 100) return rows;
+  }
+}
+
+const paid = async () =>
+  Number((await owner.get('clientsummary', { summary_client_id: client_id })).total_paid);
+const cash = () => ({
+  client_id,
+  date: '2026-03-09 00:00:00',
+  amount: 16.99,
+  type: 'cash',
+  category_id: '',
+  notes: '',
+});
+
+describe('payments', () => {
+  it('are credited to the cent, and refused when they say too little', async () => {
+    const before = await paid();
+    assert.match((await owner.set('payment', cash())).success, /^\d+$/);
+    assert.equal(((await paid()) - before).toFixed(2), '16.99');
+    for (const wrong of [
+      { type: 'shells' },
+      { type: 'gocardless' },
+      { amount: 0.001 },
+      { amount: -5 },
+      { date: '' },
+      { date: '2026-03-11 soon' },
+      { client_id: '' },
+      { category_id: '999999' },
+    ])
+      assert.ok((await owner.set('payment', { ...cash(), ...wrong })).errors, JSON.stringify(wrong));
+    assert.equal(((await paid()) - before).toFixed(2), '16.99');
+  });
+
+  it('keep what their provider has in its books', async () => {
+    const rows = await all('payments');
+    const change = async (type: string, changes: object) => {
+      const payment = rows.find((row) => row.type === type && !row.refunded);
+      assert.ok(payment, type);
+      const wanted = { ...payment, date: '2026-01-05 00:00:00', amount: 7.5, type: 'other', notes: 'Seen' };
+      const { success } = await owner.set('payment', { ...wanted, ...changes });
+      const after = await owner.get('payment', { id: payment.id });
+      const kept = (['date', 'amount', 'type'] as const).filter((name) => after[name] === payment[name]);
+      return [success, after.notes, kept.join(' ')];
+    };
+    for (const type of ['stripe', 'gocardless', 'ezidebit_credit_card'])
+      assert.deepEqual(await change(type, {}), [true, 'Seen', 'date amount type'], type);
+    assert.deepEqual(await change('cheque', {}), [true, 'Seen', '']);
+  });
+
+  it('can be refunded and removed only where the provider allows it', async () => {
+    const rows = await all('payments');
+    const first = (test: (row: Row) => boolean) => rows.find(test)?.id;
+    const stripe = first(({ type, status, refunded }) => type === 'stripe' && !status && !refunded);
+    const refund = async (payment_id?: string) =>
+      (await owner.set('payment_refund', { payment_id })).success === true;
+    const remove = async (code: string, id?: string) => (await owner.remove(code, id)).error === undefined;
+
+    assert.equal(await refund(first(({ type }) => type === 'cash')), false);
+    assert.equal(await refund(first(({ status }) => status === 'pending')), false);
+    assert.equal(await refund(stripe), true);
+    assert.equal(await refund(stripe), false);
+
+    const ezidebit = (await all('transactions')).filter((row) => row.is_ezidebit);
+    const taken = ezidebit.find((row) => !row.is_deleteable)?.id;
+    const dishonoured = ezidebit.find((row) => row.is_deleteable)?.id;
+    assert.equal(await remove('ezi_payment', taken), false);
+    assert.equal(await remove('ezi_payment', dishonoured), true);
+    assert.equal(
+      await remove(
+        'payment',
+        first(({ type }) => type === 'ezidebit_credit_card'),
+      ),
+      false,
+    );
+    assert.equal(await remove('payment', stripe), true);
+    assert.ok((await owner.ask('get', 'payment', { id: stripe })).error);
+  });
+
+  it('come by page, latest first, each of them once, and as the filter says', async () => {
+    assert.equal((await owner.get('payments', { offset: 0 })).length, 20);
+    const rows = await all('payments');
+    const days = rows.map(({ date }) => date.slice(0, 10));
+    assert.ok(rows.length > 300);
+    assert.equal(new Set(rows.map(({ id }) => id)).size, rows.length);
+    assert.deepEqual(days, days.toSorted().reverse());
+
+    const [from = '', to = ''] = [days[40], days[10]];
+    const category = rows.find(({ category_id }) => category_id)?.category_id;
+    const clients: { id: string; trainer_id: string | null }[] = await owner.get('clients');
+    const trainerless = new Set(clients.filter((client) => !client.trainer_id).map(({ id }) => id));
+    const cases: [object, (row: Row) => boolean][] = [
+      [
+        { filter_from: `${from} 00:00:01`, filter_to: `${to} 23:59:59` },
+        ({ date }) => date.slice(0, 10) >= from && date.slice(0, 10) <= to,
+      ],
+      [{ filter_client_ids: [Number(client_id)] }, (row) => row.client_id === client_id],
+      [{ filter_categories_ids: [category] }, ({ category_id }) => category_id === category],
+      [{ filter_trainers_ids: ['0'] }, (row) => trainerless.has(row.client_id)],
+    ];
+    for (const [filter, isMeant] of cases) {
+      const meant = rows.filter(isMeant).map(({ id }) => id);
+      assert.ok(meant.length > 0 && meant.length < rows.length, JSON.stringify(filter));
+      assert.deepEqual(
+        (await all('payments', filter)).map(({ id }) => id),
+        meant,
+        JSON.stringify(filter),
+      );
+    }
+  });
+});
+
+it('gives every client one balance, on whatever screen it shows', async () => {
+  const { success: charge_id } = await owner.set('client_charge', {
+    client_id,
+    created: '2026-03-10',
+    charge: 0.1,
+    description: 'Locker key, lost',
+  });
+  const [found, ...others] = await owner.get('transactions', { page: 1, search: 'locker KEY' });
+  assert.deepEqual([found.charge_id, found.amount, others.length], [charge_id, 0.1, 0]);
+
+  const rows = await all('transactions');
+  const came = ({ amount, status, refunded_amount = 0 }: Row) =>
+    status === '' || status === 'refunded' ? amount - refunded_amount : 0;
+  for (const { client_id: id, owing = 0, incredit = 0 } of await owner.get('balances', { page: 1 })) {
+    const theirs = rows.filter((row) => row.client_id === id);
+    const sum = addMoney(...theirs.map((row) => (row.is_payment ? came(row) : -row.amount)));
+    const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: id });
+    assert.deepEqual([incredit - owing, Number(amountcredit) - Number(amountdue)], [sum, sum]);
+  }
+});
+
+it('shows money to those alone who may see it', async () => {
+  const payment = (await all('payments', { filter_client_ids: [client_id] })).find(
+    ({ type }) => type !== 'cash',
+  );
+  assert.ok(payment);
+  const attempts: Record<string, (visitor: Visitor) => Promise<unknown>> = {
+    report: async (visitor) =>
+      (await visitor.get('clientsummary', { summary_client_id: client_id }))?.total_paid,
+    transactions: async (visitor) => (await visitor.get('transactions', { page: 1 })).length,
+    payment: async (visitor) => (await visitor.get('payment', { id: payment.id })).id,
+    receipt: async (visitor) => (await receipt(visitor)).status === 200,
+    charge: async (visitor) =>
+      (await visitor.set('client_charge', { client_id, created: '2026-03-10', charge: 5 })).success,
+    payments: async (visitor) => (await visitor.get('payments', {})).length,
+    balances: async (visitor) => (await visitor.get('balances', {})).length,
+    take: async (visitor) => (await visitor.set('payment', cash())).success,
+    change: async (visitor) => (await visitor.set('payment', { ...payment, notes: 'Mine' })).success,
+  };
+  const receipt = ({ url, token }: Visitor) =>
+    fetch(`${url}/pts/payments/downloadreceiptpdf?payment_id=${payment.id}&t=${token}`);
+  const may = async (visitor: Visitor) => {
+    const names: string[] = [];
+    for (const [name, attempt] of Object.entries(attempts)) if (await attempt(visitor)) names.push(name);
+    return names.join(' ');
+  };
   const { visitor } = service;
-  const [owner, staff] = [
-    await visitor.signIn('owner@example.com'),
-    await visitor.signIn('staff@example.com'),
-  ];
-  const clients = (await owner.get('clients')) as { id: string; email: string }[];
-  const client_id = clients.find(({ email }) => email === 'client@example.com')?.id;
-  const paid = async () =>
-    Number((await owner.get('clientsummary', { summary_client_id: client_id })).total_paid);
-  const before = await paid();
+  const OF_CLIENTS = 'report transactions payment receipt charge';
+  assert.equal(await may(await trainerWith(visitor, [Right.CLIENTS_PERMISSION])), '');
+  assert.equal(await may(await trainerWith(visitor, [Right.FINANCES_CLIENTS_PERMISSION])), OF_CLIENTS);
+  assert.equal(
+    await may(await trainerWith(visitor, [Right.FINANCES_PERMISSION])),
+    `${OF_CLIENTS} payments balances`,
+  );
+  assert.equal(
+    await may(await trainerWith(visitor, [Right.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION])),
+    'take change',
+  );
+  assert.equal(await may(await visitor.signIn('client@example.com')), 'report receipt');
+  assert.equal(await may(await visitor.signIn('aaliyah.brooks@example.com')), '');
+});
 
-  const payment = { client_id, date: '2026-03-11 00:00:00', amount: 16.99, type: 'cash', category_id: '' };
-  assert.match((await owner.set('payment', payment)).success, /^\d+$/);
-  assert.equal(((await paid()) - before).toFixed(2), '16.99');
-
-  for (const wrong of [
-    { type: 'shells' },
-    { amount: 0.001 },
-    { amount: -5 },
-    { date: '' },
-    { date: '2026-03-11 soon' },
-    { client_id: '' },
-  ])
-    assert.ok((await owner.set('payment', { ...payment, ...wrong })).errors, JSON.stringify(wrong));
-  assert.ok((await staff.set('payment', payment)).errors);
-  assert.equal(((await paid()) - before).toFixed(2), '16.99');
+it('writes receipts that a reader of PDFs finds its way in', async () => {
+  const { success: id } = await owner.set('payment', {
+    ...cash(),
+    notes: 'Half (1/2) \\ Zoë 😀',
+    email_receipt: 1,
+  });
+  const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}`;
+  assert.equal((await fetch(address)).status, 401);
+  const reply = await fetch(`${address}&t=${owner.token}`);
+  const file = Buffer.from(await reply.arrayBuffer()).toString('latin1');
+  assert.equal(reply.headers.get('Content-Type'), 'application/pdf');
+  assert.ok(file.includes('(Half \\(1/2\\) \\\\ Zo\xeb ?)') && file.includes('($16.99)'));
+  const table = Number(/startxref\n(\d+)/.exec(file)?.[1]);
+  assert.equal(file.slice(table, table + 4), 'xref');
+  const places = [...file.slice(table).matchAll(/^(\d{10}) 00000 n/gm)].map(([, place]) => Number(place));
+  places.forEach((place, number) => assert.ok(file.startsWith(`${number + 1} 0 obj`, place)));
+  assert.ok(places.length > 0);
 });

@@ -64,3 +64,20 @@ export async function openService(options: Partial<ServiceOptions> = {}) {
   const service = await startService({ port: 0, ...options });
   return { ...service, visitor: new Visitor(service.url) };
 }
+
+/** Signs in a new trainer of the demo business who has these rights and no others. */
+export async function trainerWith(visitor: Visitor, permissions: readonly string[]): Promise<Visitor> {
+  const owner = await visitor.signIn('owner@example.com');
+  const email = `${permissions.join('.') || 'nothing'}@example.com`.toLowerCase();
+  const { error } = await owner.set('trainer', {
+    first_name: 'Nina',
+    last_name: 'Holt',
+    email,
+    login_enabled: 1,
+    trainer_password_option: 'set_password',
+    password: demoPassword,
+    permissions: Object.fromEntries(permissions.map((permission) => [permission, 1])),
+  });
+  if (error) throw new Error(error);
+  return visitor.signIn(email);
+}
