@@ -75,6 +75,10 @@ test('a business with several locations has the new client choose one', async ({
   await findBusiness(page, 'tideway');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
   const locations = page.locator('app-authentication-related-accounts');
+  await expect(locations).toBeVisible();
+  await page.goBack();
+  await expect(locations).toHaveCount(0);
+  await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
   await expect(locations.locator('.row-title')).toHaveText(['Tideway Pilates', 'Tideway Pilates North']);
   await locations.getByText('Tideway Pilates', { exact: true }).click();
   await expect(locations).toHaveCount(0);

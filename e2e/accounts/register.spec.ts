@@ -40,8 +40,8 @@ test('a new business is registered, signed in and finds itself empty', async ({ 
   // Looking at the countries and going back keeps the chosen currency; another country brings its own.
   const currency = form.getByRole('button', { name: 'Currency' });
   await currency.click();
-  await page.getByPlaceholder('Search').fill('NZD');
-  await page.getByText('NZD - $').click();
+  await page.getByPlaceholder('Search').fill('new zealand');
+  await page.getByText('NZD - New Zealand Dollar').click();
   await form.getByRole('button', { name: 'Country' }).click();
   await page.locator('ion-modal').getByLabel('Back').click();
   await expect(page.locator('ion-modal')).toHaveCount(0);

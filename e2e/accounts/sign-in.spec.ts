@@ -103,6 +103,41 @@ test('one choice can lead to the next, and each way back to where it began', asy
   await expect(page).toHaveURL(/authentication-login$/);
 });
 
+test("the browser's back takes nobody into an account, nor out of one", async ({ page }) => {
+  await page.goto('/');
+  await signInAs(page, 'family@example.com');
+  await expect(page.getByRole('button', { name: 'Grace Okafor' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel('Email')).toBeVisible();
+  await page.goForward();
+  await expect(page).toHaveURL(/authentication-login$/);
+  await expect(page.locator('app-authentication-family-accounts')).toHaveCount(0);
+
+  await signInAs(page, 'family@example.com');
+  await page.getByRole('button', { name: 'Grace Okafor' }).click();
+  await expect(page.getByRole('tablist')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  await expect(page.getByRole('tablist')).toBeVisible();
+  await expect(page.getByLabel('Email')).toHaveCount(0);
+});
+
+test('a question of the login page goes with it', async ({ page }) => {
+  let answer: () => void = () => undefined;
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/hapi/login/', async (route) => {
+    await isAnswered;
+    await route.continue();
+  });
+  await page.goto('/');
+  await signInAs(page, 'owner@example.com');
+  await page.getByRole('button', { name: 'Sign up' }).click();
+  await expect(page.getByText('Who are you?')).toBeVisible();
+  answer();
+  await expect(page.getByRole('tablist')).toBeVisible();
+  await expect(page.getByText('Who are you?')).toHaveCount(0);
+});
+
 test('a remembered account is one tap away until it is forgotten', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.evaluate(async () => {
@@ -129,9 +164,18 @@ test("a brand's members sign on at its own page", async ({ page }) => {
   await page.route(/load_branding_data|sso_setup_client_login/, (route) =>
     route.continue({ postData: JSON.stringify({ brand_name: 'civic' }) }),
   );
+  await page.addInitScript(() => {
+    const open = window.open.bind(window);
+    window.open = () => {
+      window.open = open;
+      return null;
+    };
+  });
   await page.goto('/');
-  const opened = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'Sign in with SSO account' }).click();
+  await expect(page.getByText('Your browser has blocked the sign-in page.')).toBeVisible();
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Open' }).click();
   const signOn = await opened;
   await signOn.getByLabel('Email').fill('client@example.com');
   await signOn.getByLabel('Password').fill(password);

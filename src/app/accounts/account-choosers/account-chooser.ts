@@ -1,9 +1,12 @@
 import { Directive, type Signal, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronForward } from 'ionicons/icons';
+import { filter } from 'rxjs';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
@@ -63,15 +66,25 @@ export abstract class AccountChooser extends BasePage {
   protected readonly canChooseAgain: boolean = false;
   protected readonly defaultBack: string = '/authentication-login';
 
+  constructor() {
+    super();
+    // Whoever turns back types the password again, also when the browser then goes forward.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationStart && event.navigationTrigger === 'popstate'),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => (this.#navParams.state = null));
+  }
+
   ngOnEnter(): void {
     const { state } = this.#navParams;
-    // It holds a password: who has left the page mustn't get back in without typing it again.
-    this.#navParams.state = null;
     if (state) this.#handed.update((before) => ({ ...before, ...state }));
     else if (!this.#handed()) this.#navParams.backRouter();
   }
 
   readonly onBack = (): void => {
+    this.#navParams.state = null;
     void this.#nav.navigateBack(this.#origin || this.defaultBack);
   };
 
