@@ -1,0 +1,86 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, input, model } from '@angular/core';
+import { SafePipe } from '@core/pipes/safe.pipe';
+
+export interface Choice<K extends string | number = string> {
+  readonly key: K;
+  /** Markup. */
+  readonly title: string;
+  readonly isDisabled?: boolean;
+}
+
+let groups = 0;
+
+/**
+ * One of several, each with words of its own. The chosen one stays on until another is chosen; with `isSeesaw`, for a
+ * choice of two, turning it off picks the other. What the chosen one needs to know comes from the template `needs`, which
+ * is given its key.
+ */
+@Component({
+  selector: 'app-choice-switches',
+  imports: [NgTemplateOutlet, SafePipe],
+  template: `
+    @for (choice of options(); track choice.key) {
+      <label class="tick-row">
+        <input
+          type="radio"
+          [name]="name"
+          [checked]="choice.key === value()"
+          [disabled]="disabled() || choice.isDisabled"
+          (click)="tap(choice.key)"
+        />
+        <span [innerHTML]="choice.title | safe"></span>
+      </label>
+      @if (choice.key === value() && needs(); as template) {
+        <div class="needs">
+          <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: choice.key }" />
+        </div>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      padding: 4px 0 8px;
+    }
+
+    :host::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    /* In line with the words of the choice. */
+    .needs {
+      margin-left: 36px;
+    }
+
+    ::ng-deep .needs app-field::after {
+      background: none;
+    }
+  `,
+  host: { role: 'radiogroup', '[attr.aria-label]': 'label() || null' },
+})
+export class ChoiceSwitchesComponent<K extends string | number = string> {
+  readonly options = input.required<readonly Choice<K>[]>();
+  readonly value = model<K | null | undefined>();
+  /** What is chosen here, for readers of the screen. */
+  readonly label = input('');
+  readonly isSeesaw = input(false);
+  readonly disabled = input(false);
+  readonly needs = input<TemplateRef<{ $implicit: K }> | null>(null);
+  protected readonly name = `choice-${++groups}`;
+
+  protected tap(key: K): void {
+    if (key !== this.value()) this.value.set(key);
+    else if (this.isSeesaw()) {
+      const other = this.options().find((choice) => choice.key !== key && !choice.isDisabled);
+      if (other) this.value.set(other.key);
+    }
+  }
+}

@@ -1,0 +1,117 @@
+import { Component, computed, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronExpand } from 'ionicons/icons';
+import type { RepeatPeriod } from '@core/constants/repeat-types';
+import { isUnlimited } from '@core/records/numbers';
+import { NumberControl } from '../controls/number-control.component';
+import { FieldComponent } from './field.component';
+
+addIcons({ chevronExpand });
+
+const UNLIMITED = -1;
+
+/**
+ * A count that may be unlimited, which the service writes as -1. Turned off again it is 0. A count for each period names
+ * that period, or lets it be chosen from `periods`.
+ */
+@Component({
+  selector: 'app-limit-field',
+  imports: [FieldComponent, FormsModule, IonIcon, NumberControl],
+  template: `
+    <app-field
+      [label]="label()"
+      [help]="help()"
+      [isShort]="!hasUnit()"
+      [isRequired]="isRequired()"
+      [hasError]="hasError()"
+    >
+      <span class="number" [class.wide]="hasUnit()">
+        @if (!hasNoLimit()) {
+          <app-number-control [label]="label()" [min]="0" [disabled]="disabled()" [(model)]="count" />
+        }
+        @if (periods().length) {
+          per
+          <select [attr.aria-label]="label() + ' per'" [disabled]="disabled()" [(ngModel)]="period">
+            @for (choice of periods(); track choice.id) {
+              <option [value]="choice.id">{{ choice.periodTitle }}</option>
+            }
+          </select>
+          <ion-icon name="chevron-expand" aria-hidden="true" />
+        } @else {
+          {{ unit() }}
+        }
+      </span>
+      <span class="word" aria-hidden="true">Unlimited</span>
+      <input
+        #box
+        type="checkbox"
+        class="switch"
+        role="switch"
+        [attr.aria-label]="'Unlimited ' + label()"
+        [checked]="hasNoLimit()"
+        [disabled]="disabled()"
+        (change)="count.set(box.checked ? unlimited : 0)"
+      />
+    </app-field>
+  `,
+  styles: `
+    /* First, as the label is its own. Alone it stands at the right edge, where it never moves the switch. */
+    .number {
+      display: flex;
+      order: 1;
+      align-items: center;
+      justify-content: flex-end;
+      gap: 6px;
+      min-width: 40px;
+      color: var(--text-2);
+    }
+
+    .wide {
+      flex: 1;
+      order: 0;
+      justify-content: flex-start;
+      margin-block: -2px;
+    }
+
+    app-number-control {
+      flex: none;
+      color: var(--text);
+    }
+
+    select {
+      color: var(--text);
+    }
+
+    ion-icon {
+      margin-left: -4px;
+      color: var(--icon);
+      font-size: 18px;
+    }
+
+    .word {
+      color: var(--text-2);
+      font-size: 14px;
+    }
+
+    .wide ~ .switch {
+      margin-block: -6px -2px;
+    }
+  `,
+})
+export class LimitFieldComponent {
+  readonly label = input('');
+  readonly help = input('');
+  readonly count = model<number | string | null | undefined>(0);
+  /** "per week", where the period stands fast. */
+  readonly unit = input('');
+  readonly periods = input<readonly RepeatPeriod[]>([]);
+  readonly period = model<string | null | undefined>();
+  readonly isRequired = input(false);
+  readonly hasError = input(false);
+  readonly disabled = input(false);
+  protected readonly unlimited = UNLIMITED;
+  protected readonly hasNoLimit = computed(() => isUnlimited(this.count()));
+  protected readonly hasUnit = computed(() => Boolean(this.unit() || this.periods().length));
+}
