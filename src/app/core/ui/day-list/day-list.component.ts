@@ -1,0 +1,100 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, TemplateRef, computed, contentChild, input } from '@angular/core';
+import { DateFormats } from '@core/constants/date-formats';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { now } from '@core/records/clock';
+import { type DateValue, toDay } from '@core/records/days';
+import { compare } from '@core/records/objects';
+
+/**
+ * The rows of an `app-list-frame`, grouped by their local day. The template inside draws a row:
+ *
+ *   <app-day-list [rows]="events()" [dateOf]="startOf"><ng-template let-event>…</ng-template></app-day-list>
+ *
+ * Rows of one day keep their order. Those without a date come last, under `undated` when it is given.
+ */
+@Component({
+  selector: 'app-day-list',
+  imports: [DateTimePipe, NgTemplateOutlet],
+  template: `
+    @for (group of groups(); track group.day) {
+      <section [class.lined]="headings() === 'none'">
+        @if (!group.day) {
+          @if (undated()) {
+            <h2 class="heading">{{ undated() }}</h2>
+          }
+        } @else if (headings() === 'weekday') {
+          <h2 class="heading">{{ group.day | dateTime: weekday }}</h2>
+        } @else if (headings() === 'date') {
+          <h2 class="heading">
+            {{ group.day | dateTime }}
+            @if (group.day === today()) {
+              <span class="badge purple">Today</span>
+            }
+          </h2>
+        }
+        @for (row of group.rows; track row) {
+          <ng-container [ngTemplateOutlet]="template()" [ngTemplateOutletContext]="{ $implicit: row }" />
+        }
+      </section>
+    }
+  `,
+  styles: `
+    .badge {
+      margin-left: 4px;
+      vertical-align: 2px;
+    }
+
+    section:first-child > .heading {
+      margin-top: 16px;
+    }
+
+    /* Rows that show their day themselves: a line parts the days, none the rows of one. */
+    .lined {
+      position: relative;
+      padding: 6px 0;
+    }
+
+    .lined + .lined::before {
+      position: absolute;
+      top: 0;
+      right: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    .lined > ::ng-deep .row::before {
+      content: none;
+    }
+  `,
+})
+export class DayListComponent<T extends object> {
+  readonly rows = input.required<readonly T[]>();
+  readonly dateOf = input.required<(row: T) => DateValue>();
+  readonly isLatestFirst = input(false);
+  /** "10 March, Tuesday"; the day in the business's own format, with a mark for today; or none. */
+  readonly headings = input<'weekday' | 'date' | 'none'>('weekday');
+  readonly undated = input('');
+  protected readonly template = contentChild.required<TemplateRef<{ $implicit: T }>>(TemplateRef);
+  protected readonly weekday = DateFormats.FULL_DATE_PIPE;
+
+  protected readonly groups = computed(() => {
+    const days = new Map<string, T[]>();
+    for (const row of this.rows()) {
+      const day = toDay(this.dateOf()(row));
+      const others = days.get(day);
+      if (others) others.push(row);
+      else days.set(day, [row]);
+    }
+    const direction = this.isLatestFirst() ? -1 : 1;
+    return [...days]
+      .map(([day, rows]) => ({ day, rows }))
+      .sort((a, b) => Number(!a.day) - Number(!b.day) || direction * compare(a.day, b.day));
+  });
+
+  protected today(): string {
+    return toDay(now());
+  }
+}
