@@ -1,0 +1,70 @@
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter, map } from 'rxjs';
+import { NavService } from '@core/utilities/nav.service';
+import { SegmentComponent, type SegmentOption } from '../segment/segment.component';
+
+export interface RoutedTab extends SegmentOption {
+  /** A right can hide a tab; its route has to refuse those people too. */
+  readonly isShown?: boolean;
+}
+
+/**
+ * The tabs of a page whose contents are child routes, in the header's `slot="below"`. The page shows the children with
+ * <div class="tab-outlet"><ion-router-outlet [swipeGesture]="false" /></div>. An address without a tab, or with one that
+ * this user doesn't have, leads to the tab that was open last, else to the first.
+ */
+@Component({
+  selector: 'app-routed-tabs',
+  imports: [SegmentComponent],
+  template: `<app-segment [options]="shown()" [chosen]="active()" (chosenChange)="open($event)" />`,
+})
+export class RoutedTabsComponent {
+  readonly #nav = inject(NavService);
+  readonly #router = inject(Router);
+
+  /** The page's own address: "/clients-services". */
+  readonly home = input.required<string>();
+  /** The keys are the paths of the child routes. */
+  readonly tabs = input.required<readonly RoutedTab[]>();
+  protected readonly shown = computed(() => this.tabs().filter((tab) => tab.isShown !== false));
+
+  /** Where the user is, once each navigation has ended. */
+  readonly #address = toSignal(
+    this.#router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map(() => this.#router.url),
+    ),
+    { initialValue: this.#router.currentNavigation() ? '' : this.#router.url },
+  );
+  /** The tab in the address: empty when there is none, null while another page is open. */
+  readonly #asked = computed(() => {
+    const [path] = this.#address().split(/[?#]/);
+    if (path === this.home()) return '';
+    return path.startsWith(`${this.home()}/`) ? path.slice(this.home().length + 1).split('/')[0] : null;
+  });
+  protected readonly active = linkedSignal<string | null, string | null>({
+    source: this.#asked,
+    computation: (asked, previous) => (this.#has(asked) ? asked : (previous?.value ?? null)),
+  });
+
+  constructor() {
+    effect(() => {
+      const asked = this.#asked();
+      if (asked === null || this.#has(asked)) return;
+      const active = this.active();
+      const next = this.#has(active) ? active : this.shown()[0]?.key;
+      if (next) this.open(next);
+    });
+  }
+
+  #has(key: string | null): boolean {
+    return this.shown().some((tab) => tab.key === key);
+  }
+
+  /** Tabs take each other's place in the history: the phone's way back leads out of the page, not through them. */
+  protected open(key: string | null): void {
+    void this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true });
+  }
+}
