@@ -1,0 +1,111 @@
+import {
+  Component,
+  DestroyRef,
+  type ElementRef,
+  afterNextRender,
+  effect,
+  inject,
+  input,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmarkOutline, linkOutline } from 'ionicons/icons';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { TextEditor } from './text-editor';
+
+addIcons({ checkmarkOutline, linkOutline });
+
+const MARKS = [
+  { name: 'bold', title: 'Bold' },
+  { name: 'italic', title: 'Italic' },
+  { name: 'underline', title: 'Underline' },
+  { name: 'strike', title: 'Strike through', isFurther: true },
+];
+
+/** Each look by its value. The first is the usual one, which isn't written. */
+const LOOKS = [
+  { name: 'size', title: 'Size', values: { '': 'Normal', '10px': 'Small', '18px': 'Large', '32px': 'Huge' } },
+  { name: 'font', title: 'Font', values: { '': 'Sans Serif', serif: 'Serif', monospace: 'Monospace' } },
+  {
+    name: 'align',
+    title: 'Alignment',
+    values: { '': 'Left', center: 'Center', right: 'Right', justify: 'Justify' },
+  },
+  { name: 'list', title: 'List', values: { '': 'No list', ordered: 'Numbers', bullet: 'Bullets' } },
+].map((look) => ({ ...look, values: Object.entries(look.values) }));
+
+const COLORS = [
+  { name: 'color', title: 'Text colour' },
+  { name: 'background', title: 'Background colour' },
+];
+
+/**
+ * A text with bold words and links, as markup; the empty text when it has no words. Its tools stand at its foot, next to
+ * the keyboard. E-mails that clients receive have `hasAllTools`.
+ */
+@Component({
+  selector: 'app-rich-text',
+  imports: [IonIcon, SafePipe],
+  templateUrl: './rich-text.component.html',
+  styleUrls: ['../controls/form-line.css', './rich-text.component.css'],
+  host: { '[class.wrong]': 'hasError()' },
+})
+export class RichTextComponent {
+  readonly markup = model<string | null | undefined>('');
+  readonly label = input('');
+  readonly placeholder = input('');
+  readonly hasAllTools = input(false);
+  readonly hasError = input(false);
+
+  protected readonly allMarks = MARKS;
+  protected readonly looks = LOOKS;
+  protected readonly colors = COLORS;
+  protected readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
+  protected readonly address = viewChild<ElementRef<HTMLInputElement>>('address');
+  protected readonly editor = signal<TextEditor | null>(null);
+  protected readonly marks = signal<TextEditor['marks']>({});
+  protected readonly isEmpty = signal(true);
+  protected readonly isLinking = signal(false);
+
+  constructor() {
+    let isWanted = true;
+    inject(DestroyRef).onDestroy(() => (isWanted = false));
+    afterNextRender(async () => {
+      const { TextEditor } = await import('./text-editor');
+      if (!isWanted) return;
+      const label = this.label() || this.placeholder();
+      const editor = new TextEditor(this.place().nativeElement, label, (isText) =>
+        this.#read(editor, isText),
+      );
+      this.editor.set(editor);
+    });
+    effect(() => {
+      const [editor, markup] = [this.editor(), this.markup() ?? ''];
+      // Its own changes come back here too.
+      if (!editor || markup === editor.markup) return;
+      editor.markup = markup;
+      this.isEmpty.set(editor.isEmpty);
+    });
+    effect(() => this.address()?.nativeElement.focus());
+  }
+
+  #read(editor: TextEditor, isText: boolean): void {
+    this.marks.set(editor.marks);
+    if (!isText) return;
+    this.isEmpty.set(editor.isEmpty);
+    this.markup.set(editor.markup);
+  }
+
+  protected tapLink(): void {
+    if (this.marks()['link']) this.editor()?.unlink();
+    else this.isLinking.set(true);
+  }
+
+  protected link(typed: string): void {
+    this.isLinking.set(false);
+    if (typed.trim()) this.editor()?.link(typed.trim());
+  }
+}

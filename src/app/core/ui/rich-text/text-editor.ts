@@ -1,0 +1,107 @@
+import Quill, { Delta, Range } from 'quill/core';
+import { AlignStyle } from 'quill/formats/align';
+import { BackgroundStyle } from 'quill/formats/background';
+import Blockquote from 'quill/formats/blockquote';
+import Bold from 'quill/formats/bold';
+import { ColorStyle } from 'quill/formats/color';
+import { FontStyle } from 'quill/formats/font';
+import Header from 'quill/formats/header';
+import Image from 'quill/formats/image';
+import Italic from 'quill/formats/italic';
+import Link from 'quill/formats/link';
+import List from 'quill/formats/list';
+import { SizeStyle } from 'quill/formats/size';
+import Strike from 'quill/formats/strike';
+import Underline from 'quill/formats/underline';
+import { cleanMarkup } from '@core/records/clean-markup';
+
+// Written as styles, not as classes: most of these texts are sent as e-mails.
+const STYLES = [AlignStyle, BackgroundStyle, ColorStyle, FontStyle, SizeStyle];
+const TAGS = [Blockquote, Bold, Header, Image, Italic, Link, List, Strike, Underline];
+Quill.register(
+  Object.fromEntries([
+    ...STYLES.map((style) => [`formats/${style.attrName}`, style]),
+    ...TAGS.map((tag) => [`formats/${tag.blotName}`, tag]),
+  ]),
+  true,
+);
+
+/** The editor's own part of a rich text. It is large, and loaded when the first one shows. */
+export class TextEditor {
+  readonly #quill: Quill;
+  readonly #changed: (isText: boolean) => void;
+
+  constructor(place: HTMLElement, label: string, changed: (isText: boolean) => void) {
+    this.#changed = changed;
+    // The Tab key belongs to the page, as nobody could leave the field otherwise.
+    place.addEventListener('keydown', (event) => event.key === 'Tab' && event.stopPropagation(), true);
+    // Photos that are pasted would travel inside the text.
+    this.#quill = new Quill(place, { modules: { uploader: { handler: () => undefined } } });
+    this.#quill.clipboard.addMatcher('script', () => new Delta());
+    const { root } = this.#quill;
+    for (const [name, value] of Object.entries({
+      role: 'textbox',
+      'aria-multiline': 'true',
+      'aria-label': label,
+    })) {
+      root.setAttribute(name, value);
+    }
+    this.#quill.on('editor-change', (kind) => changed(kind === 'text-change'));
+  }
+
+  /** Empty when there are neither words nor pictures, whatever paragraphs it is made of. */
+  get markup(): string {
+    const isBlank = this.#quill
+      .getContents()
+      .ops.every(({ insert }) => typeof insert === 'string' && !insert.trim());
+    if (isBlank) return '';
+    // Left alone, every blank would forbid a new line, and every empty line would vanish.
+    const markup = this.#quill
+      .getSemanticHTML()
+      .replaceAll('&nbsp;', ' ')
+      .replaceAll('<p></p>', '<p><br></p>');
+    return cleanMarkup(markup);
+  }
+
+  set markup(markup: string) {
+    this.#quill.setContents(this.#quill.clipboard.convert({ html: cleanMarkup(markup) }), 'silent');
+  }
+
+  get isEmpty(): boolean {
+    return this.#quill.getLength() < 2 && !this.#quill.getFormat(0)['list'];
+  }
+
+  /** How the text is marked where the cursor stands. */
+  get marks(): Readonly<Record<string, unknown>> {
+    const selection = this.#quill.getSelection();
+    return selection ? this.#quill.getFormat(selection) : {};
+  }
+
+  mark(name: string, value: unknown): void {
+    this.#quill.focus();
+    this.#quill.format(name, value, 'user');
+    this.#changed(false);
+  }
+
+  /** Links the chosen words, or writes the address where none are chosen. */
+  link(typed: string): void {
+    const address = /^[a-z]+:/i.test(typed)
+      ? typed
+      : `${typed.includes('@') ? 'mailto:' : 'https://'}${typed}`;
+    const { index, length } = this.#quill.getSelection(true);
+    if (length) this.#quill.formatText(index, length, 'link', address, 'user');
+    else this.#quill.insertText(index, typed, 'link', address, 'user');
+  }
+
+  /** Takes the links of the chosen words away, or the one in which the cursor stands. */
+  unlink(): void {
+    const { index, length } = this.#quill.getSelection(true);
+    const range = length ? new Range(index, length) : (this.#linkAt(index) ?? this.#linkAt(index - 1));
+    if (range) this.#quill.formatText(range, 'link', false, 'user');
+  }
+
+  #linkAt(index: number): Range | null {
+    const [link, offset] = this.#quill.scroll.descendant(Link, Math.max(index, 0));
+    return link && new Range(index - offset, link.length());
+  }
+}
