@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { cleanMarkup } from '@core/records/markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 import { Guard } from './guard';
 import { dismissAll, uncoverPageAfter } from './overlays';
 

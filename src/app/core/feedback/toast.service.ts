@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
-import { cleanMarkup } from '@core/records/markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 
 const SHOWN_FOR = 3000;
 const BACKDROP_AFTER = 500;

@@ -7,6 +7,7 @@ import { DateTimePipe } from './date-time.pipe';
 import { ImgDefaultDirective } from './img-default.directive';
 import { LetterPipe, LetterPipeConstants } from './letter.pipe';
 import { LimitToDirective } from './limit-to.directive';
+import { PlainDirective } from './plain.directive';
 import { PricePipe } from './price.pipe';
 import { SafeUrlPipe } from './safe-url.pipe';
 import { SafePipe } from './safe.pipe';
@@ -62,8 +63,9 @@ describe('pipes', () => {
 
   it('lets clean markup and web addresses into the page, and nothing else', async () => {
     @Component({
-      imports: [SafePipe, SafeUrlPipe],
+      imports: [PlainDirective, SafePipe, SafeUrlPipe],
       template: `<p [innerHTML]="text | safe"></p>
+        <h2 [plain]="'O&amp;#39;Neil <b>B</b>' + text"></h2>
         <iframe [src]="'https://a.com/v' | safeUrl"></iframe
         ><iframe [src]="'javascript:a()' | safeUrl"></iframe>`,
     })
@@ -74,6 +76,11 @@ describe('pipes', () => {
     await fixture.whenStable();
     const page: HTMLElement = fixture.nativeElement;
     expect(page.querySelector('p')?.innerHTML).toBe('<b style="color: red">A</b>');
+    const name = page.querySelector('h2');
+    expect([name?.textContent, name?.innerHTML]).toEqual([
+      `O'Neil B${fixture.componentInstance.text.replace('</b>', '')}`,
+      expect.stringContaining('<b>B</b>'),
+    ]);
     expect([...page.querySelectorAll('iframe')].map(({ src }) => src)).toEqual([
       'https://a.com/v',
       'about:blank',

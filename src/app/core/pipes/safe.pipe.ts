@@ -1,8 +1,11 @@
 import { Injectable, Pipe, type PipeTransform, inject } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
-import { cleanMarkup } from '@core/records/markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 
-/** Lets rich text into an element with its inline styles, which the framework's own cleaner would drop. */
+/**
+ * Shows what the business or the service has written (notes, forms, terms) with its looks and links:
+ * `<div [innerHTML]="notes | safe"></div>`. For names, and whatever else people type, there is `[plain]`.
+ */
 @Pipe({ name: 'safe' })
 @Injectable({ providedIn: 'root' })
 export class SafePipe implements PipeTransform {

@@ -1,23 +1,5 @@
-import createPurifier from 'dompurify';
-
-const purifier = createPurifier(window);
-
-/** Links of stored texts leave the app: without a target of their own they would replace it. */
-purifier.addHook('afterSanitizeAttributes', (element) => {
-  if (!element.matches('a[href]')) return;
-  element.setAttribute('target', '_blank');
-  element.setAttribute('rel', 'noopener noreferrer');
-});
-
-/**
- * The one way from a text to shown markup. Keeps formatting, inline styles, classes, links and check boxes; drops
- * scripts, event handlers and script addresses.
- */
-export function cleanMarkup(markup: string | null | undefined): string {
-  return purifier.sanitize(markup ?? '', { FORBID_TAGS: ['style', 'form'] });
-}
-
-const PLAIN_TAG = /&lt;(\/?(?:b|strong|i|em|u)|br ?\/?)&gt;/gi;
+const PLAIN_TAG = /&lt;(\/?(?:b|strong|i|em|u))&gt;/gi;
+const LINE_BREAK = /<br ?\/?>/gi;
 
 function escapeSigns(text: string): string {
   return text
@@ -33,11 +15,12 @@ export function escapeText(value: unknown): string {
 }
 
 /**
- * A stored value as it may stand inside markup: plain formatting and character references stay, so that a stored
- * "Tom &amp; Jerry" reads right; all else reads as text.
+ * What somebody typed, as markup of a single line: bold, italic and underlined words and character references stay, so
+ * that a stored "Tom &amp; Jerry" reads right; all else reads as text.
  */
 export function plainMarkup(value: unknown): string {
-  return escapeSigns(String(value ?? '').replace(/&(?!#?\w+;)/g, '&amp;')).replace(PLAIN_TAG, '<$1>');
+  const text = String(value ?? '').replace(LINE_BREAK, ' ');
+  return escapeSigns(text.replace(/&(?!#?\w+;)/g, '&amp;')).replace(PLAIN_TAG, '<$1>');
 }
 
 /** Writes a message in which the values can't add markup: markup`Remove <b>${client.full_name}</b>?` */

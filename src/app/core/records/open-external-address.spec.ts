@@ -4,6 +4,9 @@ describe('openExternalAddress', () => {
   it.each([
     ['https://a.com/x?y=1', 'https://a.com/x?y=1'],
     ['www.a.com', 'http://www.a.com/'],
+    ['A.com/Terms?to=https', 'http://a.com/Terms?to=https'],
+    ['a.com:8080', 'http://a.com:8080/'],
+    ['/terms', null],
     ['mailto:jo@a.com', 'mailto:jo@a.com'],
     ['tel:+61 (0)2 9999-1234', 'tel:+610299991234'],
     ['tel:*21*0412345678#', null],

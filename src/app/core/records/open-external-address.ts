@@ -1,3 +1,5 @@
+import { isUrlValid } from './texts';
+
 const OPENED = ['http:', 'https:', 'mailto:'];
 
 /**
@@ -5,7 +7,8 @@ const OPENED = ['http:', 'https:', 'mailto:'];
  * more than digits after that could be a code that changes the phone's settings.
  */
 export function openExternalAddress(address: string | null | undefined): string | null {
-  const text = (address ?? '').trim().replace(/^www\./i, 'http://www.');
+  const typed = (address ?? '').trim();
+  const text = !typed.includes('://') && isUrlValid(typed.toLowerCase()) ? `http://${typed}` : typed;
   if (/^tel:/i.test(text)) {
     const number = text.slice(4).replace(/[\s()./-]/g, '');
     return /^\+?\d+$/.test(number) ? `tel:${number}` : null;

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { cleanMarkup } from '@core/records/markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 
 @Injectable({ providedIn: 'root' })
 export class NativeService {

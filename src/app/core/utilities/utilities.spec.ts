@@ -27,13 +27,16 @@ describe('utilities', () => {
 
   it('builds fragments without scripts and removes elements once', () => {
     const native = TestBed.inject(NativeService);
-    document.body.append(native.createFragment('<p class="note" onclick="a()">A</p>'));
-    const note = document.querySelector('.note');
-    expect([note?.outerHTML, native.hasClass(note, 'note')]).toEqual(['<p class="note">A</p>', true]);
+    document.body.append(native.createFragment('<p class="ql-align-right" onclick="a()">A</p>'));
+    const note = document.querySelector('.ql-align-right');
+    expect([note?.outerHTML, native.hasClass(note, 'ql-align-right')]).toEqual([
+      '<p class="ql-align-right">A</p>',
+      true,
+    ]);
     native.remove(note);
     native.remove(note);
     native.remove(null);
-    expect([document.querySelector('.note'), native.hasClass(null, 'note')]).toEqual([null, false]);
+    expect([document.querySelector('.ql-align-right'), native.hasClass(null, 'note')]).toEqual([null, false]);
   });
 
   it('goes back, or to the start page when the app was opened here', () => {

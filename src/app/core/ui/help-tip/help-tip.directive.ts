@@ -1,5 +1,5 @@
 import { Directive, ElementRef, HostListener, inject, input } from '@angular/core';
-import { cleanMarkup } from '@core/records/markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 
 const SHOWN_FOR = 3000;
 

@@ -1,0 +1,64 @@
+import { cleanMarkup } from './clean-markup';
+
+describe('cleanMarkup', () => {
+  it('keeps the formatting of written texts', () => {
+    const text =
+      '<p class="ql-align-center" style="color: red;"><strong>A</strong> &amp; B<br></p><input type="checkbox">';
+    expect(cleanMarkup(text)).toBe(text);
+  });
+
+  it('drops what could run or restyle the app', () => {
+    const text =
+      '<script>a()</script><img src="x" onerror="a()"><a href="javascript:a()">x</a><style>*{}</style><svg onload="a()"></svg>';
+    expect(cleanMarkup(text)).not.toMatch(/script|onerror|onload|style>|svg/);
+  });
+
+  it.each([
+    'position: fixed; inset: 0',
+    'z-index: 9',
+    'margin-top: -40px',
+    'margin-left: -9em',
+    'margin-left: calc(0px - 90px)',
+    'transform: translateY(-40px)',
+    'box-shadow: 0 0 0 9999px red',
+    'outline: 999px solid red',
+    'text-indent: -90px',
+    'font-size: 900px',
+    'font-size: 100vw',
+    'line-height: 0',
+    'height: 0',
+    '--ion-safe-area-top: 900px',
+    'background-image: url(https://a.com/seen.png)',
+  ])('keeps a text with "%s" in its place', (style) => {
+    const [name] = style.split(':');
+    expect(cleanMarkup(`<p style="color: red; ${style}">A</p>`)).not.toMatch(new RegExp(`[ "-]${name}|url`));
+  });
+
+  it('leaves no classes, layers or names of the app to a text', () => {
+    const text =
+      '<dialog open>A</dialog><p class="korvanta-toast ql-indent-1" id="korvanta" popover slot="fixed">B</p>';
+    expect(cleanMarkup(text)).toBe('A<p class="ql-indent-1">B</p>');
+  });
+
+  it('lets sizes grow with the page, not with each other', () => {
+    const text = cleanMarkup(
+      '<b style="font-size: 150%"><i style="font-size: 2em; line-height: 3">A</i></b>',
+    );
+    expect(text).toContain('<b style="font-size: 1.5rem; line-height: 1.4;">');
+    expect(text).toContain('<i style="font-size: 2rem; line-height: 3;">');
+    expect(cleanMarkup('<p style="width: 5000px">A</p>')).toContain('max-width: 100%');
+  });
+
+  it.each([
+    ['<a href="a.com/terms">x</a>', 'http://a.com/terms'],
+    ['<a href="https://a.com/?a=1&amp;b=2">x</a>', 'https://a.com/?a=1&amp;b=2'],
+    ['<a class="inappbrowser-external-link">www.a.com</a>', 'http://www.a.com/'],
+    ['<a href="mailto:jo@a.com">x</a>', 'mailto:jo@a.com'],
+    ['<a href="/terms">www.a.com</a>', null],
+    ['<a>x</a>', null],
+  ])('leads %s out of the app', (link, address) => {
+    const text = cleanMarkup(link);
+    if (address) expect(text).toContain(`href="${address}" target="_blank"`);
+    else expect(text).not.toContain('href');
+  });
+});

@@ -1,0 +1,71 @@
+import createPurifier from 'dompurify';
+import { openExternalAddress } from './open-external-address';
+
+const purifier = createPurifier(window);
+
+/** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
+const LOOKS = new RegExp(
+  '^(?:(?:background-)?color|direction|display|line-height|list-style-type|vertical-align|white-space|width' +
+    '|font-(?:family|size|style|weight)|text-(?:align|transform|decoration(?:-line|-style|-color)?)' +
+    '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius)))$',
+);
+/** The largest number in a style, by its unit. */
+const LARGEST: Readonly<Record<string, number>> = { '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 };
+/** Classes are the app's own and would move a text anywhere; these belong to texts. */
+const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
+
+function isModest(value: string): boolean {
+  const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
+  if (!value || sizes.includes('(')) return false;
+  return [...sizes.matchAll(/(-?[\d.]+)([a-z%]*)/g)].every(
+    ([, size, unit]) => Number(size) >= 0 && Number(size) <= (LARGEST[unit] ?? -1),
+  );
+}
+
+/** Leaves a text its looks, but no way out of the place on the page where it stands. */
+function keepInside(element: HTMLElement): void {
+  const { classList, style } = element;
+  for (const name of [...classList]) if (!TEXT_CLASS.test(name)) classList.remove(name);
+  if (!classList.length) element.removeAttribute('class');
+
+  for (const name of [...style]) {
+    const value = style.getPropertyValue(name);
+    if (!LOOKS.test(name) || !(name === 'width' || isModest(value))) style.removeProperty(name);
+  }
+  // Lines as high as their letters, which would cover the lines around them; and no growth from element to element.
+  if (/^(?:0|\.|\d+p)/.test(style.lineHeight)) style.lineHeight = '';
+  const [, size, unit] = /^([\d.]+)(em|%)$/.exec(style.fontSize) ?? [];
+  if (size) style.fontSize = `${Number(size) / (unit === '%' ? 100 : 1)}rem`;
+  if (style.fontSize) style.lineHeight ||= '1.4';
+  if (style.width || element.matches('img, video, [width]')) {
+    style.maxWidth = '100%';
+    style.boxSizing = 'border-box';
+  }
+  if (!style.length) element.removeAttribute('style');
+}
+
+/** Links leave the app, which they would replace otherwise. One without an address has it as its text. */
+function leadOutside(link: HTMLElement): void {
+  const address = openExternalAddress(link.getAttribute('href') ?? link.textContent);
+  if (!address) return link.removeAttribute('href');
+  link.setAttribute('href', address);
+  link.setAttribute('target', '_blank');
+  link.setAttribute('rel', 'noopener noreferrer');
+}
+
+purifier.addHook('afterSanitizeAttributes', (element) => {
+  keepInside(element as HTMLElement);
+  if (element.matches('a')) leadOutside(element as HTMLElement);
+});
+
+/**
+ * The one way from a text that the business or the service has written to shown markup. Keeps formatting, looks, links
+ * and check boxes; drops what could run, and what could reach beyond the element that shows it.
+ */
+export function cleanMarkup(markup: string | null | undefined): string {
+  return purifier.sanitize(markup ?? '', {
+    USE_PROFILES: { html: true },
+    FORBID_TAGS: ['style', 'form', 'dialog', 'marquee'],
+    FORBID_ATTR: ['id', 'height', 'popover', 'popovertarget', 'slot'],
+  });
+}
