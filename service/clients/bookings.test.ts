@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+});
+after(() => service.close());
+
+interface Event {
+  readonly id: string;
+  readonly is_class: 0 | 1;
+  readonly event_settings: { readonly class_left_spaces: number };
+  readonly event_clients: readonly { readonly client_id: string }[];
+}
+
+it('takes nobody more into a full class, but somebody else', async () => {
+  const owner = await service.visitor.signIn('owner@example.com');
+  const clients: { id: string }[] = await owner.get('clients');
+  const upcoming = async (client_id: string | undefined): Promise<Event[]> =>
+    Object.values(await owner.get('client_events_upcoming', { client_id, limit: 100 }));
+  const isFull = ({ is_class, event_settings }: Event) => is_class && event_settings.class_left_spaces === 0;
+
+  const all = (await Promise.all(clients.map(({ id }) => upcoming(id)))).flat();
+  const full = all.find(isFull);
+  assert.ok(full);
+  const booked = full.event_clients.map(({ client_id }) => client_id);
+  const another = clients.find(({ id }) => !booked.includes(id))?.id;
+  const book = (client_ids: unknown[]) => owner.set('clients_event', { event_id: full.id, client_ids });
+  const isIn = async () => (await upcoming(another)).some(({ id }) => id === full.id);
+
+  assert.equal((await book([...booked, another])).error, 'This class is full.');
+  assert.equal(await isIn(), false);
+  assert.equal((await book([...booked.slice(1), another])).success, true);
+  assert.equal(await isIn(), true);
+});

@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { DatabaseSync } from 'node:sqlite';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, it } from 'node:test';
+import { TrainerConstants } from '../src/app/core/constants/trainer.constants.ts';
+import { areas } from './areas.ts';
+import { openService, trainerWith } from './testing/service.ts';
+import type { Visitor } from './testing/service.ts';
+
+/*
+ * Somebody who may do everything, but only for the clients assigned to them, tries every request there is on a client
+ * who isn't. A request that forgets to look at whose client it is about shows up here, without a line of its own.
+ */
+
+const folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
+const dataFile = join(folder, 'data.sqlite');
+let service: Awaited<ReturnType<typeof openService>>;
+let trainer: Visitor;
+let stranger: string;
+let own: string;
+
+const RIGHTS = [
+  ...Object.entries(TrainerConstants)
+    .filter(([name]) => name.endsWith('_PERMISSION') && !/HIDE|PREVENT|ASSIGNED/.test(name))
+    .map(([, right]) => String(right)),
+  'PERMISSIONS',
+  'MESSAGING',
+  'REPORTING',
+];
+
+before(async () => {
+  service = await openService({ dataFile });
+  const owner = await service.visitor.signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  stranger = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+  own = clients.find(({ id }) => id !== stranger)?.id ?? '';
+  trainer = await trainerWith(service.visitor, [
+    ...RIGHTS,
+    TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
+  ]);
+  const { trainer_id } = await trainer.get('user_logined');
+  await owner.set('client', { cid: own, trainer_id });
+});
+after(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Everything that is stored about the stranger, by its id. */
+function stored(): ReadonlyMap<string, { kind: string; data: string }> {
+  const database = new DatabaseSync(dataFile, { readOnly: true });
+  const rows = database
+    .prepare("SELECT id, kind, data FROM records WHERE id = ? OR json_extract(data, '$.client_id') = ?")
+    .all(Number(stranger), stranger);
+  database.close();
+  return new Map(rows.map(({ id, kind, data }) => [String(id), { kind: String(kind), data: String(data) }]));
+}
+
+const codesWith = (verb: 'get' | 'set' | 'delete') =>
+  areas
+    .flatMap(({ codes }) => Object.entries(codes))
+    .filter(([, code]) => code[verb] && code.who !== 'anybody')
+    .map(([name]) => name);
+
+/** The client under every name that requests have for one. */
+const aboutClient = (id: string) => ({
+  ...Object.fromEntries(
+    ['client_id', 'cid', 'parent_client_id', 'summary_client_id', 'assessment_client_id'].map((name) => [
+      name,
+      id,
+    ]),
+  ),
+  ...Object.fromEntries(
+    ['client_ids', 'clients', 'clients_ids', 'transaction_client_id', 'filter_client_ids'].map((name) => [
+      name,
+      [id],
+    ]),
+  ),
+});
+
+/** The record under every name that requests have for one. */
+const aboutRecord = (id: string) =>
+  Object.fromEntries(
+    [
+      ...['id', 'note_id', 'payment_id', 'charge_id', 'store_product_client_id', 'package_client_id'],
+      ...['membership_client_id', 'assessment_id', 'file_id', 'message_id', 'iid', 'pid', 'item_id'],
+    ].map((name) => [name, id]),
+  );
+
+/** One record of each kind that the stranger has. */
+const samples = () => [...new Map([...stored()].map(([id, { kind }]) => [kind, id])).values()];
+
+function mentions(value: unknown, ids: ReadonlySet<string>): boolean {
+  if (!value || typeof value !== 'object') return false;
+  // In a class with clients of one's own, others are there without a name.
+  if ('client_info' in value && JSON.stringify(value.client_info).includes('Another client')) return false;
+  return Object.entries(value).some(
+    ([name, part]) => (/id$/.test(name) && ids.has(String(part))) || mentions(part, ids),
+  );
+}
+
+it('reads nothing about a client out of sight', async () => {
+  const ids = new Set(stored().keys());
+  assert.ok(samples().length > 4);
+  const requests = [{}, aboutClient(stranger), ...samples().map(aboutRecord)];
+  for (const code of codesWith('get')) {
+    for (const request of requests) {
+      const { result } = await trainer.ask('get', code, { page: 1, limit: 100_000, ...request });
+      assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
+    }
+  }
+});
+
+it('changes, moves and removes nothing about a client out of sight', async () => {
+  const before = stored();
+  const filled = {
+    ...{
+      first: 'A',
+      last: 'B',
+      name: 'A',
+      email: 'a@example.com',
+      status: 'lead',
+      description: 'A',
+      notes: 'A',
+    },
+    ...{ note_body: 'A', type: 'cash', amount: 5, charge: 5, date: '2026-03-10', created: '2026-03-10' },
+  };
+  for (const code of codesWith('set')) {
+    const records = [{}, ...samples().map(aboutRecord)];
+    for (const client of [stranger, own]) {
+      for (const record of records) await trainer.set(code, { ...filled, ...aboutClient(client), ...record });
+    }
+    assert.deepEqual(stored(), before, code);
+  }
+  for (const code of codesWith('delete')) {
+    for (const id of [stranger, ...samples()]) await trainer.remove(code, id);
+    assert.deepEqual(stored(), before, code);
+  }
+  assert.equal((await trainer.get('clients')).length > 0, true);
+});
