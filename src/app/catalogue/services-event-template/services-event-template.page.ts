@@ -2,13 +2,13 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { lastValueFrom } from 'rxjs';
 import { EventConstants } from '@core/constants/event.constants';
+import { Choices } from '@core/data/choices';
 import { stripData } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
-import type { TrainerModel } from '@core/people/trainer.model';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { fields } from '@core/records/fields';
 import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
@@ -18,13 +18,13 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { EventRestrictBookingModalComponent } from '@app/event-editor/restrict-booking/event-restrict-booking-modal.component';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
 import { EventService } from '@app/events/event.service';
-import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { ClassTmpService } from '../templates/class-tmp.service';
 import { SessionTmpService } from '../templates/session-tmp.service';
@@ -48,7 +48,8 @@ interface Handed {
     FormsModule,
     LinkFieldComponent,
     NumberControl,
-    SafePipe,
+    RetryComponent,
+    PlainDirective,
     SkeletonComponent,
     SwitchFieldComponent,
   ],
@@ -79,15 +80,17 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly template = fields(this.form);
   protected readonly errors = new FieldErrors(() => missing(this.form(), this.isClass()));
   protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
-  protected readonly trainers = signal<readonly TrainerModel[]>([]);
-  protected readonly paymentCategories = signal<readonly PaymentCategoryModel[]>([]);
+  protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
+  protected readonly paymentCategories = new Choices('payment categories', () =>
+    this.#paymentCategories.getAllWithDefault(),
+  );
   protected readonly bookingRestrictions = signal<BookingRestrictions | null>(null);
   /** Whether it has been asked how clients may book, with or without an answer. */
   protected readonly isReady = signal(false);
 
   protected readonly trainersText = computed(() => {
     const { length } = this.form().trainer_ids;
-    const count = length === 0 || length === this.trainers().length ? 'All' : length;
+    const count = length === 0 || length === this.trainers.rows().length ? 'All' : length;
     return `${count} ${count === 1 ? 'trainer' : 'trainers'} selected`;
   });
 
@@ -106,18 +109,10 @@ export default class ServicesEventTemplatePage extends EditorPage {
       }),
     );
     this.errors.clear();
-    await Promise.all([this.#loadChoices(), this.#loadRestrictions(template)]);
-  }
-
-  async #loadChoices(): Promise<void> {
-    await this.#loader.during(() =>
-      Promise.all([
-        this.#trainers.getAll().then((trainers) => this.trainers.set(trainers)),
-        this.#paymentCategories
-          .getAllWithDefault()
-          .then((categories) => this.paymentCategories.set(categories)),
-      ]),
-    );
+    await Promise.all([
+      this.#loader.during(() => Promise.all([this.trainers.load(), this.paymentCategories.load()])),
+      this.#loadRestrictions(template),
+    ]);
   }
 
   async #loadRestrictions(template: TemplateModel): Promise<void> {
@@ -152,15 +147,17 @@ export default class ServicesEventTemplatePage extends EditorPage {
   }
 
   protected async assignTrainers(): Promise<void> {
+    if (!this.trainers.isLoaded()) await this.#loader.during(this.trainers.load);
+    if (!this.trainers.isLoaded()) return;
     const inputs = {
-      trainers: this.trainers(),
+      trainers: this.trainers.rows(),
       selectedIds: this.form().trainer_ids,
       isShowSelectAll: true,
     };
     const result = await this.#modal.openModal(TrainerSelectionComponent, inputs);
     const ids = result?.selectedIds;
     // Who joins the business later belongs to all trainers too, so no names are kept for all.
-    if (ids) this.template.trainer_ids.set(ids.length === this.trainers().length ? [] : ids);
+    if (ids) this.template.trainer_ids.set(ids.length === this.trainers.rows().length ? [] : ids);
   }
 
   protected readonly save = async (): Promise<void> => {

@@ -2,11 +2,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { EditorPage } from '@core/page/editor-page';
@@ -17,10 +18,10 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
-import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { ServiceCateService } from '../service-cate.service';
@@ -37,7 +38,8 @@ import { missing, toAssign, toForm, toSave, withTopUp } from './product-form';
     FormsModule,
     NumberControl,
     PhotoControlComponent,
-    SafePipe,
+    RetryComponent,
+    PlainDirective,
     SaleDiscountComponent,
     ServicesPurchasingControl,
     SwitchFieldComponent,
@@ -48,25 +50,27 @@ export default class ServicesProductPage extends EditorPage {
   readonly #categories = inject(ServiceCateService);
   readonly #files = inject(FileService);
   readonly #loader = inject(LoaderService);
-  readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #price = inject(PricePipe);
   readonly #products = inject(ProductService);
-  readonly #promoCodes = inject(PromoCodeService);
   protected readonly state = inject(StateService);
   protected readonly home = '/tabs/services';
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
-  protected readonly paymentCategories = signal<readonly { readonly id?: string; readonly name?: string }[]>(
-    [],
+  readonly #paymentCategories = inject(PaymentCategoryService);
+  readonly #promoCodes = inject(PromoCodeService);
+  protected readonly paymentCategories = new Choices('payment categories', () =>
+    this.#paymentCategories.getAllWithDefault(),
   );
-  protected readonly promoCodes = signal<readonly PromoCodeModel[]>([]);
+  protected readonly promoCodes = new Choices('promo codes', () =>
+    this.#promoCodes.getByService(ServiceConstants.PRODUCT_TYPE),
+  );
   /** With a client the page sells the product instead of changing it. */
   protected readonly sale = new ServiceSale(
     this.product.product_price,
     this.product.discounts_ids,
-    this.promoCodes,
+    this.promoCodes.rows,
   );
   /** The picture of a product that isn't saved yet. */
   readonly #picture = signal<string | undefined>(undefined);
@@ -86,18 +90,7 @@ export default class ServicesProductPage extends EditorPage {
     const { currentCategoryId } = this.state.servicesState.product;
     this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
-    await this.#loadChoices();
-  }
-
-  async #loadChoices(): Promise<void> {
-    await this.#loader.during(() =>
-      Promise.all([
-        this.#paymentCategories.getAllWithDefault().then((list) => this.paymentCategories.set(list)),
-        this.#promoCodes
-          .getByService(ServiceConstants.PRODUCT_TYPE)
-          .then((codes) => this.promoCodes.set(codes)),
-      ]),
-    );
+    await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
   }
 
   protected changeTopUp(isTopUp: boolean): void {

@@ -4,9 +4,11 @@ import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 import { Choices } from '@core/data/choices';
 import { PagedList } from '@core/data/paged-list';
+import { LoaderService } from '@core/feedback/loader.service';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { BasePage } from '@core/page/base-page';
+import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -28,15 +30,17 @@ export const TEMPLATE_LIST_IMPORTS = [
   PageHeaderComponent,
   PricePipe,
   RetryComponent,
-  SafePipe,
+  PlainDirective,
   SearchBarComponent,
 ];
 
 /** The list of session templates and that of class templates, which lead to one editor. */
 @Directive()
 export abstract class TemplateList<T extends TemplateModel> extends BasePage {
+  readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
   readonly #locations = inject(EventLocationService);
   protected readonly categoryService = inject(EventCategoryService);
   protected abstract readonly service: TemplateService<T>;
@@ -52,6 +56,8 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   protected readonly back = (): void => void this.#nav.navigateBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
+    // What has changed must be seen, whatever was searched before.
+    if (this.#state.isStale(this.service.slice)) this.list.text.set('');
     await Promise.all([this.list.enter(), this.categories.load(), this.places.load()]);
   }
 
@@ -76,7 +82,11 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     return hasFailed() ? 'Unknown' : '';
   }
 
-  protected edit(template: T = this.service.create()): void {
+  protected async edit(template: T = this.service.create()): Promise<void> {
+    const missing = [this.categories, this.places].filter(({ isLoaded }) => !isLoaded());
+    await this.#loader.during(() => Promise.all(missing.map(({ load }) => load())));
+    // A new template begins with the first of each. One that exists keeps what it has.
+    if (!template.id && missing.some(({ isLoaded }) => !isLoaded())) return;
     this.#navParams.state = {
       template,
       categories: this.categories.rows(),

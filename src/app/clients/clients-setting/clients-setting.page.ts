@@ -4,9 +4,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronExpand, shuffleOutline, sparklesOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { rowsOf } from '@core/data/read-reply';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
@@ -25,7 +27,7 @@ interface FamilyAccount {
 /** The menu of one client: everything that the business keeps about them, and the way to the others of the family. */
 @Component({
   selector: 'app-clients-setting',
-  imports: [AvatarHeader, IonContent, IonIcon, MenuListComponent, PageHeaderComponent],
+  imports: [PlainDirective, AvatarHeader, IonContent, IonIcon, MenuListComponent, PageHeaderComponent],
   templateUrl: './clients-setting.page.html',
   styleUrl: './clients-setting.page.css',
 })
@@ -55,7 +57,7 @@ export default class ClientsSettingPage extends ClientPage {
 
   protected async onClientEnter({ id }: ClientModel): Promise<void> {
     const reply = await lastValueFrom(this.#clients.getFamilyAccounts(id));
-    const accounts = this.#clients.stripData<readonly FamilyAccount[]>(reply);
+    const accounts = rowsOf<FamilyAccount>(reply);
     const clients = accounts.length ? await this.#clients.getAll() : [];
     this.#accounts.set(
       accounts.map((account) => ({ ...account, client: this.#clients.getById(clients, account.id) })),

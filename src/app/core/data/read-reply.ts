@@ -5,16 +5,16 @@ import { type Reply, stripData } from './reply';
 /** The service has answered that it won't tell. Its reason is the message, and may be empty. */
 export class RefusedRead extends Error {}
 
-/** What a read brought, null when it is nothing. A refusal throws, so that nobody takes it for that. */
+/** What a read brought; an empty record for nothing. A refusal throws, so that nobody takes it for that. */
 export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
   const { done, ended, error } = outcome(reply, 'result');
   if (ended) throw new EmptyError();
   if (!done) throw new RefusedRead(error);
-  return stripData<T>(reply, reply?.message, null);
+  return stripData<T>(reply, reply?.message, {});
 }
 
 /** The rows of a read, which the service sends as a list or under their ids. A refusal throws. */
 export function rowsOf<T = object>(reply: Reply | null | undefined): readonly T[] {
   const payload = payloadOf(reply);
-  return payload && typeof payload === 'object' ? Object.values(payload) : [];
+  return typeof payload === 'object' ? Object.values(payload as object) : [];
 }

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ClientAreaSettingsModel } from './client-area-settings.model';
 
@@ -47,9 +48,7 @@ export class ClientAreaService extends BaseDataService {
   }
 
   getCustomSignupFields(): Observable<ServerRecord> {
-    return this.hapiGet(SIGNUP_FIELDS_CODE).pipe(
-      map((reply) => this.stripData<ServerRecord>(reply, reply.message, {})),
-    );
+    return this.hapiGet(SIGNUP_FIELDS_CODE).pipe(map(payloadOf<ServerRecord>));
   }
 
   saveCustomSignupFields(fields: readonly string[]): Observable<Reply> {

@@ -35,6 +35,16 @@ export abstract class ClientList extends BaseDataService {
       .filter((client) => !client.disabled || !keptIds || keptIds.includes(client.id));
   }
 
+  /** The clients as `getAll` gives them now, without those whom a list of these ids has left out. */
+  async getAllLike(ids: readonly string[], isFresh: boolean): Promise<Clients> {
+    await this.#changes;
+    const known = (await this.storage.get<Clients>(ClientModel.CODE)) ?? [];
+    const leftOut = new Set(known.map(({ id }) => id));
+    for (const id of ids) leftOut.delete(id);
+    if (isFresh) await this.refreshStorage();
+    return (await this.getAll()).filter(({ id }) => !leftOut.has(id));
+  }
+
   /** How long the phone's list still counts as fresh. */
   async getFreshTime(): Promise<number> {
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);

@@ -1,6 +1,7 @@
 import { type Observable, filter, map } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
-import { type ServerRecord, stripList } from '@core/data/reply';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { PaymentMethodModel, PaymentOnlineModel } from './client-payment-options.model';
 import { ClientRecurringPaymentModel } from './client-recurring-payment';
 import { ClientRequests } from './client-requests';
@@ -62,15 +63,10 @@ export abstract class ClientPaymentRequests extends ClientRequests {
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
     this.#getList(CLIENT_PAYMENTS_TYPES_REQUEST, { offset: 0, limit: PAYMENTS_STEP, ...fields });
   readonly getPaymentOnline = () =>
-    this.hapiGet(Client.PAYMENT_ONLINE).pipe(
-      map((reply) => new PaymentOnlineModel(this.stripData(reply, Client.PAYMENT_ONLINE, {}))),
-    );
+    this.hapiGet(Client.PAYMENT_ONLINE).pipe(map((reply) => new PaymentOnlineModel(payloadOf(reply))));
   readonly getPaymentMethods = () =>
     this.hapiGet(PaymentGatewayConstants.CLIENT_PAYMETHODS_REQUEST).pipe(
-      map((reply) =>
-        this.stripData<ServerRecord>(reply, PaymentGatewayConstants.CLIENT_PAYMETHODS_REQUEST, {}),
-      ),
-      map((payload) => new PaymentMethodModel(payload['paymethod_data'] ?? {})),
+      map((reply) => new PaymentMethodModel(payloadOf<ServerRecord>(reply)['paymethod_data'] ?? {})),
     );
   readonly saveClientPayment = (payment: object) => this.hapiSet(SAVE_CLIENT_PAYMENT_REQUEST, payment);
 
@@ -88,6 +84,6 @@ export abstract class ClientPaymentRequests extends ClientRequests {
   }
 
   #getList(code: string, fields: ServerRecord): Observable<readonly ServerRecord[]> {
-    return this.hapiGet(code, fields).pipe(map((reply) => stripList<ServerRecord>(reply, code)));
+    return this.hapiGet(code, fields).pipe(map(rowsOf<ServerRecord>));
   }
 }

@@ -1,5 +1,6 @@
 import { map } from 'rxjs';
 import { SettingsConstants } from '@core/constants/settings.constants';
+import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { SharedDocumentModel } from './client-document.model';
 import { ClientList } from './client-list';
@@ -22,7 +23,7 @@ export interface ClientSharedFiles {
   readonly shared_individually: readonly SharedDocumentModel[];
 }
 
-/** The requests about a client. They give the reply as it comes, for `stripData` or `runWrite`, unless they name more. */
+/** The requests about a client. They give the reply as it comes, for `payloadOf` or `runWrite`, unless they name more. */
 export abstract class ClientRequests extends ClientList {
   // The record, login and e-mails
   readonly save = (client: object) => this.hapiSet(Client.API_REQUEST, client);
@@ -86,7 +87,7 @@ export abstract class ClientRequests extends ClientList {
   readonly setAswersQuestions = (answers: object) => this.hapiSet(Client.ANSWERS_QUESTIONS, answers);
   readonly deleteAswersQuestions = (id: string) => this.hapiDelete(Client.ANSWERS_QUESTIONS, id);
   readonly getQuestionnairesFiles = (cid: string) =>
-    this.hapiGet(QUESTIONNAIRES_FILES_REQUEST, { cid }).pipe(map((reply) => this.stripData<unknown>(reply)));
+    this.hapiGet(QUESTIONNAIRES_FILES_REQUEST, { cid }).pipe(map((reply) => payloadOf(reply)));
   readonly getClientFiles = (cid: string) => this.hapiGet(Client.FILES_REQUEST, { cid });
   readonly saveClientFile = (client_id: string, file: SharedDocumentModel, action?: string) => {
     const { id: file_id, public_filename, is_shared } = file;
@@ -95,7 +96,7 @@ export abstract class ClientRequests extends ClientList {
   };
   readonly deleteClientFile = (id: string) => this.hapiDelete(Client.FILES_REQUEST, id);
   readonly getMyFiles = () =>
-    this.hapiGet(Client.MY_FILES).pipe(map((reply) => toSharedFiles(this.stripData(reply))));
+    this.hapiGet(Client.MY_FILES).pipe(map((reply) => toSharedFiles(payloadOf(reply))));
 
   // Workouts
   readonly getClientWorkouts = (client_id?: string) =>
@@ -118,11 +119,11 @@ export abstract class ClientRequests extends ClientList {
   // The same from the client's own planner, which names the plan first
   readonly getClientWorkoutHistory = (workout_id: string, client_id: string) =>
     this.getWorkoutHistoryList(client_id, workout_id).pipe(
-      map((reply) => new WorkoutHistoryListModel(this.stripData(reply))),
+      map((reply) => new WorkoutHistoryListModel(payloadOf(reply))),
     );
   readonly getClientWorkoutHistoryDetail = (workout_id: string, client_id: string, date_history: string) =>
     this.getWorkoutHistoryDetails(client_id, workout_id, date_history).pipe(
-      map((reply) => new WorkoutHistoryRecordModel(this.stripData(reply))),
+      map((reply) => new WorkoutHistoryRecordModel(payloadOf(reply))),
     );
   readonly deleteClientWorkoutHistoryDetail = (workout_id: string, client_id: string, date_history: string) =>
     this.deleteRecordedHistory(client_id, workout_id, date_history);
@@ -131,7 +132,7 @@ export abstract class ClientRequests extends ClientList {
       mode: 'pt',
       fields: ['hide_watch_exercise_video'],
       ...fields,
-    }).pipe(map((reply) => this.stripData<ServerRecord>(reply, SettingsConstants.CLIENT_CODE, {})));
+    }).pipe(map((reply) => payloadOf<ServerRecord>(reply)));
 
   // Nutrition plans
   readonly getClientNutritions = (client_id: string) =>

@@ -6,6 +6,7 @@ import { SelectionList } from '@core/data/selection-list';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { UserModel } from '@core/session/user.model';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -31,7 +32,7 @@ export interface ClientSelection {
 /** Picks one client. */
 @Component({
   selector: 'app-client-single-selection-component',
-  imports: [ClientAvatarComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
+  imports: [PlainDirective, ClientAvatarComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
   templateUrl: './client-single-selection.component.html',
   styleUrl: './selection.css',
 })
@@ -98,18 +99,17 @@ export class ClientSingleSelectionComponent {
     this.list.choose([result.clientId]);
     await this.#loader.during(async () => {
       // The phone knows the client already: who doesn't see them when the service fails now would add them again.
-      await this.#load();
-      await this.reload();
+      const shown = [...this.#current().map(({ id }) => id), result.clientId ?? ''];
+      await this.#load(shown, false);
+      await this.#load(shown);
     });
   }
 
-  protected readonly reload = async (): Promise<void> => {
-    await this.#clientService.refreshStorage();
-    await this.#load();
-  };
+  protected readonly reload = (): Promise<void> => this.#load(this.#current().map(({ id }) => id));
 
-  async #load(): Promise<void> {
-    this.#current.set(await this.#clientService.getAll());
+  /** Whom the opener has left out stays out; who is new joins. */
+  async #load(shown: readonly string[], isFresh = true): Promise<void> {
+    this.#current.set(await this.#clientService.getAllLike(shown, isFresh));
     this.#isReloaded.set(true);
     this.list.text.set('');
   }

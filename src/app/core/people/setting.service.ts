@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { type Observable, lastValueFrom, tap } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { outcome } from '@core/data/outcome';
+import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 import { notificationRequest } from './notification-request';
@@ -13,7 +14,7 @@ import { SettingsModel } from './settings.model';
 export class SettingService extends BaseDataService {
   async getSetting(fields: readonly string[]): Promise<SettingsModel> {
     const code = this.storage.isClientApp() ? SettingsModel.CLIENT_CODE : SettingsModel.CODE;
-    return new SettingsModel(this.stripData(await lastValueFrom(this.hapiGet(code, { mode: 'pt', fields }))));
+    return new SettingsModel(payloadOf(await lastValueFrom(this.hapiGet(code, { mode: 'pt', fields }))));
   }
 
   getNotificationSettings(): Observable<Reply> {

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
 import { injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { UserModel } from '@core/session/user.model';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
@@ -21,7 +22,7 @@ export interface TrainerSelection {
 /** Picks any number of trainers. None chosen at first stands for all. */
 @Component({
   selector: 'app-trainer-selection-component',
-  imports: [AvatarRandomComponent, IonIcon, SelectionFrameComponent],
+  imports: [PlainDirective, AvatarRandomComponent, IonIcon, SelectionFrameComponent],
   templateUrl: './trainer-selection.component.html',
   styleUrl: './selection.css',
 })

@@ -1,15 +1,17 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { MessageConstants } from '@core/constants/message.constants';
+import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientService } from '@core/people/client.service';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -21,12 +23,11 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { FinancesService } from '../finances.service';
-import type { PaymentCategoryModel } from '../payment-category.model';
 import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
-import type { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService } from '../payment-type.service';
 
 addIcons({ alertCircleOutline });
@@ -37,12 +38,14 @@ type PaymentField = 'client' | 'date' | 'amount' | 'type';
 @Component({
   selector: 'app-payment-modal',
   imports: [
+    PlainDirective,
     DateControl,
     FieldComponent,
     FormsModule,
     IonIcon,
     ModalFrameComponent,
     NumberControl,
+    RetryComponent,
     SafePipe,
     SaveFooterComponent,
     SwitchFieldComponent,
@@ -81,27 +84,25 @@ export class PaymentModal {
   });
   protected readonly payment = fields(this.record);
   protected readonly client = computed(() => this.record().client);
-  protected readonly types = signal<readonly PaymentTypeModel[]>([]);
-  protected readonly categories = signal<readonly PaymentCategoryModel[]>([]);
+  protected readonly types = new Choices('payment types', () =>
+    this.#types.getPaymentTypes({ excludeClientpayTypes: true }),
+  );
+  protected readonly categories = new Choices('payment categories', () =>
+    this.#categories.getAllWithDefault(),
+  );
   protected readonly errors = new FieldErrors<PaymentField>();
 
   constructor() {
-    void this.#loadTypes();
-    void this.#loadCategories();
-  }
-
-  async #loadTypes(): Promise<void> {
-    this.types.set(await this.#types.getPaymentTypes({ excludeClientpayTypes: true }));
-    if (this.record().client_id) this.#suggestType();
-  }
-
-  async #loadCategories(): Promise<void> {
-    this.categories.set(await this.#categories.getAllWithDefault());
+    void this.categories.load();
+    void this.types.load();
+    effect(() => {
+      if (this.types.isLoaded() && untracked(this.record).client_id) this.#suggestType();
+    });
   }
 
   /** The first entry says that there is none. */
   #suggestType(): void {
-    this.payment.type_id.set(this.types()[1]?.value ?? null);
+    this.payment.type_id.set(untracked(this.types.rows)[1]?.value ?? null);
     this.errors.clear('type');
   }
 

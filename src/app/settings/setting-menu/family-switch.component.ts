@@ -4,7 +4,9 @@ import { addIcons } from 'ionicons';
 import { chevronExpand } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
+import { rowsOf } from '@core/data/read-reply';
 import { ClientService } from '@core/people/client.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -22,21 +24,23 @@ interface FamilyAccount {
 /** The signed-in client's name. In a family it opens the accounts of the others. */
 @Component({
   selector: 'app-family-switch',
-  imports: [IonIcon],
+  imports: [PlainDirective, IonIcon],
   template: `
     @if (accounts().length > 1) {
       <label>
         <select #choice aria-label="Account" (change)="switchTo(choice)">
           @for (account of accounts(); track account.id) {
-            <option [value]="account.id" [selected]="account.id === user().id">
-              {{ account.first }}{{ account.main_account ? ' (master account)' : '' }}
-            </option>
+            <option
+              [value]="account.id"
+              [selected]="account.id === user().id"
+              [plain]="(account.first ?? '') + (account.main_account ? ' (master account)' : '')"
+            ></option>
           }
         </select>
         <ion-icon name="chevron-expand" aria-hidden="true" />
       </label>
     } @else {
-      <h2>{{ user().first }} {{ user().last }}</h2>
+      <h2 [plain]="[user().first, user().last].join(' ')"></h2>
     }
   `,
   styles: `
@@ -99,6 +103,6 @@ export class FamilySwitchComponent {
     const { id } = this.user();
     if (!id) return;
     const reply = await lastValueFrom(this.#clients.getFamilyAccounts(id));
-    this.#family.set(this.#clients.stripData<readonly FamilyAccount[]>(reply));
+    this.#family.set(rowsOf<FamilyAccount>(reply));
   }
 }
