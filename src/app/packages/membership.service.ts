@@ -1,12 +1,131 @@
-import { Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
-import { BaseDataService } from '@core/data/base-data.service';
-import type { Reply } from '@core/data/reply';
+import { Injectable, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { now } from '@core/records/clock';
+import { format, parse } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { MembershipRequests } from './membership-requests';
+import { type ClientMembershipModel, MembershipPeriodModel } from './membership.model';
 
-/** The memberships that the business sells. */
+const ACCEPT = { yes: 'Accept', no: 'Close' };
+
+const CANCEL = 'Are you sure you want to cancel this membership and move it to history?';
+const CANCEL_PAYMENTS =
+  '<br/> <br/><span class="text-danger">Note: All payments that are processed will not be automatically cancelled. ' +
+  'You need to contact the payment provider to cancel/refund the payment</span>';
+const CANCEL_CHARGES =
+  '<br/> <br/> <b>Note: if you also want to remove the related charges already applied to the client, ' +
+  "you'll then have to remove the membership from within the 'History' tab</b>";
+const CANCEL_PAYSMART =
+  "Cancelling this membership will not make any changes on the client's current active Paysmart Payments. " +
+  "<p>&nbsp;</p><p>Please note that since this membership isn't connected to the recurring payment, " +
+  'cancelling this membership will also need to be applied on the payment schedule separately.</p>';
+
+/** Requests about memberships, and the questions that belong to changing a client's one. */
 @Injectable({ providedIn: 'root' })
-export class MembershipService extends BaseDataService {
-  getAllServices(): Observable<Reply> {
-    return this.hapiGet('services_memberships', { all_items: 1 });
+export class MembershipService extends MembershipRequests {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  readonly #loader = inject(LoaderService);
+  readonly #writes = inject(WriteService);
+
+  /** Whether to go on with a change that may have to be made on the payment schedule too. */
+  async openWaringBeforeSave(membershipId: string, action: string): Promise<boolean> {
+    const message = await this.#warningOf(membershipId, action);
+    return !message || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
+  }
+
+  /** Asks first. Tells whether the membership was cancelled. */
+  async onCancel(membership: ClientMembershipModel): Promise<boolean> {
+    const header = 'Cancel membership';
+    const payments = membership.clientpay_recurring_payment_id ? CANCEL_PAYMENTS : '';
+    const message = `${CANCEL}${payments}${CANCEL_CHARGES}`;
+    if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
+
+    const warning = await this.#warningOf(membership.id, 'cancelling this membership');
+    const isPaysmart = membership.clientpay_connected && this.#business.isIncludePaysmart();
+    const cancelled = await this.#writes.runWrite({
+      ask: warning ? { header, message: isPaysmart ? CANCEL_PAYSMART : warning, ...ACCEPT } : undefined,
+      send: () => this.cancelClientMembership(membership.id),
+      ok: 'Membership has been successfully cancelled',
+      refused: 'Unable to cancel membership',
+      isOwnText: true,
+    });
+    return cancelled !== null;
+  }
+
+  /** Asks first. Tells whether the membership runs again. */
+  async onResume({ id }: ClientMembershipModel, { first, last }: ClientModel): Promise<boolean> {
+    const reply = await this.#loader.during(() => lastValueFrom(this.getPaymentPeriods(id)));
+    const next = rowsOf(reply)
+      .map((row) => new MembershipPeriodModel(row))
+      .find(({ period_start }) => parse(period_start).getTime() > now());
+    const day = next ? format('dd MMMM, yyyy', next.period_start) : 'now';
+    const message = markup`Are you sure you want to resume this membership for ${first} ${last}? Starting from ${day}, the membership will continue as per normal.`;
+    return this.#resume(id, 'Resume membership', message, 'Membership has been successfully resumed');
+  }
+
+  /** Asks first. Tells whether the pause to come was taken away. */
+  onRemovePause({ id }: ClientMembershipModel): Promise<boolean> {
+    const message = 'Are you sure you want to remove pause settings for this membership?';
+    return this.#resume(id, 'Remove pause', message, 'Membership has been removed pause settings');
+  }
+
+  /**
+   * Asks first. Tells whether the membership stands alone again. `linkedName` is the gateway's name, `isPaysmart` says
+   * that the payments were set up there.
+   */
+  async onRemoveLinkedPaymentSchedule(
+    { id }: ClientMembershipModel,
+    client: ClientModel,
+    linkedName: string,
+    isPaysmart = false,
+  ): Promise<boolean> {
+    const isAtPaysmart = this.#business.isIncludePaysmart();
+    const name = isAtPaysmart ? 'paysmart' : linkedName;
+    const message = isPaysmart
+      ? 'Removing the Paysmart linked recurring payments with this membership will ' +
+        "not make any changes on the client's current active Paysmart Payments.<br/> " +
+        "It will not remove the membership itself. Do you wish to proceed?'"
+      : `This will only remove ${linkedName} schedule linked with this membership. ` +
+        'It will not remove the membership itself. Do you wish to proceed?';
+    const removed = await this.#writes.runWrite({
+      ask: { header: `Remove ${linkedName} payment schedule`, message },
+      send: () =>
+        isAtPaysmart
+          ? this.removeLinkedPaysmartSchedule(client.id, id)
+          : this.removeLinkedPaymentSchedule(id),
+      ok: `Membership has been removed linked ${name} payment schedule`,
+      refused: `Unable to remove linked ${name} payment schedule`,
+      isOwnText: true,
+    });
+    return removed !== null;
+  }
+
+  async #resume(id: string, header: string, message: string, ok: string): Promise<boolean> {
+    const resumed = await this.#writes.runWrite({
+      ask: { header, message },
+      send: () => this.resumeClientMembership(id),
+      ok,
+      refused: 'Unable to resume membership',
+      isOwnText: true,
+    });
+    return resumed !== null;
+  }
+
+  /** Nothing when the payments follow the membership by themselves. */
+  async #warningOf(membershipId: string, action: string): Promise<string> {
+    const reply = await this.#loader.during(() => lastValueFrom(this.getWarningBeforeEdit(membershipId)));
+    if (!this.stripData<ServerRecord>(reply)['need_also_change_payment_message']) return '';
+    return (
+      `Please note that since this membership isn't connected to the recurring payment,${action} ` +
+      'will also need to be applied on the payment schedule separately.'
+    );
   }
 }

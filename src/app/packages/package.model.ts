@@ -1,33 +1,163 @@
 import { immerable } from 'immer';
-import { RepeatTypes } from '@core/constants/repeat-types';
+import { toPeriodTitle, isUnlimitedCount } from '@core/records/base-model-helpers';
+import { EventConstants } from '@core/constants/event.constants';
 import { readRecord } from '@core/records/read-record';
+import { badgeStyle } from './service-status';
 
-/** A package of the catalogue. */
-export class ServicePackageModel {
+/** A bundle of session and class credits. A count of -1 is unlimited. */
+export abstract class PackageModel {
   static readonly [immerable] = true;
 
+  static readonly GET_ALL_SERVICES_REQUEST = 'services_packages';
+  static readonly SERVICE_REQUEST = 'service_package';
+  static readonly CLIENT_REQUEST = 'client_packages';
+  static readonly MANAGEMENT_REQUEST = 'package_management';
+  static readonly ASSIGN_CLIENT_REQUEST = 'assign_package';
+  static readonly UPDATE_CLIENT_REQUEST = 'update_client_package';
+  static readonly GET_SCHEDULE_DATA_REQUEST = 'get_package_schedule_data';
+
+  static readonly MANAGE_EXPIRY_DATE_MODE = 'set_expiry_date';
+  static readonly MANAGE_AUTO_RENEW_MODE = 'renew';
+  static readonly MANAGE_CANCEL_MODE = 'cancel';
+  static readonly MANAGE_DELETE_MODE = 'delete';
+  static readonly MANAGE_RESTORE_MODE = 'restore';
+  static readonly MANAGE_CREDIT_MODE = 'update_credits_count';
+
+  static readonly EVENT_SESSIONS_TYPE = 'sessions';
+  static readonly EVENT_CLASSES_TYPE = 'classes';
+  static readonly ACTIVE_TYPE = 'active';
+  static readonly PAUSED_TYPE = 'paused';
+  static readonly CANCELLED_TYPE = 'cancelled';
+  static readonly FINISHED_TYPE = 'finished';
+  static readonly ACTIVE_MODE = 'active';
+  static readonly HISTORY_MODE = 'history';
+  static readonly ALL_MODE = 'all_mode';
+  static readonly UNKNOW_CREDIT = '0 left from 0';
+
+  declare readonly count_classes: number;
+  declare readonly count_sessions: number;
+
+  get classUnlimited(): boolean {
+    return isUnlimitedCount(this.count_classes);
+  }
+  get sessionUnlimited(): boolean {
+    return isUnlimitedCount(this.count_sessions);
+  }
+}
+
+/** A package of the catalogue. */
+export class ServicePackageModel extends PackageModel {
   declare readonly id?: string;
   declare readonly name?: string;
+  declare readonly package_description?: string;
   declare readonly service_category_id?: string;
+  declare readonly payment_category_id?: string;
   declare readonly total_cost: number;
   declare readonly package_term_count: number;
-  declare readonly package_term_period: string;
+  /** None for a package without a term. */
+  declare readonly package_term_period?: string;
   declare readonly allow_purchase: boolean;
   declare readonly active_clients: number;
   declare readonly discounts_ids: readonly string[];
   declare readonly allow_limit_discount: number;
   declare readonly order: number;
-  declare readonly isFreeItem: boolean;
+  declare readonly website_route_store?: string;
+
+  /** The switches of the editor. They begin as the record says. */
+  declare readonly allowDiscount: boolean;
+  declare readonly allowLimitDisccountPerClient: boolean;
 
   constructor(data: object = {}) {
+    super();
     readRecord(this, data, {
       flags: ['allow_purchase'],
-      wholes: ['package_term_count', 'active_clients', 'allow_limit_discount', 'order'],
+      wholes: [
+        'count_classes',
+        'count_sessions',
+        'package_term_count',
+        'active_clients',
+        'allow_limit_discount',
+        'order',
+      ],
       decimals: ['total_cost'],
       jsonLists: ['discounts_ids'],
     });
-    this.package_term_period ??= RepeatTypes.WEEKLY_NUM_TYPE;
+    const { allowDiscount, allowLimitDisccountPerClient } = data as Partial<ServicePackageModel>;
     this.order ||= 1;
-    this.isFreeItem = 'total_cost' in data && this.total_cost === 0;
+    this.allowDiscount = allowDiscount ?? this.discounts_ids.length > 0;
+    this.allowLimitDisccountPerClient = allowLimitDisccountPerClient ?? this.allow_limit_discount > 0;
+  }
+
+  get isFreeItem(): boolean {
+    return !this.total_cost;
+  }
+
+  get durationStr(): string {
+    const { package_term_period: period, package_term_count: count } = this;
+    return period ? countOf(count, toPeriodTitle(period)) : EventConstants.UNLIMITED_TITLE;
+  }
+}
+
+/** "1 Week", "3 Weeks" */
+export const countOf = (count: number, word: string): string => `${count} ${word}${count > 1 ? 's' : ''}`;
+
+/** A package that a client holds. */
+export class ClientPackageModel extends PackageModel {
+  declare readonly id: string;
+  declare readonly client_id: string;
+  declare readonly client_name?: string;
+  /** What it is called in the catalogue, and what it is called for this client. */
+  declare readonly package_name?: string;
+  declare readonly name?: string;
+  declare readonly package_description?: string;
+  declare readonly type: string;
+  /** The first day without it, or nothing. */
+  declare readonly expiry_date?: string | null;
+  declare readonly created?: string;
+  declare readonly date_added?: string;
+  declare readonly owing: number;
+  declare readonly count_sessions_leave: number;
+  declare readonly count_classes_leave: number;
+  declare readonly package_count_sessions: number;
+  declare readonly package_count_classes: number;
+  declare readonly deleted: boolean;
+  declare readonly renew: boolean;
+  /** Notes of the service about the payment at a renewal: markup. */
+  declare readonly renew_make_payment?: string;
+  declare readonly text_for_collect_pay_for_auto_renew?: string;
+  declare readonly count_using_discount: number;
+  declare readonly subscription_discount: number;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data, {
+      flags: ['deleted', 'renew'],
+      wholes: ['count_classes', 'count_sessions'],
+      decimals: [
+        'owing',
+        'count_sessions_leave',
+        'count_classes_leave',
+        'package_count_sessions',
+        'package_count_classes',
+        'count_using_discount',
+        'subscription_discount',
+      ],
+    });
+  }
+
+  get typeStyle(): string {
+    return badgeStyle(this.type);
+  }
+  get sessionLeaveUnlimited(): boolean {
+    return isUnlimitedCount(this.count_sessions_leave);
+  }
+  get classLeaveUnlimited(): boolean {
+    return isUnlimitedCount(this.count_classes_leave);
+  }
+  get packageSessionUnlimited(): boolean {
+    return isUnlimitedCount(this.package_count_sessions || this.count_sessions);
+  }
+  get packageClassUnlimited(): boolean {
+    return isUnlimitedCount(this.package_count_classes || this.count_classes);
   }
 }

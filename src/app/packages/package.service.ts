@@ -1,12 +1,65 @@
-import { Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { Injectable, inject } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
-import type { Reply } from '@core/data/reply';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { type ClientPackageModel, PackageModel } from './package.model';
 
-/** The packages that the business sells. */
+/** Which of a package's credits a request is about. */
+const eventType = (isClasses: boolean) =>
+  isClasses ? PackageModel.EVENT_CLASSES_TYPE : PackageModel.EVENT_SESSIONS_TYPE;
+
+/** The packages that the business sells, and those that clients hold. */
 @Injectable({ providedIn: 'root' })
 export class PackageService extends BaseDataService {
-  getAllServices(): Observable<Reply> {
-    return this.hapiGet('services_packages', { all_items: 1 });
+  readonly #writes = inject(WriteService);
+
+  readonly getAllServices = () => this.hapiGet(PackageModel.GET_ALL_SERVICES_REQUEST, { all_items: 1 });
+  readonly saveService = (service: object) => this.hapiSet(PackageModel.SERVICE_REQUEST, service);
+  readonly deleteService = (id: string) => this.hapiDelete(PackageModel.SERVICE_REQUEST, id);
+
+  readonly getClientPackages = (client_id: string, isActive: boolean) =>
+    this.hapiGet(PackageModel.CLIENT_REQUEST, {
+      client_id,
+      mode: isActive ? PackageModel.ACTIVE_MODE : PackageModel.HISTORY_MODE,
+      page: 1,
+    });
+  readonly getScheduleData = (package_client_id: string, isClasses: boolean) =>
+    this.hapiGet(PackageModel.GET_SCHEDULE_DATA_REQUEST, {
+      package_client_id,
+      event_type: eventType(isClasses),
+    });
+  readonly saveForClient = (assignment: object) =>
+    this.hapiSet(PackageModel.ASSIGN_CLIENT_REQUEST, assignment);
+  readonly updateForClient = (change: object) => this.hapiSet(PackageModel.UPDATE_CLIENT_REQUEST, change);
+
+  readonly saveExpiryDate = (id: string, expiry_date: string | null) =>
+    this.#manage(id, PackageModel.MANAGE_EXPIRY_DATE_MODE, { expiry_date });
+  /** `collects` says whether the renewals are paid by themselves; absent when that wasn't asked. */
+  readonly saveRenew = (id: string, renew: boolean, collects?: boolean) =>
+    this.#manage(id, PackageModel.MANAGE_AUTO_RENEW_MODE, { renew, collect_pay_for_auto_renew: collects });
+  readonly saveCredit = (id: string, credits_count: number, isClasses: boolean) =>
+    this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, { event_type: eventType(isClasses), credits_count });
+  readonly cancelClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_CANCEL_MODE);
+  readonly deleteClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_DELETE_MODE);
+  readonly restoreClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_RESTORE_MODE);
+
+  /** Asks first. Tells whether the client's package was cancelled. */
+  async onCancel({ id }: ClientPackageModel): Promise<boolean> {
+    const message =
+      'Are you sure you want to cancel this Package and move it to history?<br/>' +
+      '<b>Note: if you also want to delete the related charges already applied to the client, ' +
+      "you'll then have to delete the Package from within the 'History' tab</b>";
+    const cancelled = await this.#writes.runWrite({
+      ask: { header: 'Cancel package', message },
+      send: () => this.cancelClientPackage(id),
+      ok: 'Package has been successfully cancelled',
+      refused: 'Unable to cancel this package',
+      isOwnText: true,
+    });
+    return cancelled !== null;
+  }
+
+  #manage(package_client_id: string, mode: string, fields: ServerRecord = {}) {
+    return this.hapiSet(PackageModel.MANAGEMENT_REQUEST, { package_client_id, mode, ...fields });
   }
 }

@@ -1,0 +1,115 @@
+import { setClock } from '@core/records/clock';
+import { membershipCards } from './membership-cards';
+import { ClientMembershipModel, ServiceMembershipModel } from './membership.model';
+import { activePackageCard, expiryText, packageCards } from './package-cards';
+import { ClientPackageModel, ServicePackageModel } from './package.model';
+
+describe('packages', () => {
+  it.each([
+    [{ package_term_period: '7', package_term_count: '1' }, '1 Week'],
+    [{ package_term_period: '7', package_term_count: 3 }, '3 Weeks'],
+    [{}, 'unlimited'],
+  ])('%j lasts %s', (record, duration) => {
+    const service = new ServicePackageModel(record);
+    expect([service.durationStr, new ServicePackageModel(service).durationStr]).toEqual([duration, duration]);
+  });
+
+  it('finds unlimited credits in what was given, or else in what the catalogue gives', () => {
+    expect(new ClientPackageModel({ count_sessions: '-1' }).packageSessionUnlimited).toBe(true);
+    expect(
+      new ClientPackageModel({ count_sessions: -1, package_count_sessions: 5 }).packageSessionUnlimited,
+    ).toBe(false);
+  });
+
+  it('lists the oldest first, and in the history what was deleted last', () => {
+    const records = [
+      { id: 'no date' },
+      { id: 'deleted', created: '2026-01-01', deleted: 1 },
+      { id: 'kept', created: '2026-02-01' },
+    ];
+    const ids = (isActive: boolean) => packageCards(records, isActive).map(({ id }) => id);
+    expect(ids(true)).toEqual(['deleted', 'kept', 'no date']);
+    expect(ids(false)).toEqual(['kept', 'no date', 'deleted']);
+    expect(packageCards({ error: 'no' }, true)).toEqual([]);
+  });
+
+  it('reads the words in which the catalogue says who holds it', () => {
+    const record = { id: '1', client_id: '2', client_name: 'Ada', cost: '$1,250.00', is_renew: 0 };
+    const card = activePackageCard(
+      { ...record, sessions: '3 left from 10', classes: 'unlimited', expiry_date: '05 March, 2021' },
+      'Ten sessions',
+    );
+    expect(card).toMatchObject({
+      owing: 1250,
+      count_sessions_leave: 3,
+      package_count_sessions: 10,
+      packageClassUnlimited: true,
+      expiry_date: '2021-03-05',
+    });
+    expect(expiryText(card)).toBe('Exp. on 05 March, 2021');
+    expect(activePackageCard({ ...record, sessions: '' }, 'None')).toMatchObject({
+      package_count_sessions: 0,
+      package_count_classes: 0,
+      expiry_date: null,
+    });
+  });
+});
+
+describe('memberships', () => {
+  it.each([
+    ['12 Months', 12],
+    ['<b>12 Months</b>', 12],
+    ['Monthly rollover', undefined],
+    ['12 times', undefined],
+  ])('takes from "%s" the term %s', (duration_f, count) =>
+    expect(new ServiceMembershipModel({ duration_f }).term_count).toBe(count),
+  );
+
+  const pause = { pause_date_from: '2026-03-01', pause_date_to: '2026-04-01' };
+  it.each([
+    [{ type: 'active' }, 'active', 'success'],
+    [{ type: 'active', pause_date_from: '2026-03-01' }, 'active', 'success'],
+    [{ type: 'active', ...pause }, 'paused', 'danger'],
+    [{ type: 'active', is_paused: '1' }, 'paused', 'danger'],
+    [{ type: 'cancelled', ...pause }, 'cancelled', 'danger'],
+    [{ type: 'finished', ...pause }, 'finished', 'energized'],
+  ])('%j is %s', (record, type, typeStyle) => {
+    const membership = new ClientMembershipModel(record);
+    expect(membership).toMatchObject({ type, typeStyle });
+    expect(new ClientMembershipModel(membership)).toMatchObject({ type, typeStyle });
+  });
+
+  describe('cards', () => {
+    beforeEach(() => setClock('2026-03-10 09:00'));
+    afterEach(() => setClock());
+
+    const card = (record: object, kind = {}) =>
+      membershipCards([record], { isActive: true, isDebitSuccess: true, ...kind })[0];
+
+    it('tell how long it lasts, and whether it has ended', () => {
+      const weekly = { term_count: 1, term_period: '7', start_date: '2026-01-05' };
+      expect(card({ ...weekly, end_date: '2026-03-10' }).durationStr).toBe(
+        'Duration: 1 week<br/>Start: 05 Jan 2026<br/><span class="danger mg-t3">Expired: 10 Mar 2026</span>',
+      );
+      expect(card({ ...weekly, end_date: '2026-03-11' }).durationStr).toContain('<br/>Expires: 11 Mar 2026');
+      expect(card({ ...weekly, unlimited_membership: 1, end_date: '2026-03-10' }).durationStr).toBe(
+        'Duration: unlimited<br/>Start: 05 Jan 2026',
+      );
+    });
+
+    it('tell of a pause', () => {
+      expect(card({ is_paused: 1, ...pause }).warning).toBe('Services will resume on 01 April 2026');
+      expect(card(pause).warning).toBe('will be paused from 01 March 2026 - 01 April 2026');
+      expect(card({ recurring_paused: '(paused)' }).recurring_paused).toBe('paused');
+      expect(card({ recurring_paused: '(paused' }).recurring_paused).toBe('(paused');
+    });
+
+    it('name the gateway on all cards as soon as one is linked there', () => {
+      const records = [{ clientpay_debitsuccess_schedule_id: '1' }, {}];
+      const linked = (isDebitSuccess: boolean) =>
+        membershipCards(records, { isActive: true, isDebitSuccess }).map((row) => row.isLinkedPaymentGateway);
+      expect(linked(true)).toEqual([true, true]);
+      expect(linked(false)).toEqual([false, false]);
+    });
+  });
+});
