@@ -76,6 +76,18 @@ export default tseslint.config(
       '@angular-eslint/template/click-events-have-key-events': 'off',
       '@angular-eslint/template/interactive-supports-focus': 'off',
       '@angular-eslint/template/label-has-associated-control': 'off',
+      '@angular-eslint/template/elements-content': ['error', { allowList: ['plain'] }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'BindingPipe[name="safe"] PropertyRead[name=/^(.*name|(sub)?title|first|last)$/i]',
+          message: 'Names are typed by anybody: show them with [plain].',
+        },
+        {
+          selector: 'BoundAttribute[name="innerHTML"]:not(:has(BindingPipe[name="safe"]))',
+          message: 'Written texts go through the `safe` pipe, all others into [plain].',
+        },
+      ],
     },
   },
   { files: ['scripts/**', 'service/**', 'e2e/**'], rules: { 'no-console': 'off' } },

@@ -8,7 +8,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronForward } from 'ionicons/icons';
 import { filter } from 'rxjs';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { markup } from '@core/records/markup';
 import type { ExtraAccount, LoginResult } from '@core/session/login-result';
@@ -41,7 +41,13 @@ export interface AccountGroup {
 }
 
 /** What the template of all choosers needs. */
-export const CHOOSER_IMPORTS = [AvatarRandomComponent, IonContent, IonIcon, PageHeaderComponent, SafePipe];
+export const CHOOSER_IMPORTS = [
+  AvatarRandomComponent,
+  IonContent,
+  IonIcon,
+  PageHeaderComponent,
+  PlainDirective,
+];
 
 /**
  * One login can open several accounts. Each page of this family offers one kind of choice, and signs in again with what

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { closeOutline, personAddOutline } from 'ionicons/icons';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import type { LoginResult } from '@core/session/login-result';
 import { RememberedUserModel } from '@core/session/remembered-user.model';
 import { StorageService } from '@core/session/storage.service';
@@ -28,7 +28,7 @@ interface Account {
 /** The accounts that this device remembers, each one tap away. */
 @Component({
   selector: 'app-authentication-remembers',
-  imports: [AvatarRandomComponent, IonIcon, SafePipe, SignInFrameComponent],
+  imports: [AvatarRandomComponent, IonIcon, PlainDirective, SignInFrameComponent],
   templateUrl: './authentication-remembers.page.html',
   styleUrl: './authentication-remembers.page.css',
 })

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { injectModal } from '@core/feedback/modal.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { sortByName } from '@core/records/objects';
 import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -20,13 +20,13 @@ interface Choice {
 /** A business with several locations has its new clients choose one first. */
 @Component({
   selector: 'app-authentication-related-accounts',
-  imports: [IonIcon, ModalFrameComponent, SafePipe],
+  imports: [IonIcon, ModalFrameComponent, PlainDirective],
   template: `
     <app-modal-frame title="Choose a location" [back]="leave">
       <p class="form-note">Choose a location below:</p>
       @for (account of sorted(); track account.pt_id) {
         <button type="button" class="row plain" (click)="close(account.pt_id)">
-          <span class="row-body"><span class="row-title" [innerHTML]="account.pt_name | safe"></span></span>
+          <span class="row-body"><span class="row-title" [plain]="account.pt_name"></span></span>
           <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
         </button>
       }

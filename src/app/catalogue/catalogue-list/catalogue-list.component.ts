@@ -14,7 +14,7 @@ import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -51,7 +51,7 @@ interface CatalogueItem {
     ListFrameComponent,
     NgTemplateOutlet,
     PageHeaderComponent,
-    SafePipe,
+    PlainDirective,
     SearchBarComponent,
   ],
   templateUrl: './catalogue-list.component.html',

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import type { ServiceCategory } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -18,7 +18,7 @@ addIcons({ chevronForward });
 /** Lists a kind's categories, to add one or to change one. After a change it closes, so that its opener loads again. */
 @Component({
   selector: 'app-manage-categories',
-  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, SafePipe],
+  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective],
   template: `
     <app-modal-frame [title]="'Manage ' + kind() + ' categories'" [isBare]="true">
       <app-list-frame
@@ -31,7 +31,7 @@ addIcons({ chevronForward });
       >
         @for (category of list.rows(); track category.id) {
           <button type="button" class="row plain" (click)="open(category)">
-            <span class="row-body"><span class="row-title" [innerHTML]="category.name | safe"></span></span>
+            <span class="row-body"><span class="row-title" [plain]="category.name"></span></span>
             <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
           </button>
         }

@@ -7,7 +7,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -23,7 +23,7 @@ addIcons({ chevronForward });
 /** The categories of one kind. Each leads to its part of the catalogue, "Other" to what has no category. */
 @Component({
   selector: 'app-services-categories',
-  imports: [IonIcon, ListFrameComponent, PageHeaderComponent, SafePipe],
+  imports: [IonIcon, ListFrameComponent, PageHeaderComponent, PlainDirective],
   template: `
     <app-page-header [title]="kind() + ' categories'" [back]="back" />
     <app-list-frame
@@ -35,7 +35,7 @@ addIcons({ chevronForward });
     >
       @for (category of list.rows(); track category.id) {
         <button type="button" class="row plain" (click)="open(category.id)">
-          <span class="row-body"><span class="row-title" [innerHTML]="category.name | safe"></span></span>
+          <span class="row-body"><span class="row-title" [plain]="category.name"></span></span>
           <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
         </button>
       }

@@ -7,6 +7,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { BasePage } from '@core/page/base-page';
@@ -33,7 +34,7 @@ interface Holding {
 /** The clients who hold a product. It can be taken back from each, together with its charge. */
 @Component({
   selector: 'app-services-product-actives',
-  imports: [ListFrameComponent, PageHeaderComponent, SafePipe],
+  imports: [PlainDirective, ListFrameComponent, PageHeaderComponent, SafePipe],
   template: `
     <app-page-header title="Active client for" [subtitle]="product()?.name ?? ''" [back]="back" />
     <app-list-frame [list]="list" skeleton="lines" picture="" text="No active products found">
@@ -41,7 +42,7 @@ interface Holding {
         @let isPaused = holding.sub_name_description?.is_paused;
         <button type="button" class="row plain" (click)="open(holding)">
           <span class="row-body">
-            <span class="row-title" [innerHTML]="'Client: ' + holding.client_name | safe"></span>
+            <span class="row-title" [plain]="'Client: ' + holding.client_name"></span>
             <span class="row-text" [innerHTML]="holding.price | safe"></span>
           </span>
           <span class="badge" [class]="isPaused ? constants.PAUSED_STATUS_STYLE : 'green'">

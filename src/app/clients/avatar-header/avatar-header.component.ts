@@ -1,16 +1,17 @@
 import { Component, input } from '@angular/core';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
 
 /** The client whom a page is about: the picture, the name, and what the page puts beneath. */
 @Component({
   selector: 'app-avatar-header',
-  imports: [ClientAvatarComponent],
+  imports: [ClientAvatarComponent, PlainDirective],
   template: `
     @let client = currentClient();
     <app-client-avatar [client]="client" [size]="92" />
     @if (!hideInfo()) {
-      <h2>{{ client.shownName }}</h2>
+      <h2 [plain]="client.shownName"></h2>
       <ng-content />
     }
   `,

@@ -7,6 +7,7 @@ import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
@@ -18,7 +19,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 /** The form with which the business adds a client. Its host has the button and calls `onSave`. */
 @Component({
   selector: 'app-clients-details-component',
-  imports: [DateControl, FieldComponent, FormsModule],
+  imports: [PlainDirective, DateControl, FieldComponent, FormsModule],
   templateUrl: './clients-details.component.html',
   styleUrl: './clients-details.component.css',
 })

@@ -11,6 +11,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { BasePage } from '@core/page/base-page';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -30,6 +31,7 @@ const LOAD_AFTER = 250;
 @Component({
   selector: 'app-clients-list',
   imports: [
+    PlainDirective,
     ClientAvatarComponent,
     HelpTipDirective,
     IonIcon,

@@ -7,7 +7,7 @@ import { WriteService } from '@core/data/write.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ClientPage } from '@core/page/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -22,7 +22,7 @@ addIcons({ informationCircleOutline, trashOutline });
 /** The products that a client holds. Here the business sells them another one, or takes one back with its charge. */
 @Component({
   selector: 'app-clients-products',
-  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PricePipe, SafePipe],
+  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PricePipe, PlainDirective],
   templateUrl: './clients-products.page.html',
   styleUrl: './clients-products.page.css',
 })

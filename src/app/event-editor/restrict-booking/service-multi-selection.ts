@@ -2,7 +2,7 @@ import { Directive, type Signal, computed, inject, input } from '@angular/core';
 import { SelectionList } from '@core/data/selection-list';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { BookingService } from '@app/events/booking-restrictions';
@@ -12,7 +12,7 @@ export interface ServiceSelection {
   readonly selectedIds: readonly string[];
 }
 
-export const SELECTION_IMPORTS = [SafePipe, SelectionFrameComponent];
+export const SELECTION_IMPORTS = [PlainDirective, SelectionFrameComponent];
 
 /** The service writes this many characters after the name of an item that others were made from. */
 const RELATED_MARK_LENGTH = 14;

@@ -18,6 +18,7 @@ import { BusinessService } from '@core/people/business.service';
 import { SettingService } from '@core/people/setting.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { FileService } from '@core/photos/file.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { BrandModel } from '@core/session/brand.model';
 import type { ExtraAccount } from '@core/session/login-result';
 import { StorageService } from '@core/session/storage.service';
@@ -39,6 +40,7 @@ addIcons({ businessOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutlin
 @Component({
   selector: 'app-setting-menu',
   imports: [
+    PlainDirective,
     FamilySwitchComponent,
     IonContent,
     IonIcon,

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { injectModal } from '@core/feedback/modal.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 
 export interface MenuAction {
   readonly text: string;
@@ -16,13 +16,13 @@ export interface MenuAction {
 /** The card at the bottom that a row's sign opens: the row once more, then what can be done with it. */
 @Component({
   selector: 'app-action-menu',
-  imports: [IonIcon, NgTemplateOutlet, SafePipe],
+  imports: [IonIcon, NgTemplateOutlet, PlainDirective],
   template: `
     <div class="head">
       @if (head(); as template) {
         <ng-container [ngTemplateOutlet]="template" />
       } @else {
-        <h2 [innerHTML]="title() | safe"></h2>
+        <h2 [plain]="title()"></h2>
       }
     </div>
     <div class="actions" role="menu">

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronBackOutline } from 'ionicons/icons';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 
 addIcons({ chevronBackOutline });
@@ -13,7 +13,7 @@ addIcons({ chevronBackOutline });
  */
 @Component({
   selector: 'app-page-header',
-  imports: [IonIcon, SafePipe],
+  imports: [IonIcon, PlainDirective],
   templateUrl: './page-header.component.html',
   styleUrl: './page-header.component.css',
 })

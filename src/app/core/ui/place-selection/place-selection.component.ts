@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { FlagComponent } from '../flag/flag.component';
 import { SelectionFrameComponent } from '../selection-frame/selection-frame.component';
 
@@ -24,7 +24,7 @@ const SHOWN_FOR = 200;
 /** Picks a country or a currency. It reports the chosen id, also when it is left without a new choice. */
 @Component({
   selector: 'app-place-selection',
-  imports: [FlagComponent, IonIcon, SafePipe, SelectionFrameComponent],
+  imports: [FlagComponent, IonIcon, PlainDirective, SelectionFrameComponent],
   template: `
     <app-selection-frame
       [title]="title()"
@@ -45,7 +45,7 @@ const SHOWN_FOR = 200;
             @if (place.sign) {
               <span class="figure sign">{{ place.sign }}</span>
             }
-            <span class="row-title" [innerHTML]="place.name | safe"></span>
+            <span class="row-title" [plain]="place.name"></span>
           </span>
           @if (place.id === selected()) {
             <ion-icon class="row-chosen" name="checkmark-outline" aria-label="Selected" />
