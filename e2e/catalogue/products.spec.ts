@@ -94,3 +94,29 @@ test('categories lead through the catalogue and follow their changes', async ({ 
   await page.locator('app-services-categories').getByText('Food').click();
   await expect(card(page, 'protein')).toBeVisible();
 });
+
+test('a promo code that is removed is gone from every product', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText('Products', { exact: true }).click();
+  await page.getByText('Training gear', { exact: true }).click();
+  const accepted = page.locator('app-services-product').getByText('1 codes selected');
+
+  await card(page, 'Foam roller').getByRole('button', { name: /^Edit/ }).click();
+  await accepted.click();
+  await page.getByRole('button', { name: 'Manage promo codes' }).click();
+  const codes = page.locator('app-services-promo-code-list-component');
+  await codes.getByText('WELCOME10').click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Remove promocode successfully')).toBeVisible();
+  await codes.getByRole('button', { name: 'Back' }).click();
+  await page.locator('app-services-promo-code-multi-selection').getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByText('0 codes selected')).toBeVisible();
+  await backFrom(page, 'Edit product');
+
+  await card(page, 'Training mat').getByRole('button', { name: /^Edit/ }).click();
+  await expect(page.getByLabel('Product name')).toHaveValue('Training mat, 6 mm');
+  await expect(page.getByRole('switch', { name: 'Discount/promo codes' })).not.toBeChecked();
+  await expect(accepted).toHaveCount(0);
+});

@@ -1,6 +1,9 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ModalService } from '@core/feedback/modal.service';
+import { ClientModel } from '@core/people/client.model';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
 import { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServiceSale } from './service-sale';
 
@@ -11,8 +14,11 @@ describe('selling a service', () => {
     new PromoCodeModel({ id: '3', promocode: 'OTHER', discount: 50 }),
   ]);
 
-  function sell(price: number | null): ServiceSale {
+  beforeEach(() => {
     TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
+  });
+
+  function sell(price: number | null): ServiceSale {
     const accepted = signal(['1', '2', 'gone']);
     return TestBed.runInInjectionContext(() => new ServiceSale(signal(price), accepted, codes));
   }
@@ -48,5 +54,17 @@ describe('selling a service', () => {
     expect(sale.isMakePayment()).toBe(false);
     sale.discountId.set('');
     expect(sale.isMakePayment()).toBe(false);
+  });
+
+  it.each<[string, user: object, client: object, price: number, isOn: boolean]>([
+    ['who has a card stored', {}, { force_clientpay_type: 'stripe' }, 20, true],
+    ['who has nothing stored', {}, {}, 20, false],
+    ['who gets it for nothing', {}, { force_clientpay_type: 'stripe' }, 0, false],
+    ['from a trainer who takes no money', { trainer_id: '5' }, { force_clientpay_type: 'stripe' }, 20, false],
+  ])('begins with paying at once for a client %s: %j %j %s', (_, user, client, price, isOn) => {
+    TestBed.inject(StorageService).setUser(new UserModel(user));
+    const sale = sell(price);
+    sale.start(new ClientModel(client));
+    expect(sale.isMakePayment()).toBe(isOn);
   });
 });
