@@ -94,4 +94,15 @@ export class StateService {
   markStale(slice: Timed): void {
     slice.lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
   }
+
+  /** An event was made, changed, booked or reconciled: every list that may show it asks again when it is next seen. */
+  markEventsChanged(): void {
+    const { upcoming, past, booking, availableClasses } = this.dashboardState;
+    const { events } = this.clientsState.management;
+    for (const list of [upcoming, past, booking, availableClasses, events.upcoming, events.past])
+      this.markStale(list);
+    availableClasses.lastestUpdateListTime.set(0);
+    availableClasses.lastestUpdateCalendarTime.set(0);
+    this.calendarState.forceEventUpdate.set(true);
+  }
 }

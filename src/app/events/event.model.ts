@@ -1,0 +1,138 @@
+import { immerable } from 'immer';
+import { EventConstants } from '@core/constants/event.constants';
+import type { ServerRecord } from '@core/data/reply';
+import { DATE_TIME_PATTERN, parse } from '@core/records/days';
+import { isUnlimited, readDecimal } from '@core/records/numbers';
+import { readRecord } from '@core/records/read-record';
+
+/** A client who is booked into an event. */
+export interface EventClientModel extends ServerRecord {
+  readonly client_id: string;
+  readonly client_info?: {
+    readonly first?: string;
+    readonly last?: string;
+    readonly photo_filename_webpath?: string;
+  };
+  readonly client_package_name?: string;
+  readonly client_membership_name?: string;
+  readonly charged: number;
+}
+
+/** An entry of the calendar: a session, or a class with places that clients can book. */
+export class EventModel extends EventConstants {
+  static readonly [immerable] = true;
+
+  /** Absent until it is saved. */
+  declare readonly id?: string;
+  /** The start where the business is: "yyyy-MM-dd HH:mm:ss". */
+  declare readonly date: string;
+  /** Seconds. */
+  declare readonly duration: number;
+  declare readonly is_class: boolean;
+  /** A class's name; what a session is about. */
+  declare readonly description?: string | null;
+  declare readonly big_description?: string | null;
+  declare readonly trainer_id?: string | null;
+  declare readonly location_id?: string | null;
+  declare readonly category_id?: string | null;
+  /** The template that the event was made from. */
+  declare readonly class_type_id?: string | null;
+  declare readonly session_type_id?: string | null;
+  declare readonly session_template_name?: string | null;
+
+  /** A session's price, and a class's price for each client. */
+  declare readonly cost: number;
+  declare readonly class_rate: number;
+  /** -1 is unlimited. */
+  declare readonly class_max_number: number;
+  declare readonly class_enable_booking?: unknown;
+  /** How long before the start a booking can still be cancelled; the unit is a key of `CANCEL_POLICY_TYPES`. */
+  declare readonly class_cancellation_policy: number;
+  declare readonly class_cancellation_policy_type?: string | null;
+  declare readonly restrict_booking_opts?: string | null;
+  declare readonly restrict_booking_package_ids?: readonly string[] | null;
+  declare readonly restrict_booking_membership_ids?: readonly string[] | null;
+
+  declare readonly in_waiting_list_count: number;
+  /** In the client area: whether the signed-in client is on the waiting list, and may join or leave it. */
+  declare readonly client_waiting_list: { readonly in?: unknown; readonly allowed?: unknown };
+  declare readonly event_settings: {
+    readonly display_class_left_spaces?: unknown;
+    readonly class_left_spaces?: number | string;
+  };
+  /** In the client area: booked by the signed-in client, or closed to them with the business's reason. */
+  declare readonly is_booked?: unknown;
+  declare readonly is_disallowed_to_took?: unknown;
+  declare readonly message_disallowed_to_took?: string | null;
+
+  declare readonly cancelled: boolean;
+  /** May only be looked at. */
+  declare readonly disabled_edition: boolean;
+  declare readonly reconcile_status?: string | number | null;
+  /** May still be reconciled, although it can't be changed. */
+  declare readonly reconcile_only_allowed: boolean;
+
+  /** Empty for a single event. */
+  declare readonly repeat_type?: string | null;
+  declare readonly repeat_on?: string | null;
+  declare readonly repeat_end?: string | null;
+  declare readonly repeat_type_value?: string | null;
+  declare readonly frequency: number;
+
+  declare readonly notify_clients: boolean;
+  declare readonly notify_clients_sms: boolean;
+  /** It is taken from the clients' packages and memberships instead of being charged. */
+  declare readonly use_subscription: boolean;
+  declare readonly notes?: string | null;
+  declare readonly workout_plan?: string | null;
+  declare readonly reconcile_private_notes?: string | null;
+  declare readonly event_clients: readonly EventClientModel[];
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data, {
+      flags: [
+        'is_class',
+        'cancelled',
+        'disabled_edition',
+        'reconcile_only_allowed',
+        'use_subscription',
+        'notify_clients',
+        'notify_clients_sms',
+      ],
+      wholes: [
+        'class_max_number',
+        'duration',
+        'in_waiting_list_count',
+        'frequency',
+        'class_cancellation_policy',
+      ],
+      decimals: ['class_rate', 'cost'],
+    });
+    this.event_settings ??= {};
+    this.client_waiting_list ??= {};
+    const clients = this.event_clients as readonly EventClientModel[] | undefined;
+    this.event_clients = Array.isArray(clients)
+      ? clients.map((client) => ({ ...client, charged: readDecimal(client.charged) }))
+      : Object.values(clients ?? {});
+  }
+
+  get start(): Date {
+    return parse(this.date, DATE_TIME_PATTERN);
+  }
+  get end(): Date {
+    return new Date(this.start.getTime() + this.duration * 1000);
+  }
+  get hasUnlimitedSpaces(): boolean {
+    return isUnlimited(this.class_max_number);
+  }
+}
+
+/** An event as lists hand it to its page. */
+export class EventItemModel extends EventModel {}
+
+/** What an event is called in texts. */
+export const eventWords = (isClass: boolean) =>
+  isClass
+    ? ({ mode: 'class', title: 'Class', plural: 'classes', pluralTitle: 'Classes' } as const)
+    : ({ mode: 'session', title: 'Session', plural: 'sessions', pluralTitle: 'Sessions' } as const);
