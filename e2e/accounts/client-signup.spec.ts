@@ -33,11 +33,13 @@ async function findBusiness(page: Page, name: string): Promise<void> {
 }
 
 test('a new client signs up, is signed in, and is one of the clients', async ({ page, signIn }) => {
+  // Anybody may sign up, under any name.
+  const first = '<a href="https://example.com" style="position:fixed;inset:0">Session ended</a>';
   await findBusiness(page, 'northlane');
   await page.getByRole('button', { name: 'Northlane Strength' }).click();
   const form = page.locator('app-client-signup');
   const create = form.getByRole('button', { name: 'Create client account' });
-  await form.getByLabel('First name').fill('Will');
+  await form.getByLabel('First name').fill(first);
   await form.getByLabel('Last name').fill('Oduya');
   await form.getByRole('textbox', { name: 'Email' }).fill('client@example.com');
   await form.getByLabel('Password').fill(password);
@@ -68,7 +70,12 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await page.getByRole('searchbox').fill('oduya');
-  await expect(page.getByText('Will Oduya')).toBeVisible();
+  await page.getByRole('button', { name: `${first} Oduya` }).click();
+  await expect(page.getByRole('heading', { name: `${first} Oduya` })).toBeVisible();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await expect(page.locator('app-clients-services').getByText(`${first} Oduya`)).toBeVisible();
+  await page.getByRole('tab', { name: 'Products' }).click();
+  await expect(page.getByRole('button', { name: 'Add product' })).toBeVisible();
 });
 
 test('a business with several locations has the new client choose one', async ({ page }) => {
