@@ -1,10 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, input, model } from '@angular/core';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 
 export interface Choice<K extends string | number = string> {
   readonly key: K;
-  /** Markup. */
+  /** Its words; those in <b> are bold. */
   readonly title: string;
   readonly isDisabled?: boolean;
 }
@@ -18,7 +18,7 @@ let groups = 0;
  */
 @Component({
   selector: 'app-choice-switches',
-  imports: [NgTemplateOutlet, SafePipe],
+  imports: [NgTemplateOutlet, PlainDirective],
   template: `
     @for (choice of options(); track choice.key) {
       <label class="tick-row">
@@ -29,7 +29,7 @@ let groups = 0;
           [disabled]="disabled() || choice.isDisabled"
           (click)="tap(choice.key)"
         />
-        <span [innerHTML]="choice.title | safe"></span>
+        <span [plain]="choice.title"></span>
       </label>
       @if (choice.key === value() && needs(); as template) {
         <div class="needs">

@@ -1,0 +1,35 @@
+import { FormsModule } from '@angular/forms';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { DateControl } from './controls/date-control.component';
+import { NumberControl } from './controls/number-control.component';
+import { ChoiceSwitchesComponent } from './field/choice-switches.component';
+import { FieldComponent } from './field/field.component';
+import { LimitFieldComponent } from './field/limit-field.component';
+import { LinkFieldComponent } from './field/link-field.component';
+import { SwitchFieldComponent } from './field/switch-field.component';
+
+// The compiler takes each part from here, where it found the list.
+export { PlainDirective, SafePipe };
+export { DateControl, NumberControl };
+export {
+  ChoiceSwitchesComponent,
+  FieldComponent,
+  LimitFieldComponent,
+  LinkFieldComponent,
+  SwitchFieldComponent,
+};
+
+/** What forms are made of, for the `imports` of any of them. What a form doesn't use stays out of its bundle. */
+export const FORM = [
+  ChoiceSwitchesComponent,
+  DateControl,
+  FieldComponent,
+  FormsModule,
+  LimitFieldComponent,
+  LinkFieldComponent,
+  NumberControl,
+  PlainDirective,
+  SafePipe,
+  SwitchFieldComponent,
+] as const;
