@@ -1,0 +1,68 @@
+import { Component, input, model } from '@angular/core';
+import { RepeatTypes } from '@core/constants/repeat-types';
+
+/** The days of the week to tick, in the columns of the calendar. Monday is "1". */
+@Component({
+  selector: 'app-week-days',
+  template: `
+    @for (day of days; track day.key) {
+      <label>
+        {{ day.title }}
+        <input
+          #box
+          type="checkbox"
+          [attr.aria-label]="day.name"
+          [checked]="chosen().includes(day.key)"
+          [disabled]="disabled()"
+          (change)="set(day.key, box.checked)"
+        />
+      </label>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(7, 1fr);
+      padding: 4px 8px 14px;
+    }
+
+    label {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 8px;
+      padding: 4px 0;
+      color: var(--text-2);
+      font: 700 13px/18px var(--ion-font-family);
+      cursor: pointer;
+    }
+
+    label:has(:checked) {
+      color: var(--text);
+    }
+
+    input[type='checkbox'] {
+      width: 34px;
+      height: 34px;
+      border-radius: 50%;
+      background-size: 20px;
+    }
+  `,
+  host: { role: 'group', '[attr.aria-label]': 'label()' },
+})
+export class WeekDaysComponent {
+  readonly chosen = model<readonly string[]>([]);
+  readonly label = input('Repeat on');
+  readonly disabled = input(false);
+  protected readonly days = Object.entries(RepeatTypes.WEEK_COLS).map(([key, title]) => ({
+    key,
+    title,
+    name: RepeatTypes.WEEK_COLS_LONG[key],
+  }));
+
+  protected set(day: string, isOn: boolean): void {
+    this.chosen.update((chosen) =>
+      [...chosen.filter((other) => other !== day), ...(isOn ? [day] : [])].sort(),
+    );
+  }
+}
