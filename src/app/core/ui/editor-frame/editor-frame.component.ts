@@ -13,7 +13,8 @@ addIcons({ trashOutline });
 
 /**
  * The page of an editor: title, a bin for what exists already, the form that is its content, and the button that saves.
- * The slots of the page header (`end` for further signs, `below` for tabs) work here too.
+ * The slots of the page header (`end` for further signs, `below` for tabs) work here too; so do the footer's signs, and
+ * quiet buttons with `slot="foot"`.
  */
 @Component({
   selector: 'app-editor-frame',
@@ -36,7 +37,10 @@ addIcons({ trashOutline });
       }
       <ng-content />
     </ion-content>
-    <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()" />
+    <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()">
+      <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
+      <ng-content select="[slot=foot]" />
+    </app-save-footer>
   `,
   styles: `
     :host {

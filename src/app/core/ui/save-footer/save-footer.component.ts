@@ -5,11 +5,13 @@ import { StateService } from '@core/state/state.service';
 /**
  * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
  * loads or is being sent it shows a spinner. Then the first field that is marked as wrong comes into sight, whether the
- * page or the service found fault with it.
+ * page or the service found fault with it. Further actions stand beside it: signs (`foot-sign`) before it, quiet buttons
+ * after it.
  */
 @Component({
   selector: 'app-save-footer',
   template: `
+    <ng-content select=".foot-sign" />
     <button type="button" class="main-button" [disabled]="disabled() || isBusy()" (click)="tap()">
       @if (isBusy()) {
         <span class="spinner" role="status" aria-label="Saving"></span>
