@@ -1,7 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { required, writesTo } from '../core/list.ts';
+import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { flag, idsOf, numberOf, text } from '../core/values.ts';
@@ -54,11 +54,11 @@ export const catalogueTemplates: Area = {
     },
     services_class_templates: {
       needs: SERVICES,
-      get: (_request, context) => byId(classTemplates(context).all(), classRecord),
+      get: byId(ofEveryClient(classTemplates, () => classRecord)),
     },
     services_session_templates: {
       needs: SERVICES,
-      get: (_request, context) => byId(sessionTemplates(context).all(), sessionWriter(context)),
+      get: byId(ofEveryClient(sessionTemplates, sessionWriter)),
     },
     service_class_template: {
       needs: SERVICES,
@@ -149,8 +149,4 @@ function sessionWriter(context: Context): (template: Stored<SessionTemplate>) =>
       },
     };
   };
-}
-
-function byId<T>(records: readonly Stored<T>[], write: (record: Stored<T>) => object): object {
-  return Object.fromEntries(records.map((record) => [record.id, write(record)]));
 }

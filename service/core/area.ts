@@ -21,14 +21,12 @@ interface ForBusiness {
   readonly writers?: 'business' | 'both';
 }
 
-/**
- * Every request says who may ask: nothing is open because a line was forgotten. "anybody" may, signed in or not.
- */
-export type Rights =
-  | { readonly who: 'anybody' }
-  | { readonly who: 'client' }
-  | (ForBusiness & { readonly needs: Needed })
-  | (ForBusiness & { readonly reads: Needed; readonly writes: Needed });
+/** Who may ask: anybody, signed in or not, the business's clients, or the business with a right. */
+export type Right =
+  { readonly who: 'anybody' } | { readonly who: 'client' } | (ForBusiness & { readonly needs: Needed });
+
+/** Every request has them: nothing is open because a line was forgotten. */
+export type Rights = Right | (ForBusiness & { readonly reads: Needed; readonly writes: Needed });
 
 export interface Handlers {
   readonly get?: Handler;

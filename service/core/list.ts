@@ -1,5 +1,5 @@
 import { checkRights, clientAsked, clientFor, sightOf } from './access.ts';
-import type { Handler, Handlers, Rights } from './area.ts';
+import type { Handler, Handlers, Right } from './area.ts';
 import type { Context } from './context.ts';
 import type { Kind, Records } from './kind.ts';
 import { refuse } from './refusal.ts';
@@ -166,7 +166,7 @@ export function writesTo<T extends object>(
 }
 
 /** One of the things that a code does, with rights of its own. */
-type Mode = Rights & { readonly run: Handler };
+type Mode = Right & { readonly run: Handler };
 
 /** For codes that do several things, of which the request's field `mode` (or another) names one. */
 export function byMode(modes: Readonly<Record<string, Mode>>, field = 'mode'): Handler {

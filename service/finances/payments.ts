@@ -47,7 +47,8 @@ export const clientPayments: Area = {
       ...writesTo(payments, {
         values: paymentIn,
         saved: (payment, isNew, context) => {
-          if (payment.email_receipt) sendReceipt(context, payment);
+          const { email } = context.clients.get(payment.client_id);
+          if (payment.email_receipt && email) sendReceipt(context, payment);
           return newId(payment, isNew);
         },
       }),
