@@ -1,0 +1,49 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DayListComponent } from './day-list.component';
+
+interface Row {
+  readonly name: string;
+  readonly date: string | number | null;
+}
+
+@Component({
+  imports: [DayListComponent],
+  template: `
+    <app-day-list [rows]="rows" [dateOf]="dateOf" [isLatestFirst]="isLatestFirst()" undated="Some day">
+      <ng-template let-row
+        ><p>{{ row.name }}</p></ng-template
+      >
+    </app-day-list>
+  `,
+})
+class Page {
+  readonly isLatestFirst = signal(false);
+  readonly rows: readonly Row[] = [
+    { name: 'late', date: '2026-03-10 23:30:00' },
+    { name: 'never', date: null },
+    { name: 'next', date: new Date(2026, 2, 11, 0, 10).getTime() },
+    { name: 'unreadable', date: '-' },
+    { name: 'early', date: '2026-03-10' },
+  ];
+  readonly dateOf = ({ date }: Row): Row['date'] => date;
+}
+
+describe('DayListComponent', () => {
+  it('puts each row under its local day, and those without one last in either order', async () => {
+    const fixture = TestBed.createComponent(Page);
+    const lines = async () => {
+      await fixture.whenStable();
+      const found = fixture.nativeElement.querySelectorAll('h2, p') as NodeListOf<HTMLElement>;
+      return [...found].map(({ textContent }) => textContent.trim());
+    };
+    const [tenth, eleventh] = [
+      ['10 March, Tuesday', 'late', 'early'],
+      ['11 March, Wednesday', 'next'],
+    ];
+    const undated = ['Some day', 'never', 'unreadable'];
+    expect(await lines()).toEqual([...tenth, ...eleventh, ...undated]);
+    fixture.componentInstance.isLatestFirst.set(true);
+    expect(await lines()).toEqual([...eleventh, ...tenth, ...undated]);
+  });
+});

@@ -1,0 +1,64 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FORM } from './form';
+
+@Component({
+  imports: [FORM],
+  template: `
+    <app-limit-field label="Spaces" [(count)]="count" />
+    <app-choice-switches [options]="options" [isSeesaw]="isSeesaw()" [(value)]="tax" />
+  `,
+})
+class Page {
+  readonly count = signal<number | string | null | undefined>(5);
+  readonly options = [
+    { key: 'in', title: 'Inclusive' },
+    { key: 'ex', title: 'Exclusive' },
+  ];
+  readonly tax = signal<string | null | undefined>('in');
+  readonly isSeesaw = signal(false);
+}
+
+async function open() {
+  const fixture = TestBed.createComponent(Page);
+  await fixture.whenStable();
+  const page: HTMLElement = fixture.nativeElement;
+  const tap = async (name: string) => {
+    const labels = [...page.querySelectorAll('label')];
+    const found = labels.find((label) => label.textContent?.includes(name))?.querySelector('input');
+    (page.querySelector<HTMLElement>(`[aria-label="${name}"]`) ?? found)?.click();
+    await fixture.whenStable();
+  };
+  return { fixture, page, tap, ...fixture.componentInstance };
+}
+
+describe('LimitFieldComponent', () => {
+  it('knows "unlimited" as -1, and never leaves that behind as a number', async () => {
+    const { fixture, page, tap, count } = await open();
+    const number = () => page.querySelector<HTMLInputElement>('app-number-control input')?.value;
+    expect(number()).toBe('5');
+    await tap('Unlimited Spaces');
+    expect([count(), number()]).toEqual([-1, undefined]);
+    await tap('Unlimited Spaces');
+    expect([count(), number()]).toEqual([0, '']);
+    count.set('-1');
+    await fixture.whenStable();
+    expect(number()).toBeUndefined();
+  });
+});
+
+describe('ChoiceSwitchesComponent', () => {
+  it('keeps one chosen, or swaps the two of a seesaw', async () => {
+    const { fixture, page, tap, tax, isSeesaw } = await open();
+    const shown = () =>
+      [...page.querySelectorAll<HTMLInputElement>('[type=radio]')].map((radio) => radio.checked);
+    await tap('Inclusive');
+    expect([tax(), ...shown()]).toEqual(['in', true, false]);
+    await tap('Exclusive');
+    expect([tax(), ...shown()]).toEqual(['ex', false, true]);
+    isSeesaw.set(true);
+    await fixture.whenStable();
+    await tap('Exclusive');
+    expect([tax(), ...shown()]).toEqual(['in', true, false]);
+  });
+});
