@@ -130,6 +130,11 @@ describe('signing in', () => {
       ),
       [pilates.id, north.id],
     );
+    const reset = { email: person.email, brand_name: 'tideway' };
+    assert.equal((await visitor.set('reset_password', reset)).success, true);
+    assert.equal(await choosePassword(demoPassword), 200);
+    const { result } = await visitor.login({ ...person, password: demoPassword });
+    assert.equal(result.available_accounts.length, 2);
   });
 
   it('lets a family member switch to the others, and nobody else', async () => {
