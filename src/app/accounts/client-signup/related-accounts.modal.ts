@@ -2,12 +2,12 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { sortByName } from '@core/records/objects';
 import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { closeWithPage } from '../close-with-page';
 
 addIcons({ chevronForward });
 

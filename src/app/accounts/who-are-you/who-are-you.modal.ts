@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { closeWithPage } from '../close-with-page';
 
 interface Choice {
   readonly isSubmit?: boolean;

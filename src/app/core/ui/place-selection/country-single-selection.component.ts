@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import type { Country } from '@core/session/user.service';
 import { PlaceSelectionComponent } from './place-selection.component';
@@ -39,6 +40,10 @@ export class CountrySingleSelectionComponent {
     if (!this.isPhoneCode()) return this.countries();
     return this.countries().map((country) => ({ ...country, sign: toSign(country.phone_code) }));
   });
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected close(id: string | null): void {
     const country = this.countries().find((other) => other.id === id);

@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type Place, PlaceSelectionComponent } from './place-selection.component';
 
@@ -28,6 +29,10 @@ export class CurrencySingleSelectionComponent {
 
   readonly currencies = input<readonly Place[]>([]);
   readonly selectedId = input<string | null>();
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected close(id: string | null): void {
     const currency = this.currencies().find((other) => other.id === id);

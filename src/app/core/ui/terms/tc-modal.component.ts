@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
 import { openExternal } from '@core/device/open-external';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '../modal-frame/modal-frame.component';
@@ -24,6 +25,10 @@ import { ModalFrameComponent } from '../modal-frame/modal-frame.component';
 export class TcModal {
   readonly handle = injectModal();
   readonly message = input<string | null>('');
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected open(event: Event): void {
     event.preventDefault();
