@@ -118,23 +118,19 @@ export default class AuthenticationRegisterPage {
     await this.#roads.enter(record.email ?? '', record.password ?? '');
   };
 
-  /** The record to send, or nothing: then the first fault has been told. */
+  /** The record to send, or nothing: then the user has been told why. */
   #checked(): RegisterUserModel | null {
     const record = this.#record();
     const email = record.email?.trim();
     this.errors.clear();
-    this.errors.require(record, this.isAustralian() ? [...REQUIRED, 'state'] : REQUIRED);
-    if (!this.errors.isClean) {
-      this.#toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-    } else if (!isEmail(email)) {
-      this.errors.mark('email');
-      this.#toast.danger(MessageConstants.INVALID_EMAIL_MESSAGE);
-    } else if (!isPasswordLength(record.password)) {
-      this.errors.mark('password');
-      this.#toast.danger(MessageConstants.PASSWORD_LENGTH_MESSAGE);
-    } else {
-      return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
+    if (this.errors.require(record, this.isAustralian() ? [...REQUIRED, 'state'] : REQUIRED)) {
+      if (!isEmail(email)) this.errors.mark('email', MessageConstants.INVALID_EMAIL_MESSAGE);
+      else if (!isPasswordLength(record.password))
+        this.errors.mark('password', MessageConstants.PASSWORD_LENGTH_MESSAGE);
     }
+    if (this.errors.isClean)
+      return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
+    this.#toast.danger(this.errors.text);
     return null;
   }
 

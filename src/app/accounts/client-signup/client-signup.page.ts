@@ -107,7 +107,7 @@ export default class ClientSignupPage {
     const fault = findFault(signUp);
     this.errorFields.clear();
     if (fault) {
-      this.errorFields.mark(...fault.fields);
+      for (const key of fault.fields) this.errorFields.mark(key);
       this.#toast.danger(fault.message);
       return;
     }

@@ -54,9 +54,8 @@ export class ClientsDetailsComponent {
   }
 
   readonly onSave = async (): Promise<void> => {
-    const mistake = this.#findMistake();
-    if (mistake) {
-      this.#toast.danger(mistake);
+    if (!this.#isRight()) {
+      this.#toast.danger(this.errors.text);
       return;
     }
     const saved = await this.#writes.runWrite({
@@ -72,20 +71,14 @@ export class ClientsDetailsComponent {
     this.goBack.emit(client.id);
   };
 
-  /** Marks the first fields that are wrong, and tells what to do about them. */
-  #findMistake(): string {
-    this.errors.clear();
-    if (!this.errors.require(this.client(), ['first', 'last'])) return 'Please enter first & last name';
+  #isRight(): boolean {
+    const { errors } = this;
     const email = this.client().email?.trim();
-    if (email && !isEmail(email)) {
-      this.errors.mark('email');
-      return 'Email is invalid';
-    }
-    if (isFuture(parse(toDay(this.birthday())))) {
-      this.errors.mark('birthday');
-      return 'Birthday is not future days';
-    }
-    return '';
+    errors.clear();
+    if (!errors.require(this.client(), ['first', 'last'], 'Please enter first & last name')) return false;
+    if (email && !isEmail(email)) errors.mark('email', 'Email is invalid');
+    else if (isFuture(parse(toDay(this.birthday())))) errors.mark('birthday', 'Birthday is not future days');
+    return errors.isClean;
   }
 
   #toSave() {

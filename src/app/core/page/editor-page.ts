@@ -1,5 +1,4 @@
 import { Directive, inject } from '@angular/core';
-import { MessageConstants } from '@core/constants/message.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -28,7 +27,7 @@ export abstract class EditorPage extends BasePage {
   /** Whether the form may be sent. If not, one toast speaks for all marked fields. */
   protected isComplete(errors: FieldErrors): boolean {
     if (errors.check()) return true;
-    this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+    this.toast.danger(errors.text);
     return false;
   }
 

@@ -1,47 +1,66 @@
 import { signal } from '@angular/core';
+import { MessageConstants } from '@core/constants/message.constants';
 import { isEmpty } from '@core/records/texts';
 
+/** What is wrong with each field: a text that says it, or just that it is. */
+type Faults<N extends string> = Readonly<Record<N, boolean | string>>;
+
 /**
- * The fields of a form that are marked as wrong. `app-field` shows the mark; the page shows one toast for all of them.
+ * The fields of a form that are marked as wrong. `app-field` shows the mark; `text` tells all of them in one toast.
  *
  * Told which fields are wrong, `new FieldErrors(() => missing(this.record()))`, it marks them at `check`, and each mark goes
  * by itself once its field is right. Otherwise the page marks and clears them.
  */
 export class FieldErrors<N extends string = string> {
-  readonly #names = signal<ReadonlySet<N>>(new Set());
-  readonly #wrong: (() => Readonly<Record<N, boolean>>) | undefined;
+  readonly #marks = signal<ReadonlyMap<N, string>>(new Map());
+  readonly #wrong: (() => Faults<N>) | undefined;
 
-  constructor(wrong?: () => Readonly<Record<N, boolean>>) {
+  constructor(wrong?: () => Faults<N>) {
     this.#wrong = wrong;
   }
 
   has(name: N): boolean {
-    return this.#names().has(name) && (this.#wrong?.()[name] ?? true);
+    return this.#marks().has(name) && Boolean(this.#wrong?.()[name] ?? true);
   }
 
   get isClean(): boolean {
-    return this.#names().size === 0;
+    return this.#marks().size === 0;
+  }
+
+  /** What to tell about the marked fields, each text once; "" when there are none. */
+  get text(): string {
+    if (this.isClean) return '';
+    const texts = new Set([...this.#marks().values()].filter(Boolean));
+    return [...texts].join('<br/>') || MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE;
   }
 
   /** Marks what is wrong now, and tells whether nothing is. */
   check(): boolean {
-    const wrong = this.#wrong?.();
-    if (wrong) this.#names.set(new Set((Object.keys(wrong) as N[]).filter((name) => wrong[name])));
+    if (this.#wrong) {
+      this.clear();
+      for (const [name, fault] of Object.entries(this.#wrong()) as [N, boolean | string][])
+        if (fault) this.mark(name, fault === true ? '' : fault);
+    }
     return this.isClean;
   }
 
   clear(name?: N): void {
-    this.#names.update((names) => new Set(name ? [...names].filter((other) => other !== name) : []));
+    this.#marks.update((marks) => new Map(name ? [...marks].filter(([other]) => other !== name) : []));
   }
 
-  mark(...names: N[]): void {
-    this.#names.update((marked) => new Set([...marked, ...names]));
+  /** Marks a field. Without a text it counts as one that isn't filled in. */
+  mark(name: N, text = ''): void {
+    this.#marks.update((marks) => new Map([...marks, [name, text]]));
   }
 
   /** Marks those of the record's fields that are empty, and tells whether all are filled in. */
-  require<K extends N>(record: Readonly<Partial<Record<K, unknown>>>, names: readonly K[]): boolean {
+  require<K extends N>(
+    record: Readonly<Partial<Record<K, unknown>>>,
+    names: readonly K[],
+    text?: string,
+  ): boolean {
     const empty = names.filter((name) => isEmpty(record[name]));
-    this.mark(...empty);
+    for (const name of empty) this.mark(name, text);
     return empty.length === 0;
   }
 }

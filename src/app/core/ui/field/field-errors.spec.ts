@@ -1,0 +1,27 @@
+import { signal } from '@angular/core';
+import { FieldErrors } from './field-errors';
+
+describe('FieldErrors', () => {
+  it('tells all that is wrong at once, each text once', () => {
+    const errors = new FieldErrors<'first' | 'last' | 'email' | 'phone'>();
+    expect(errors.text).toBe('');
+    errors.mark('phone');
+    expect(errors.text).toBe('Please enter all required fields');
+    expect(errors.require({ first: ' ', last: null, email: 'x' }, ['first', 'last', 'email'], 'Name?')).toBe(
+      false,
+    );
+    errors.mark('email', 'Email is invalid');
+    expect(errors.text).toBe('Name?<br/>Email is invalid');
+    errors.clear('email');
+    expect([errors.text, errors.has('email'), errors.has('first')]).toEqual(['Name?', false, true]);
+  });
+
+  it('takes a mark away once its field is right, and tells only what the last check found', () => {
+    const email = signal('x');
+    const errors = new FieldErrors(() => ({ email: email() === 'x' && 'Email is invalid', name: !email() }));
+    expect([errors.has('email'), errors.check(), errors.has('email')]).toEqual([false, false, true]);
+    email.set('');
+    expect([errors.has('email'), errors.has('name')]).toEqual([false, false]);
+    expect([errors.check(), errors.text]).toEqual([false, 'Please enter all required fields']);
+  });
+});
