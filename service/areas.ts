@@ -47,7 +47,7 @@ import { settings } from './settings/settings.ts';
  * - `kind` says how each field is read from a request, and the record's type follows. A change leaves alone what the
  *   request doesn't name.
  * - Every code says who may ask (`Rights` in `core/area.ts`): `needs` a right, or `reads` and `writes` one each, `[]`
- *   being every trainer; `who` lets clients in. For codes that do several things, `byMode` asks for the rights of each.
+ *   being every trainer; `who` lets clients in. A code that does several things has `byMode`, with rights for each.
  * - `ofClient`, `ofEveryClient`, `writesTo` and `recordFor` look after who may see the client whom a record names in
  *   `client_id`; `clientFor(context, id)` is for everything else that is about a client.
  * - Any other handler gets the request's fields and the context: who asks, and the records of that person's business.

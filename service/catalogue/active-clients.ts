@@ -1,68 +1,53 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { isVisible } from '../core/access.ts';
+import { fullName } from '../clients/client-record.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import { refuse } from '../core/refusal.ts';
-import type { Collection, Stored } from '../core/store.ts';
+import { byMode, ofEveryClient } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf } from '../core/values.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import { durationText } from '../packages/sold-services.ts';
 import { clientProducts } from './product-record.ts';
+import type { ClientProduct } from './product-record.ts';
+
+const nameOf = (context: Context, held: { readonly client_id: string }) =>
+  fullName(context.clients.get(held.client_id));
 
 export const activeClients: Area = {
   codes: {
     service_active_clients: {
       needs: TrainerConstants.SERVICES_PERMISSION,
-      get: (request, context) => {
-        const id = String(request['service_id']);
-        switch (request['mode']) {
-          case 'products':
-            return holders(context, clientProducts(context), ({ product_id }) => product_id === id).map(
-              ({ held, client_name }) => ({
-                id: held.id,
-                client_name,
-                price: context.price(held.product_price),
-              }),
-            );
-          case 'packages':
-            return holders(
-              context,
-              clientPackages(context),
-              (held) => held.package_id === id && isRunning(held),
-            ).map(({ held, client_name }) => packageRow(context, held, client_name));
-          case 'memberships':
-            return holders(
-              context,
-              clientMemberships(context),
-              (held) => held.membership_id === id && isRunning(held),
-            ).map(({ held, client_name }) => ({ ...held, client_name, ...membershipTexts(held) }));
-          default:
-            throw refuse('Unknown kind of service.');
-        }
-      },
+      get: byMode({
+        products: ofEveryClient(clientProducts, productRow, {
+          where: (request) => (held) => held.product_id === idOf(request['service_id']),
+        }),
+        packages: ofEveryClient(clientPackages, packageRow, {
+          where: (request) => (held) => held.package_id === idOf(request['service_id']) && isRunning(held),
+        }),
+        memberships: ofEveryClient(clientMemberships, membershipRow, {
+          where: (request) => (held) => held.membership_id === idOf(request['service_id']) && isRunning(held),
+        }),
+      }),
     },
   },
 };
 
-function holders<T extends { readonly client_id: string }>(
-  context: Context,
-  holdings: Collection<T>,
-  isMeant: (held: Stored<T>) => boolean,
-): { held: Stored<T>; client_name: string }[] {
-  return holdings.where(isMeant).flatMap((held) => {
-    const client = context.clients.find(held.client_id);
-    if (!client || !isVisible(context, client)) return [];
-    return [{ held, client_name: `${client.first} ${client.last}`.trim() }];
+function productRow(context: Context) {
+  return (held: Stored<ClientProduct>): object => ({
+    id: held.id,
+    client_name: nameOf(context, held),
+    price: context.price(held.product_price),
   });
 }
 
-function packageRow(context: Context, held: Stored<ClientPackage>, client_name: string): object {
-  return {
+function packageRow(context: Context) {
+  return (held: Stored<ClientPackage>): object => ({
     id: held.id,
     client_id: held.client_id,
-    client_name,
+    client_name: nameOf(context, held),
     cost: context.price(held.owing),
     date_added: held.date_added,
     description: held.package_description,
@@ -71,16 +56,18 @@ function packageRow(context: Context, held: Stored<ClientPackage>, client_name: 
     renew_make_payment: held.renew_make_payment,
     sessions: creditsText(held.count_sessions, held.count_sessions_leave),
     classes: creditsText(held.count_classes, held.count_classes_leave),
-  };
+  });
 }
 
-function membershipTexts(held: ClientMembership): object {
-  return {
+function membershipRow(context: Context) {
+  return (held: Stored<ClientMembership>): object => ({
+    ...held,
+    client_name: nameOf(context, held),
     sessions: creditsText(held.count_sessions, held.count_sessions_leave),
     classes: creditsText(held.count_classes, held.count_classes_leave),
     duration: durationText(held),
     is_paused: held.type === 'paused' ? 1 : 0,
     recurring_connected: '',
     recurring_paused: '',
-  };
+  });
 }

@@ -5,7 +5,7 @@ import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
-import { required, writesTo } from '../core/list.ts';
+import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
@@ -55,24 +55,19 @@ export const catalogueProducts: Area = {
     [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: ASSIGNS, set: assignProduct },
     [ProductConstants.CLIENT_REQUEST]: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
-      get: (request, context) => {
-        const client = clientFor(context, request['client_id']);
-        return clientProducts(context)
-          .where(({ client_id }) => client_id === client.id)
-          .reverse()
-          .map((held) => heldProduct(context, held));
-      },
+      get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
     },
     [ProductConstants.MANAGE_REQUEST]: {
       // Who opens a client may take a product back from them; only selling needs a right of its own.
       needs: [TrainerConstants.CLIENTS_PERMISSION, ASSIGNS],
-      set: (request, context) => {
-        if (request['mode'] !== ProductConstants.MANAGE_DELETE_MODE) throw refuse('Unknown action.');
-        const held = clientProducts(context).get(request['store_product_client_id']);
-        clientFor(context, held.client_id);
-        clientProducts(context).remove(held.id);
-        if (held.charge_id && charges(context).find(held.charge_id)) charges(context).remove(held.charge_id);
-      },
+      set: byMode({
+        [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
+          const held = recordFor(context, clientProducts, request['store_product_client_id']);
+          clientProducts(context).remove(held.id);
+          if (held.charge_id && charges(context).find(held.charge_id))
+            charges(context).remove(held.charge_id);
+        },
+      }),
     },
     [ServiceConstants.SET_SORT_ORDER]: { needs: SERVICES, set: sortServices },
   },

@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import type { Rights } from './area.ts';
+import type { ForBusiness, Rights } from './area.ts';
 import type { Context } from './context.ts';
 import { NOT_ALLOWED } from './context.ts';
 import type { Client } from './people.ts';
@@ -20,9 +20,16 @@ function mayAsk(
 ): boolean {
   if (rights.who === 'client') return context.isClient;
   if (context.isClient) return rights.who === 'both' && (!isWrite || rights.writers === 'both');
-  const needed = 'needs' in rights ? rights.needs : isWrite ? rights.writes : rights.reads;
-  return needed.length === 0 || [needed].flat().some((right) => context.allowed(right));
+  return (
+    isForEveryTrainer(rights, isWrite) || neededFor(rights, isWrite).some((right) => context.allowed(right))
+  );
 }
+
+const neededFor = (rights: ForBusiness, isWrite: boolean): readonly string[] =>
+  ['needs' in rights ? rights.needs : isWrite ? rights.writes : rights.reads].flat();
+
+export const isForEveryTrainer = (rights: Rights, isWrite: boolean): boolean =>
+  rights.who !== 'anybody' && rights.who !== 'client' && neededFor(rights, isWrite).length === 0;
 
 /** The clients whose data this session may see: every area goes by this. */
 export function clientsFor(context: Context): Stored<Client>[] {

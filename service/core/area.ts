@@ -4,7 +4,11 @@ import type { StoredFile } from './files.ts';
 import type { Fields } from './values.ts';
 
 /** Answers with the payload. Nothing returned by a write means `{success: true}`. */
-export type Handler = (request: Fields, context: Context) => unknown;
+export interface Handler {
+  (request: Fields, context: Context): unknown;
+  /** Set by `byMode`: some of its modes go by the code's own right, which must then be one. */
+  readonly wantsRight?: boolean;
+}
 
 export interface Upload {
   readonly title: string;
@@ -14,19 +18,20 @@ export interface Upload {
 /** Staff need one of these rights; with `[]` every trainer may. The owner has them all. */
 type Needed = string | readonly string[];
 
-interface ForBusiness {
+interface Business {
   /** The business alone (owner and staff, when nothing is said), or its clients too. */
   readonly who?: 'business' | 'both';
   /** What both may read is the business's to change, unless this says otherwise. */
   readonly writers?: 'business' | 'both';
 }
 
-/** Who may ask: anybody, signed in or not, the business's clients, or the business with a right. */
-export type Right =
-  { readonly who: 'anybody' } | { readonly who: 'client' } | (ForBusiness & { readonly needs: Needed });
+export type ForBusiness = Business &
+  ({ readonly needs: Needed } | { readonly reads: Needed; readonly writes: Needed });
 
-/** Every request has them: nothing is open because a line was forgotten. */
-export type Rights = Right | (ForBusiness & { readonly reads: Needed; readonly writes: Needed });
+/** Who may ask. Every request says so: nothing is open because a line was forgotten. */
+export type Rights =
+  /** Signed in or not. */
+  { readonly who: 'anybody' } | { readonly who: 'client' } | ForBusiness;
 
 export interface Handlers {
   readonly get?: Handler;

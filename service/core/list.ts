@@ -1,5 +1,5 @@
 import { checkRights, clientAsked, clientFor, sightOf } from './access.ts';
-import type { Handler, Handlers, Right } from './area.ts';
+import type { Handler, Handlers, Rights } from './area.ts';
 import type { Context } from './context.ts';
 import type { Kind, Records } from './kind.ts';
 import { refuse } from './refusal.ts';
@@ -165,16 +165,20 @@ export function writesTo<T extends object>(
   };
 }
 
-/** One of the things that a code does, with rights of its own. */
-type Mode = Right & { readonly run: Handler };
+/** One of the things that a code does; with rights of its own where the code's don't do. */
+type Mode = Handler | (Rights & { readonly run: Handler });
 
 /** For codes that do several things, of which the request's field `mode` (or another) names one. */
 export function byMode(modes: Readonly<Record<string, Mode>>, field = 'mode'): Handler {
   const known = new Map(Object.entries(modes));
-  return (request, context) => {
+  const handler = (request: Fields, context: Context) => {
     const mode = known.get(text(request[field]));
     if (!mode) throw refuse('Unknown request.');
+    if (typeof mode === 'function') return mode(request, context);
     checkRights(mode, context, false);
     return mode.run(request, context);
   };
+  return Object.assign(handler, {
+    wantsRight: Object.values(modes).some((mode) => typeof mode === 'function'),
+  });
 }

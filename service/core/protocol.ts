@@ -1,4 +1,4 @@
-import { checkRights } from './access.ts';
+import { checkRights, isForEveryTrainer } from './access.ts';
 import type { Area, Code, Upload } from './area.ts';
 import { Context } from './context.ts';
 import type { Service } from './context.ts';
@@ -14,6 +14,12 @@ export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
   const codes = new Map<string, Code>();
   for (const [name, code] of areas.flatMap((area) => Object.entries(area.codes))) {
     if (codes.has(name)) throw new Error(`Two areas answer "${name}"`);
+    const { get, set } = code;
+    if (
+      (get?.wantsRight && isForEveryTrainer(code, false)) ||
+      (set?.wantsRight && isForEveryTrainer(code, true))
+    )
+      throw new Error(`"${name}" is for every trainer: say of each mode who may ask`);
     codes.set(name, code);
   }
   return codes;
