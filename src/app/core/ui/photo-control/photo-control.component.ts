@@ -17,7 +17,8 @@ addIcons({ camera });
         [first]="first()"
         [last]="last()"
         [color]="color()"
-        [size]="92"
+        [isClient]="isClient()"
+        [size]="size()"
       />
       @if (canChange()) {
         <span class="camera"><ion-icon name="camera" aria-hidden="true" /></span>
@@ -56,6 +57,8 @@ export class PhotoControlComponent {
   readonly first = input<string | null>();
   readonly last = input<string | null>();
   readonly color = input<string | null>();
+  readonly isClient = input<boolean | null>();
+  readonly size = input(92);
   readonly canChange = input(true);
   readonly changePhoto = output<void>();
 }

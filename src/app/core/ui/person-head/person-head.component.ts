@@ -1,0 +1,86 @@
+import { Component, computed, input, output } from '@angular/core';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PhotoControlComponent } from '../photo-control/photo-control.component';
+
+/**
+ * Who a page is about: the photo over the header's lower edge, the name beside it, and what the page puts beneath (a
+ * status, a business). It is the first thing in the page's content and scrolls with it. Where the name is more than a text,
+ * as for a family, it stands in `slot="name"`.
+ */
+@Component({
+  selector: 'app-person-head',
+  imports: [PhotoControlComponent, PlainDirective],
+  template: `
+    <app-photo-control
+      [photo]="photo()"
+      [first]="first()"
+      [last]="last()"
+      [color]="color()"
+      [isClient]="isClient()"
+      [size]="84"
+      [canChange]="canChange()"
+      (changePhoto)="changePhoto.emit()"
+    />
+    <div class="who">
+      <ng-content select="[slot=name]"><h2 [plain]="name()"></h2></ng-content>
+      <ng-content />
+    </div>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: flex;
+      gap: 16px;
+      padding: 0 var(--side) 12px;
+    }
+
+    /* The header goes on behind the photo, from edge to edge also where the content keeps to a column. */
+    :host::before {
+      position: absolute;
+      top: -1px;
+      left: calc(50% - 50vw);
+      width: 100vw;
+      height: 29px;
+      background: linear-gradient(var(--header-veil) 0 0), var(--gradient);
+      content: '';
+    }
+
+    app-photo-control {
+      position: relative;
+      flex: none;
+      align-self: flex-start;
+      margin: 4px 0 0 -3px;
+      padding: 3px;
+      border-radius: 50%;
+      background: var(--page);
+    }
+
+    .who {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      align-items: flex-start;
+      min-width: 0;
+      padding-top: 36px;
+      color: var(--text-2);
+    }
+
+    h2 {
+      max-width: 100%;
+      color: var(--text);
+      font: 900 22px/26px var(--ion-font-family);
+      overflow-wrap: anywhere;
+      text-wrap: pretty;
+    }
+  `,
+})
+export class PersonHeadComponent {
+  readonly photo = input<string | null>();
+  readonly first = input<string | null>();
+  readonly last = input<string | null>();
+  readonly color = input<string | null>();
+  readonly isClient = input<boolean | null>();
+  readonly canChange = input(true);
+  readonly changePhoto = output<void>();
+  protected readonly name = computed(() => [this.first(), this.last()].filter(Boolean).join(' '));
+}
