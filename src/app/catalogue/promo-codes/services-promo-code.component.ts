@@ -1,12 +1,10 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
-import { NumberControl } from '@core/ui/controls/number-control.component';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import type { ServiceType } from '../service-cate.service';
 import { PromoCodeModel } from './promo-code.model';
@@ -15,7 +13,7 @@ import { PromoCodeService } from './promo-code.service';
 /** Adds or changes one promo code. */
 @Component({
   selector: 'app-services-promo-code-component',
-  imports: [FieldComponent, FormsModule, NumberControl, PopupFrameComponent],
+  imports: [FORM, PopupFrameComponent],
   template: `
     <app-popup-frame [title]="action() + ' promo code'" [answers]="answers()">
       <app-field label="Promo Code" [hasError]="errors.has('promocode')">

@@ -1,13 +1,11 @@
 import { Component, type WritableSignal, computed, inject, input, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
-import { FieldComponent } from '@core/ui/field/field.component';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { FORM } from '@core/ui/form';
 import type { ServiceType } from '../service-cate.service';
 import type { SoldItem } from './sold-item';
 
@@ -16,7 +14,7 @@ addIcons({ alertCircle });
 /** The switch that offers an item in the online store. Without a way to be paid it stays off and says why. */
 @Component({
   selector: 'app-services-allow-online-purchasing-control',
-  imports: [FieldComponent, FormsModule, IonIcon, SwitchFieldComponent],
+  imports: [FORM, IonIcon],
   template: `
     @if (notAllowPurchase()) {
       <app-field label="Allow online purchasing" [isShort]="true" (click)="explain()">

@@ -1,11 +1,7 @@
 import { Component, type WritableSignal, computed, inject, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ModalService } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { NumberControl } from '@core/ui/controls/number-control.component';
-import { FieldComponent } from '@core/ui/field/field.component';
-import { LinkFieldComponent } from '@core/ui/field/link-field.component';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { FORM } from '@core/ui/form';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-code-multi-selection.component';
 import type { ServiceType } from '../service-cate.service';
@@ -14,7 +10,7 @@ import type { SoldItem } from './sold-item';
 /** The promo codes that an item accepts, and how often one client may use them on it. */
 @Component({
   selector: 'app-services-promo-codes-control',
-  imports: [FieldComponent, FormsModule, LinkFieldComponent, NumberControl, SwitchFieldComponent],
+  imports: [FORM],
   template: `
     <app-switch-field
       label="Discount/promo codes"

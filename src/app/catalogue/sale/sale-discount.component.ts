@@ -1,13 +1,12 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { FieldComponent } from '@core/ui/field/field.component';
+import { FORM } from '@core/ui/form';
 import type { ServiceSale } from './service-sale';
 
 /** The choice of a discount code for a sale, and what the service costs with it. */
 @Component({
   selector: 'app-sale-discount',
-  imports: [FieldComponent, FormsModule, PricePipe],
+  imports: [FORM, PricePipe],
   template: `
     @if (sale().code()) {
       <p class="form-note">

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { lastValueFrom } from 'rxjs';
 import { EventConstants } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
@@ -8,16 +7,12 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { fields } from '@core/records/fields';
 import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
-import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { LinkFieldComponent } from '@core/ui/field/link-field.component';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { EventRestrictBookingModalComponent } from '@app/event-editor/restrict-booking/event-restrict-booking-modal.component';
@@ -42,17 +37,7 @@ interface Handed {
 /** Adds, changes or removes a session template or a class template. */
 @Component({
   selector: 'app-services-event-template',
-  imports: [
-    EditorFrameComponent,
-    FieldComponent,
-    FormsModule,
-    LinkFieldComponent,
-    NumberControl,
-    RetryComponent,
-    PlainDirective,
-    SkeletonComponent,
-    SwitchFieldComponent,
-  ],
+  imports: [FORM, EditorFrameComponent, RetryComponent, SkeletonComponent],
   templateUrl: './services-event-template.page.html',
   styleUrl: './services-event-template.page.css',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { Choices } from '@core/data/choices';
@@ -7,16 +6,13 @@ import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
-import { NumberControl } from '@core/ui/controls/number-control.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { FORM } from '@core/ui/form';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
@@ -24,25 +20,21 @@ import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
-import { ServiceCateService } from '../service-cate.service';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
+import { ServiceCateService } from '../service-cate.service';
 import { missing, toAssign, toForm, toSave, withTopUp } from './product-form';
 
 /** Adds or changes a product of the catalogue, or sells one to a client. */
 @Component({
   selector: 'app-services-product',
   imports: [
+    FORM,
     EditorFrameComponent,
-    FieldComponent,
-    FormsModule,
-    NumberControl,
     PhotoControlComponent,
     RetryComponent,
-    PlainDirective,
     SaleDiscountComponent,
     ServicesPurchasingControl,
-    SwitchFieldComponent,
   ],
   templateUrl: './services-product.page.html',
 })
@@ -50,16 +42,16 @@ export default class ServicesProductPage extends EditorPage {
   readonly #categories = inject(ServiceCateService);
   readonly #files = inject(FileService);
   readonly #loader = inject(LoaderService);
+  readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #price = inject(PricePipe);
   readonly #products = inject(ProductService);
+  readonly #promoCodes = inject(PromoCodeService);
   protected readonly state = inject(StateService);
   protected readonly home = '/tabs/services';
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
-  readonly #paymentCategories = inject(PaymentCategoryService);
-  readonly #promoCodes = inject(PromoCodeService);
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
   );
