@@ -54,7 +54,7 @@ export const clientPayments: Area = {
       }),
       delete: (request, context) => {
         const { id, type } = recordFor(context, payments, request['delete_id']);
-        if (NOT_ALLOW_DELETE.includes(type)) throw refuse(`${titleOf(type)} keeps its payments.`);
+        if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
         payments(context).remove(id);
       },
     },
