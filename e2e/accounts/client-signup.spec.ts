@@ -99,6 +99,8 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await signIn('aaliyah.brooks@example.com');
   const form = page.locator('app-client-questions');
   const save = form.getByRole('button', { name: 'Save' });
+  await form.getByRole('button', { name: 'Help' }).last().click();
+  await expect(page.getByText('Your training is planned around your answers.')).toBeVisible();
   await answer(form);
   await form.getByLabel('My answers are true').check();
   await form.getByLabel('Marketing / News / Promos: Text').uncheck();

@@ -57,6 +57,7 @@ const QUESTIONS: readonly Question[] = [
   {
     type: 'checkbox',
     label: 'My answers are true, and I will tell my trainer when something changes.',
+    helpText: 'Your training is planned around your answers.',
     required: true,
     values: options('Checkbox'),
   },

@@ -54,6 +54,7 @@ describe('QuestionForm', () => {
 
   it.each<[type: string, missing: Partial<QuestionRecord>, answered: Partial<QuestionRecord>]>([
     ['text', { userData: '  ' }, { userData: '0' }],
+    ['text', { userData: [''] }, { userData: ['Tea'] }],
     ['number', {}, { userData: '0' }],
     ['date', {}, { userData: '2024-03-09' }],
     ['checkbox', { values: UNTICKED }, { values: OPTIONS }],

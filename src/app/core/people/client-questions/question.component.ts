@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { openExternal } from '@core/device/open-external';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { plainMarkup } from '@core/records/markup';
 import { DateControl } from '@core/ui/controls/date-control.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { type QuestionRecord, startQuestion } from './question';
@@ -44,7 +45,7 @@ export class Question {
   /** A drop-down cuts its long options off, so that an answer to be read shows without one. */
   protected readonly chosenLabel = computed(() => {
     const { answers, values } = this.shown();
-    return values?.find(({ value }) => value === answers)?.label ?? answers;
+    return values?.find(({ value }) => value === answers)?.label ?? plainMarkup(answers);
   });
   protected readonly fieldId = computed(() => {
     const { type = '' } = this.shown();

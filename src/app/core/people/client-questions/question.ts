@@ -73,7 +73,8 @@ function chosenAtFirst(question: QuestionRecord): string {
 /** Whether a needed answer is still to come. What offers no way to answer needs none. */
 export function isUnanswered(question: QuestionRecord): boolean {
   if (!question.required) return false;
-  if (isTyped(question)) return isEmpty(question.userData);
+  // A stored answer is a list, also when nothing was typed.
+  if (isTyped(question)) return [question.userData].flat().every(isEmpty);
   if (!question.values?.length) return false;
   if (isTicked(question)) return tickedValues(question).length === 0;
   return isChosen(question) && isEmpty(question.answers);
