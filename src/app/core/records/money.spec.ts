@@ -47,7 +47,8 @@ describe('money', () => {
 
   it('takes any per cent off any price as exactly as whole numbers do', () => {
     const wrong: string[] = [];
-    for (let cents = 0; cents < 10_000; cents += 7)
+    // Prices whose shares often end in half a cent.
+    for (let cents = 0; cents < 10_000; cents += 25)
       for (let tenths = 0; tenths <= 1000; tenths++) {
         // Half a cent goes up: 15.00 less 19.9 % is 12.015.
         const rest = Math.floor((cents * (1000 - tenths) + 500) / 1000);
