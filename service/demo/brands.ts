@@ -75,12 +75,14 @@ const logo = ({ title, sign, main_color, signin_fonts_color, name }: Look) =>
 </svg>`;
 
 export function addBrands(service: Service, business: string, looks: readonly Look[]): void {
+  const { address, city, zip, phone } = service.accounts.businesses.get(business);
+  const contact = [[address, city, zip].filter(Boolean).join(', '), phone && `Phone: ${phone}`];
   for (const look of looks) {
     brands(service).add({
       ...omit(look, 'title', 'sign'),
       business,
       logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${look.name}.svg`, 'svg'),
-      contact: [`<b>${look.title}</b>`, '14 Harbour Lane, Fremantle WA 6160', 'Phone: 08 5550 0142'],
+      contact: [`<b>${look.title}</b>`, ...contact.filter(Boolean)],
     });
   }
 }

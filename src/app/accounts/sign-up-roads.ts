@@ -56,7 +56,8 @@ export class SignUpRoads {
           ? this.#leaveForLogin(reply.message)
           : this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, Boolean(place)),
       user,
-      place ? { diff_account_id: place } : {},
+      // Instead of the app's brand, which a new business has nothing to do with.
+      { diff_account_id: place },
       () => this.#leaveForLogin(),
     );
   }
