@@ -1,5 +1,8 @@
 import { Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
 
+/** How far ahead of the screen the next rows are there, so that nobody waits for them. */
+const AHEAD = 1500;
+
 /** Stands after the last row, and asks for the next ones as soon as it can be seen. */
 @Component({
   selector: 'app-load-more',
@@ -30,24 +33,38 @@ export class LoadMoreComponent {
   readonly text = input('Loading more...');
   protected readonly isLoading = signal(false);
 
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   constructor() {
-    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const observer = new IntersectionObserver(
-      async ([entry]) => {
-        if (!entry.isIntersecting || this.isLoading()) return;
+      async (entries) => {
+        if (!entries.at(-1)?.isIntersecting || this.isLoading()) return;
         this.isLoading.set(true);
         try {
-          await this.load()();
+          await this.#fill();
         } finally {
           this.isLoading.set(false);
-          // Observed anew, it reports again when the new rows don't fill the screen.
-          observer.unobserve(element);
-          if (element.isConnected) observer.observe(element);
+          // Observed anew, it reports again what has changed meanwhile.
+          observer.unobserve(this.#element);
+          if (this.#element.isConnected) observer.observe(this.#element);
         }
       },
-      { rootMargin: '300px' },
+      { rootMargin: `${AHEAD}px` },
     );
-    observer.observe(element);
+    observer.observe(this.#element);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  /** A quick hand scrolls several steps at once. */
+  async #fill(): Promise<void> {
+    do {
+      await this.load()();
+      await new Promise(requestAnimationFrame);
+    } while (this.#isNear());
+  }
+
+  #isNear(): boolean {
+    const { top, height } = this.#element.getBoundingClientRect();
+    return height > 0 && top < innerHeight + AHEAD;
   }
 }
