@@ -11,21 +11,60 @@ test('everybody sees their own tabs, also after a reload', async ({ page, signIn
   await expect(tabs(page)).toHaveText(all);
 });
 
-test('a trainer with few rights gets no further by an address than by the tabs', async ({ page, signIn }) => {
-  await signIn('staff@example.com');
-  await expect(tabs(page)).toHaveText(['Dashboard', 'Calendar', 'Clients']);
-  for (const path of ['/tabs/services', '/services-product-list', '/tabs/finances']) {
-    await page.goto(path);
-    await expect(page).toHaveURL(/\/tabs\/dashboard/);
-  }
-});
+const STRANGERS = [
+  {
+    email: 'staff@example.com',
+    who: 'a trainer with few rights',
+    tabs: ['Dashboard', 'Calendar', 'Clients'],
+    open: ['/tabs/clients', '/client-assessments', '/setting-personal'],
+    closed: {
+      '/tabs/dashboard': [
+        '/tabs/services',
+        '/services-product-list',
+        '/tabs/finances',
+        '/finances',
+        '/shared-documents',
+      ],
+      '/setting-menu': ['/setting-account', '/trainer-management'],
+    },
+  },
+  {
+    email: 'client@example.com',
+    who: 'a client',
+    tabs: ['Dashboard', 'Bookings', 'Training', 'Finances', 'Store'],
+    open: ['/my-assessments', '/shared-documents', '/setting-business-contact'],
+    closed: {
+      '/tabs/dashboard': [
+        '/tabs/calendar',
+        '/clients-list',
+        '/event',
+        '/workout-planner',
+        '/setting-personal',
+      ],
+      '/setting-menu': ['/trainer-management', '/setting-payment-integration'],
+    },
+  },
+];
 
-test('a client sees the client area', async ({ page, signIn }) => {
-  await signIn('client@example.com');
-  await expect(tabs(page)).toHaveText(['Dashboard', 'Bookings', 'Training', 'Finances', 'Store']);
-  await page.goto('/tabs/calendar');
-  await expect(page).toHaveURL(/\/tabs\/dashboard/);
-});
+for (const { email, who, tabs: own, open, closed } of STRANGERS) {
+  test(`${who} gets no further by an address than by the tabs`, async ({ page, signIn }) => {
+    await signIn(email);
+    await expect(tabs(page)).toHaveText(own);
+    for (const path of open) {
+      await page.goto(path);
+      await expect(
+        page.locator('ion-router-outlet .ion-page:not(.ion-page-invisible)').first(),
+      ).toBeVisible();
+      expect(new URL(page.url()).pathname).toBe(path);
+    }
+    for (const [elsewhere, paths] of Object.entries(closed)) {
+      for (const path of paths) {
+        await page.goto(path);
+        await expect(page).toHaveURL(new RegExp(`${elsewhere}$`));
+      }
+    }
+  });
+}
 
 test('a page for members sends a visitor to the login', async ({ page }) => {
   await page.goto('/clients-list');

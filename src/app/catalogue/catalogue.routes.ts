@@ -2,35 +2,28 @@ import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {
   'services-categories': {
-    path: '',
     loadComponent: () => import('./services-categories/services-categories.page'),
   },
   'services-product-list': {
-    path: '',
     loadComponent: () => import('./services-product-list/services-product-list.page'),
   },
   'services-product': {
-    path: '',
     loadComponent: () => import('./services-product/services-product.page'),
   },
   'services-product-actives': {
-    path: '',
     loadComponent: () => import('./services-product-actives/services-product-actives.page'),
   },
   'services-session-template-list': {
-    path: '',
     loadComponent: () => import('./services-session-template-list/services-session-template-list.page'),
   },
   'services-class-template-list': {
-    path: '',
     loadComponent: () => import('./services-class-template-list/services-class-template-list.page'),
   },
   'services-event-template': {
-    path: '',
     loadComponent: () => import('./services-event-template/services-event-template.page'),
   },
 };
 
 export const tabs: Area['tabs'] = {
-  services: { path: '', loadComponent: () => import('./services-menu/services-menu.page') },
+  services: { loadComponent: () => import('./services-menu/services-menu.page') },
 };

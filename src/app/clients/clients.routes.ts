@@ -3,10 +3,9 @@ import type { Area } from '@core/page/area';
 const comingTab = () => import('./clients-services/coming-tab.page');
 
 export const pages: Area['pages'] = {
-  'clients-list': { path: '', loadComponent: () => import('./clients-list/clients-list.page') },
-  'clients-setting': { path: '', loadComponent: () => import('./clients-setting/clients-setting.page') },
+  'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
+  'clients-setting': { loadComponent: () => import('./clients-setting/clients-setting.page') },
   'clients-services': {
-    path: '',
     loadComponent: () => import('./clients-services/clients-services.page'),
     children: [
       { path: 'packages', loadComponent: comingTab },
@@ -18,5 +17,5 @@ export const pages: Area['pages'] = {
 };
 
 export const tabs: Area['tabs'] = {
-  clients: { path: '', loadComponent: () => import('./clients-menu/clients-menu.page') },
+  clients: { loadComponent: () => import('./clients-menu/clients-menu.page') },
 };

@@ -18,7 +18,7 @@ export class LoginGuard {
     });
   }
 
-  canActivate(): boolean | UrlTree {
+  canActivate(): true | UrlTree {
     if (this.#authentication.isUserLogined()) return true;
     return this.#router.parseUrl(
       this.#authentication.isRememberUser() ? '/authentication-remembers' : '/authentication-login',

@@ -1,101 +1,63 @@
-import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
+import * as accounts from '@app/accounts/accounts.routes';
+import * as assessments from '@app/assessments/assessments.routes';
+import * as bookings from '@app/bookings/bookings.routes';
+import * as calendar from '@app/calendar/calendar.routes';
+import * as catalogue from '@app/catalogue/catalogue.routes';
+import * as clients from '@app/clients/clients.routes';
+import * as eventEditor from '@app/event-editor/event-editor.routes';
+import * as events from '@app/events/events.routes';
+import * as finances from '@app/finances/finances.routes';
+import * as forms from '@app/forms/forms.routes';
+import * as gateways from '@app/gateways/gateways.routes';
+import * as messaging from '@app/messaging/messaging.routes';
+import * as nutrition from '@app/nutrition/nutrition.routes';
+import * as packages from '@app/packages/packages.routes';
+import * as settings from '@app/settings/settings.routes';
+import * as shop from '@app/shop/shop.routes';
+import * as workouts from '@app/workouts/workouts.routes';
 import type { Area } from '@core/page/area';
-import { LoginGuard } from './login.guard';
-import { RightsGuard } from './rights.guard';
+import * as people from './people';
 
-type LoadArea = () => Promise<Area>;
+/** Also for the addresses below it. */
+const coming: Route = {
+  children: [{ path: '**', loadComponent: () => import('./coming-page/coming.page') }],
+};
 
-const accounts: LoadArea = () => import('@app/accounts/accounts.routes');
-const assessments: LoadArea = () => import('@app/assessments/assessments.routes');
-const bookings: LoadArea = () => import('@app/bookings/bookings.routes');
-const calendar: LoadArea = () => import('@app/calendar/calendar.routes');
-const catalogue: LoadArea = () => import('@app/catalogue/catalogue.routes');
-const clients: LoadArea = () => import('@app/clients/clients.routes');
-const eventEditor: LoadArea = () => import('@app/event-editor/event-editor.routes');
-const events: LoadArea = () => import('@app/events/events.routes');
-const finances: LoadArea = () => import('@app/finances/finances.routes');
-const forms: LoadArea = () => import('@app/forms/forms.routes');
-const gateways: LoadArea = () => import('@app/gateways/gateways.routes');
-const messaging: LoadArea = () => import('@app/messaging/messaging.routes');
-const nutrition: LoadArea = () => import('@app/nutrition/nutrition.routes');
-const packages: LoadArea = () => import('@app/packages/packages.routes');
-const settings: LoadArea = () => import('@app/settings/settings.routes');
-const shop: LoadArea = () => import('@app/shop/shop.routes');
-const workouts: LoadArea = () => import('@app/workouts/workouts.routes');
-
-/** Paths that open without a session. */
-const OPEN = new Set([
-  'authentication-login',
-  'authentication-register',
-  'authentication-password-reset',
-  'authentication-password-reset-area',
-  'authentication-remembers',
-  'authentication-\u0008additional-trainers',
-  'authentication-extra-trainers',
-  'authentication-multi-accounts',
-  'authentication-family-accounts',
-  'authentication-diffirent-accounts',
-  'authentication-trainer-business',
-  'trainer-info-confirm',
-  'client-signup',
-  'client-finances-paynow',
-]);
-
-function canActivate(path: string): Route['canActivate'] {
-  return [() => inject(LoginGuard).canActivate(), () => inject(RightsGuard).canOpen(path)];
+function pages(whom: people.People, area: Area, ...paths: string[]): Routes {
+  return paths.map((path) => ({ ...(area.pages[path] ?? coming), path, canMatch: [whom] }));
 }
 
-/** A way to the page of an area, which is loaded on first use. */
-function load(area: LoadArea, find: (area: Area) => Route | undefined): Route['loadChildren'] {
-  return async () => {
-    const route = find(await area());
-    return [route ?? { path: '**', loadComponent: () => import('./coming-page/coming.page') }];
-  };
+function tab(whom: people.People, area: Area, key: string): Route {
+  return { ...(area.tabs?.[key] ?? coming), path: key, canMatch: [whom] };
 }
 
-function pages(area: LoadArea, ...paths: string[]): Routes {
-  return paths.map((path) => ({
-    path,
-    canActivate: OPEN.has(path) ? [] : canActivate(path),
-    loadChildren: load(area, (found) => found.pages[path]),
-  }));
-}
-
-function tab(key: string, area: LoadArea): Route {
-  return {
-    path: key,
-    canActivate: canActivate(`tabs/${key}`),
-    loadChildren: load(area, (found) => found.tabs?.[key]),
-  };
-}
-
-const tabs: Routes = [
+/**
+ * Every path of the app, and whom it is for. Notifications, links and redirects after a login name the paths, odd
+ * letters included.
+ */
+export const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
   {
     path: 'tabs',
+    canMatch: [people.anybody],
     loadComponent: () => import('./tabs/tabs.page'),
     children: [
-      tab('dashboard', calendar),
-      tab('calendar', calendar),
-      tab('bookings', bookings),
-      tab('clients', clients),
-      tab('services', catalogue),
-      tab('finances', finances),
-      tab('more', workouts),
-      tab('payments', shop),
-      tab('stores', shop),
+      tab(people.anybody, calendar, 'dashboard'),
+      tab(people.business, calendar, 'calendar'),
+      tab(people.clientStaff, clients, 'clients'),
+      tab(people.serviceStaff, catalogue, 'services'),
+      tab(people.financeStaff, finances, 'finances'),
+      tab(people.clients, bookings, 'bookings'),
+      tab(people.clients, workouts, 'more'),
+      tab(people.clients, shop, 'payments'),
+      tab(people.clients, shop, 'stores'),
       { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
     ],
   },
-  { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
-];
 
-/**
- * Every path of the app, in the order in which they are tried. Notifications, links and redirects after a login name
- * them, odd letters included.
- */
-export const routes: Routes = [
   ...pages(
+    people.visitors,
     accounts,
     'authentication-login',
     'authentication-register',
@@ -104,8 +66,6 @@ export const routes: Routes = [
     'authentication-remembers',
     'authentication-\u0008additional-trainers',
     'authentication-extra-trainers',
-    'authentication-introduction',
-    'authentication-extra-accounts',
     'authentication-multi-accounts',
     'authentication-family-accounts',
     'authentication-diffirent-accounts',
@@ -113,12 +73,22 @@ export const routes: Routes = [
     'trainer-info-confirm',
     'client-signup',
   ),
-  ...pages(calendar, 'dashboard-reminder'),
-  ...pages(bookings, 'booking-session'),
-  ...pages(eventEditor, 'event'),
-  ...pages(events, 'event-check-in', 'event-reconcile'),
-  ...pages(bookings, 'event-class-booking', 'event-classes-booking', 'event-info'),
+  ...pages(people.everybody, shop, 'client-finances-paynow'),
+
+  ...pages(people.anybody, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
+  ...pages(people.anybody, messaging, 'messaging'),
+  ...pages(people.anybody, settings, 'setting-menu', 'change-password', 'setting-push-notifications'),
+
+  ...pages(people.business, calendar, 'dashboard-reminder'),
+  ...pages(people.business, eventEditor, 'event'),
+  ...pages(people.business, events, 'event-check-in', 'event-reconcile'),
+  ...pages(people.business, nutrition, 'nutrition-planner'),
+  ...pages(people.business, settings, 'setting-personal'),
+  ...pages(people.business, workouts, 'workout-planner'),
+
+  ...pages(people.clientStaff, assessments, 'client-assessments', 'assessment'),
   ...pages(
+    people.clientStaff,
     clients,
     'clients-list',
     'clients-setting',
@@ -127,12 +97,31 @@ export const routes: Routes = [
     'clients-summary',
     'clients-notes',
     'clients-events',
+    'clients-family-account',
+    'clients-payments',
+    'clients-services',
+    'clients-training',
   ),
-  ...pages(messaging, 'clients-messaging'),
-  ...pages(clients, 'clients-family-account', 'clients-payments', 'clients-services', 'clients-training'),
-  ...pages(forms, 'clients-document-photos', 'clients-form'),
-  ...pages(catalogue, 'services-categories'),
+  ...pages(people.clientStaff, forms, 'clients-document-photos', 'clients-form'),
+  ...pages(people.clientStaff, messaging, 'clients-messaging'),
+
   ...pages(
+    people.serviceStaff,
+    catalogue,
+    'services-session-template-list',
+    'services-class-template-list',
+    'services-event-template',
+  ),
+  ...pages(
+    people.sellers,
+    catalogue,
+    'services-categories',
+    'services-product-list',
+    'services-product-actives',
+    'services-product',
+  ),
+  ...pages(
+    people.sellers,
     packages,
     'services-membership-list',
     'services-membership-actives',
@@ -141,39 +130,46 @@ export const routes: Routes = [
     'services-package-actives',
     'services-package',
   ),
+
+  ...pages(people.financeStaff, finances, 'finances'),
+
+  ...pages(people.settingsStaff, forms, 'setting-shared-documents'),
+  ...pages(people.settingsStaff, gateways, 'setting-payment-integration'),
   ...pages(
-    catalogue,
-    'services-product-list',
-    'services-product-actives',
-    'services-product',
-    'services-session-template-list',
-    'services-class-template-list',
-    'services-event-template',
-  ),
-  ...pages(
+    people.settingsStaff,
     settings,
-    'setting-menu',
-    'setting-personal',
-    'change-password',
-    'personal-info',
-    'communication-preferences',
-  ),
-  ...pages(forms, 'my-client-form'),
-  ...pages(settings, 'setting-account', 'setting-push-notifications'),
-  ...pages(gateways, 'setting-payment-integration'),
-  ...pages(
-    settings,
+    'setting-account',
+    'setting-client-area',
     'setting-invoice-receipts-tax',
     'setting-notifications',
     'setting-miscellaneous',
     'trainer-management',
   ),
-  ...pages(forms, 'setting-shared-documents'),
-  ...pages(settings, 'setting-client-area'),
-  ...pages(shop, 'setting-payment-methods'),
-  ...pages(settings, 'setting-family-account', 'setting-personal-settings', 'setting-business-contact'),
+
+  ...pages(people.clients, assessments, 'my-assessments', 'my-assessment'),
   ...pages(
+    people.clients,
+    bookings,
+    'booking-session',
+    'event-class-booking',
+    'event-classes-booking',
+    'event-info',
+  ),
+  ...pages(people.clients, forms, 'my-client-form', 'shared-documents'),
+  ...pages(people.clients, nutrition, 'client-nutrition-planner'),
+  ...pages(
+    people.clients,
+    settings,
+    'setting-personal-settings',
+    'personal-info',
+    'communication-preferences',
+    'setting-family-account',
+    'setting-business-contact',
+  ),
+  ...pages(
+    people.clients,
     shop,
+    'setting-payment-methods',
     'stores-categories',
     'stores-product-list',
     'stores-product-details',
@@ -182,25 +178,17 @@ export const routes: Routes = [
     'stores-membership-list',
     'stores-membership-details',
     'stores-booking-menu',
-  ),
-  ...pages(assessments, 'my-assessments', 'my-assessment'),
-  ...pages(workouts, 'client-workout-planner'),
-  ...pages(nutrition, 'client-nutrition-planner'),
-  ...pages(forms, 'shared-documents'),
-  ...pages(
-    shop,
     'client-finances-my-purchases',
     'client-finances-transactions',
     'client-finances-invoices',
-    'client-finances-paynow',
     'client-finances-recurring-payments',
   ),
-  ...pages(workouts, 'others-nutritions', 'others-workouts', 'others-shared'),
-  ...pages(messaging, 'messaging'),
-  { path: '', pathMatch: 'full', redirectTo: 'tabs' },
-  { path: '', canActivate: [() => inject(LoginGuard).canActivate()], children: tabs },
-  ...pages(assessments, 'client-assessments', 'assessment'),
-  ...pages(workouts, 'workout-planner'),
-  ...pages(nutrition, 'nutrition-planner'),
-  ...pages(finances, 'finances'),
+  ...pages(
+    people.clients,
+    workouts,
+    'client-workout-planner',
+    'others-nutritions',
+    'others-workouts',
+    'others-shared',
+  ),
 ];
