@@ -51,9 +51,11 @@ describe('the end of a session', () => {
   it('resets the state once, at the latest when the next session begins', async () => {
     state.brand.set(new BrandModel({ id: '7' }));
     state.globalState.begin();
+    state.mainPreviousRoute = '/tabs/dashboard/summary';
     await authentication.handleLogout();
     authentication.finishLogout();
     expect(state.globalState.isLoadingScreen()).toBe(false);
+    expect(state.mainPreviousRoute).toBe('');
     expect(state.brand().id).toBe('7');
     const { globalState } = state;
     authentication.finishLogout();

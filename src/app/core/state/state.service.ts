@@ -78,6 +78,7 @@ export class StateService {
     tree.globalState.dateFormat.set(user.date_format);
     tree.globalState.currencySign.set(user.currency_sign);
     this.#tree.set(tree);
+    this.mainPreviousRoute = '';
     if (!keepBrand) this.brand.set(new BrandModel());
   }
 
