@@ -5,7 +5,10 @@ import { addOutline } from 'ionicons/icons';
 
 addIcons({ addOutline });
 
-/** The floating button of a list. It stands over the list's lower right corner. */
+/**
+ * The floating button of a list. It stands over the list's lower right corner, and leaves the brand's colours to the main
+ * button of a footer beneath (lists.css).
+ */
 @Component({
   selector: 'app-add-button',
   imports: [IonIcon],
@@ -24,9 +27,9 @@ addIcons({ addOutline });
       width: 56px;
       height: 56px;
       border-radius: 50%;
-      background: var(--gradient);
+      background: var(--add-ground, var(--gradient));
       box-shadow: var(--shadow-low);
-      color: #fff;
+      color: var(--add-sign, #fff);
       font-size: 28px;
     }
 

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, HostAttributeToken, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { filterOutline } from 'ionicons/icons';
@@ -13,7 +13,11 @@ addIcons({ filterOutline });
   selector: 'app-filter-button',
   imports: [IonIcon],
   template: `
-    <button type="button" [attr.aria-label]="count() ? label() + ', ' + count() + ' set' : label()">
+    <button
+      type="button"
+      [class.bar-button]="isInHeader"
+      [attr.aria-label]="count() ? label() + ', ' + count() + ' set' : label()"
+    >
       <ion-icon name="filter-outline" aria-hidden="true" />
       @if (count()) {
         <span class="count" aria-hidden="true">{{ count() }}</span>
@@ -21,14 +25,14 @@ addIcons({ filterOutline });
     </button>
   `,
   styles: `
-    :host {
+    :host(:not([slot='end'])) {
       position: absolute;
       z-index: 5;
       right: calc(var(--side) + var(--gutter) + var(--beside, 0px));
       bottom: calc(16px + var(--floor));
     }
 
-    button {
+    button:not(.bar-button) {
       position: relative;
       display: grid;
       place-items: center;
@@ -37,43 +41,18 @@ addIcons({ filterOutline });
       border-radius: 50%;
       background: var(--surface);
       box-shadow: var(--shadow-low);
-      color: var(--text);
       font-size: 26px;
     }
 
-    .count {
+    button:not(.bar-button) .count {
       position: absolute;
       top: -2px;
       right: -2px;
-    }
-
-    :host([slot='end']) {
-      position: static;
-    }
-
-    :host([slot='end']) button {
-      width: 48px;
-      height: 44px;
-      background: none;
-      box-shadow: none;
-      color: #fff;
-      font-size: 24px;
-    }
-
-    :host([slot='end']) .count {
-      top: 2px;
-      right: 4px;
-      box-sizing: border-box;
-      min-width: 18px;
-      height: 18px;
-      background: #fff;
-      color: var(--brand-fill);
-      font-size: 12px;
-      line-height: 18px;
     }
   `,
 })
 export class FilterButtonComponent {
   readonly count = input(0);
   readonly label = input('Filter');
+  protected readonly isInHeader = inject(new HostAttributeToken('slot'), { optional: true }) === 'end';
 }
