@@ -99,6 +99,14 @@ describe('ClientService', () => {
       expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
     });
 
+    it('keeps a narrowed list narrow when it is read anew, and lets newcomers join', async () => {
+      const read = clients.getAllLike(['12'], true);
+      await turn();
+      const result = { clients: [...STORED.slice(0, 2), { id: '14' }] };
+      http.expectOne(() => true).flush({ message: 'clients', result });
+      expect((await read).map(({ id }) => id)).toEqual(['12', '14']);
+    });
+
     it('does not let a read that began before a change bring the old list back', async () => {
       await clients.refreshStorage();
       const read = clients.getAll();

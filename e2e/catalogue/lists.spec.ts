@@ -1,0 +1,79 @@
+import type { Page, Route } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const row = (page: Page, text: string) => page.locator('.card-row:visible', { hasText: text });
+
+async function openProducts(page: Page): Promise<void> {
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText('Products', { exact: true }).click();
+}
+
+/** Holds one request back until the test lets it go on. */
+async function hold(page: Page, code: string, answer = (route: Route) => route.continue()) {
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  const asked = page.waitForRequest(`**/data/${code}/`);
+  await page.route(
+    `**/data/${code}/`,
+    async (route) => {
+      await released;
+      await answer(route);
+    },
+    { times: 1 },
+  );
+  return { asked, release };
+}
+
+test('who leaves while something is saved finds it in the list all the same', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openProducts(page);
+  await page.getByText('Nutrition', { exact: true }).click();
+  await expect(row(page, 'protein').first()).toBeVisible();
+  await page.getByRole('button', { name: 'New product' }).click();
+  await page.getByLabel('Product name').fill('Oat bar');
+  await page.getByRole('textbox', { name: 'Price' }).fill('3');
+  const saving = await hold(page, 'set/service_product');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await saving.asked;
+  await page.goBack();
+  await expect(row(page, 'protein').first()).toBeVisible();
+  await expect(row(page, 'Oat bar')).toHaveCount(0);
+  saving.release();
+  await expect(row(page, 'Oat bar')).toBeVisible();
+});
+
+test('a late answer about categories leads nobody away from where they are', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openProducts(page);
+  await page.getByRole('button', { name: 'Manage categories' }).click();
+  await page.locator('app-manage-categories').getByText('Nutrition').click();
+  await page.getByLabel('Product category name').fill('Food');
+  const message = 'service_categories';
+  const none = (route: Route) => route.fulfill({ json: { message, result: { [message]: [] } } });
+  const loading = await hold(page, `get/${message}`, none);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await loading.asked;
+  await page.goBack();
+  await expect(page).toHaveURL(/\/tabs\/services$/);
+  const answered = page.waitForResponse(`**/data/get/${message}/`);
+  loading.release();
+  await answered;
+  await page.waitForTimeout(500);
+  await expect(page).toHaveURL(/\/tabs\/services$/);
+});
+
+test('categories that are refused are named, and tried again by themselves', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const message = 'eventscategories';
+  const refuse = (route: Route) => route.fulfill({ json: { message, error: 'x', result: {} } });
+  await page.route(`**/data/get/${message}/`, refuse, { times: 1 });
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText(/^Session/).click();
+  const template = row(page, 'First assessment');
+  await expect(template.getByText('Studio 1')).toBeVisible();
+  await expect(template.getByText('Unknown')).toBeVisible();
+  const notice = page.getByText('Unable to load the categories.');
+  await expect(notice).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(template.getByText('Assessment', { exact: true })).toBeVisible();
+  await expect(notice).toHaveCount(0);
+});
