@@ -1,5 +1,4 @@
 import { Component, inject, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -7,19 +6,17 @@ import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
-import { DateControl } from '@core/ui/controls/date-control.component';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
 
 /** The form with which the business adds a client. Its host has the button and calls `onSave`. */
 @Component({
   selector: 'app-clients-details-component',
-  imports: [PlainDirective, DateControl, FieldComponent, FormsModule],
+  imports: [FORM],
   templateUrl: './clients-details.component.html',
   styleUrl: './clients-details.component.css',
 })

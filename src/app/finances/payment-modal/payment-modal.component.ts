@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -11,17 +10,12 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientService } from '@core/people/client.service';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
-import { PlainDirective } from '@core/pipes/plain.directive';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { roundMoney } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
-import { DateControl } from '@core/ui/controls/date-control.component';
-import { NumberControl } from '@core/ui/controls/number-control.component';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -37,19 +31,7 @@ type PaymentField = 'client' | 'date' | 'amount' | 'type';
 /** Records a payment that the business has received from a client. */
 @Component({
   selector: 'app-payment-modal',
-  imports: [
-    PlainDirective,
-    DateControl,
-    FieldComponent,
-    FormsModule,
-    IonIcon,
-    ModalFrameComponent,
-    NumberControl,
-    RetryComponent,
-    SafePipe,
-    SaveFooterComponent,
-    SwitchFieldComponent,
-  ],
+  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   templateUrl: './payment-modal.component.html',
   styleUrl: './payment-modal.component.css',
 })
