@@ -1,0 +1,21 @@
+const loads = new Map<string, Promise<void>>();
+
+/** Loads a script of somebody else into the page, once. One that doesn't come is asked for again the next time. */
+export function loadScript(address: string, id = ''): Promise<void> {
+  const load = loads.get(address) ?? append(address, id);
+  loads.set(address, load);
+  load.catch(() => loads.delete(address));
+  return load;
+}
+
+function append(address: string, id: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const script = document.createElement('script');
+    Object.assign(script, { src: address, id, async: true, onload: () => resolve() });
+    script.onerror = () => {
+      script.remove();
+      reject(new Error(`${new URL(address, location.href).host} can't be reached`));
+    };
+    document.head.append(script);
+  });
+}

@@ -1,0 +1,58 @@
+import { Directive, ElementRef, forwardRef, inject, input } from '@angular/core';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+
+/** Lays digits into a mask such as "0000 0000"; what has no place in it is dropped. */
+export function toMask(mask: string, text: unknown): string {
+  const digits = String(text ?? '').replace(/\D/g, '');
+  let [shown, at] = ['', 0];
+  for (const sign of mask) {
+    if (at === digits.length) break;
+    shown += sign === '0' ? digits[at++] : sign;
+  }
+  return shown;
+}
+
+/** A number that is digits only, shown in groups: `<input digitMask="0000 0000" [(ngModel)]="…" />`. */
+@Directive({
+  selector: 'input[digitMask]',
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => DigitMaskDirective), multi: true }],
+  host: {
+    inputmode: 'numeric',
+    type: 'tel',
+    '(input)': 'type()',
+    '(blur)': 'leave()',
+  },
+})
+export class DigitMaskDirective implements ControlValueAccessor {
+  readonly #field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+
+  readonly digitMask = input.required<string>();
+  /** Whom the form wants to be told. */
+  readonly #form: { change?: (digits: string) => void; leave?: () => void } = {};
+
+  writeValue(digits: unknown): void {
+    this.#field.value = toMask(this.digitMask(), digits);
+  }
+  registerOnChange(change: (digits: string) => void): void {
+    this.#form.change = change;
+  }
+  registerOnTouched(leave: () => void): void {
+    this.#form.leave = leave;
+  }
+  setDisabledState(isDisabled: boolean): void {
+    this.#field.disabled = isDisabled;
+  }
+
+  protected type(): void {
+    const { value, selectionStart } = this.#field;
+    const before = toMask(this.digitMask(), value.slice(0, selectionStart ?? value.length));
+    this.#field.value = toMask(this.digitMask(), value);
+    // The cursor stays behind the digit that was just typed.
+    if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
+    this.#form.change?.(this.#field.value.replace(/\D/g, ''));
+  }
+
+  protected leave(): void {
+    this.#form.leave?.();
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, computed, input, model } from '@angular/core';
+import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
+import { ImgDefaultDirective } from '@core/pipes/img-default.directive';
+import { fields } from '@core/records/fields';
+import { DigitMaskDirective } from '@core/ui/controls/digit-mask.directive';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { cardImage, cardType } from '../card-brand';
+import { type CardDetails, MONTHS, expiryYears } from './card-details';
+
+/** The rows in which a card is entered. */
+@Component({
+  selector: 'app-card-entry',
+  imports: [FORM, DigitMaskDirective, ImgDefaultDirective],
+  template: `
+    <app-field label="Name on card" [hasError]="errors().has('name')">
+      <input autocomplete="cc-name" autocapitalize="words" [(ngModel)]="entry.name" />
+    </app-field>
+    <app-field label="Card number" [hasError]="errors().has('number')">
+      <input
+        digitMask="0000 0000 0000 0000 0000"
+        placeholder="0000 0000 0000 0000"
+        autocomplete="cc-number"
+        [(ngModel)]="entry.number"
+      />
+      <img alt="" [src]="picture()" [default]="defaultPicture" />
+    </app-field>
+    <div class="field-pair">
+      <app-field label="Expiration date" [isSelect]="true" [hasError]="errors().has('expiryMonth')">
+        <select autocomplete="cc-exp-month" [(ngModel)]="entry.expiryMonth">
+          @for (month of months; track month.value) {
+            <option [value]="month.value">{{ month.title }}</option>
+          }
+        </select>
+      </app-field>
+      <app-field label="Year" [isSelect]="true" [hasError]="errors().has('expiryYear')">
+        <select autocomplete="cc-exp-year" [(ngModel)]="entry.expiryYear">
+          @for (year of years; track year) {
+            <option [value]="year">{{ year }}</option>
+          }
+        </select>
+      </app-field>
+    </div>
+  `,
+  styles: `
+    img {
+      flex: none;
+      width: 40px;
+      height: 26px;
+      margin-block: -2px;
+    }
+  `,
+})
+export class CardEntryComponent {
+  readonly card = model.required<CardDetails>();
+  readonly errors = input.required<FieldErrors>();
+
+  protected readonly entry = fields(this.card);
+  protected readonly months = MONTHS;
+  protected readonly years = expiryYears();
+  protected readonly defaultPicture = PaymentGatewayConstants.DEFAULT_CARD_ICON;
+  protected readonly picture = computed(() => {
+    const brand = cardType(this.card().number);
+    return brand ? cardImage(brand) : this.defaultPicture;
+  });
+}

@@ -1,0 +1,43 @@
+import { Component, ElementRef, afterRenderEffect, inject, input, model } from '@angular/core';
+import { SafePipe } from '@core/pipes/safe.pipe';
+
+/** A provider's own terms. They hold the boxes that have to be ticked; without any they need no consent. */
+@Component({
+  selector: 'app-provider-terms',
+  imports: [SafePipe],
+  template: `<div class="form-note" [innerHTML]="terms() | safe" (change)="look()"></div>`,
+  styles: `
+    :host {
+      display: block;
+    }
+
+    :host ::ng-deep input[type='checkbox'] {
+      margin: 2px 8px 2px 0;
+      vertical-align: middle;
+    }
+
+    :host(.wrong) ::ng-deep input[type='checkbox']:not(:checked) {
+      border: 2px solid var(--danger);
+    }
+  `,
+  host: { '[class.wrong]': 'hasError()' },
+})
+export class ProviderTermsComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly terms = input<string | null>();
+  readonly isAccepted = model(false);
+  readonly hasError = input(false);
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.terms();
+      this.look();
+    });
+  }
+
+  protected look(): void {
+    const boxes = [...this.#element.querySelectorAll<HTMLInputElement>('input[type=checkbox]')];
+    this.isAccepted.set(boxes.every((box) => box.checked));
+  }
+}
