@@ -122,7 +122,7 @@ export class CatalogueListComponent {
   }
 
   protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
-    const items = [...this.#inCategory(this.slice().items() as readonly CatalogueItem[])];
+    const items = [...this.list.found()];
     items.splice(detail.to, 0, ...items.splice(detail.from, 1));
     detail.complete(false);
     this.#places.set(new Map(items.map(({ id }, at) => [id, at])));

@@ -85,6 +85,11 @@ describe('PagedList', () => {
     expect(requests[3]).toMatchObject({ page: 3, offset: 3 });
     await answer(replyOf(4));
     expect([ids(), list.hasMore(), list.hasFailed()]).toEqual([[1, 2, 3, 4], false, false]);
+
+    void list.refresh();
+    expect([requests[4].isRefresh, list.begun()]).toEqual([true, 0]);
+    await answer(replyOf(0, 1));
+    expect([ids(), list.begun()]).toEqual([[0, 1], 1]);
   });
 
   it('skips no row after some were removed, whether the service counts pages or rows', async () => {

@@ -72,8 +72,11 @@ export class PagedList<T> implements ShownList {
 
   /** Bind it to the search bar. */
   readonly text = signal('');
-  /** The rows that show. */
+  /** The rows to draw: of a long list those that were reached so far. */
   readonly rows: Signal<readonly T[]>;
+  /** All rows that a search finds, to count or to look something up. */
+  readonly found: Signal<readonly T[]>;
+  readonly begun = signal(0);
   readonly isLoaded = computed(() => this.#slice().isInit());
   readonly hasFailed: Signal<boolean>;
   readonly hasMore: Signal<boolean>;
@@ -101,9 +104,9 @@ export class PagedList<T> implements ShownList {
 
     const { arrange = (rows: readonly T[]) => rows, textOf, pageSize } = options;
     const all = computed(() => arrange(this.#slice().items()));
-    const found = textOf ? searched(all, this.text, textOf) : all;
-    this.#steps = inSteps(found, this.text);
-    this.rows = pageSize ? found : this.#steps.rows;
+    this.found = textOf ? searched(all, this.text, textOf) : all;
+    this.#steps = inSteps(this.found, this.text);
+    this.rows = pageSize ? this.found : this.#steps.rows;
     const hasMoreHere = pageSize ? signal(false) : this.#steps.hasMore;
     this.hasMore = computed(() => hasMoreHere() || Boolean(this.#slice().isMoreItem?.()));
     this.hasFailed = computed(() => this.#slice().hasFailed() && !hasMoreHere());
@@ -114,11 +117,6 @@ export class PagedList<T> implements ShownList {
       if (this.#hasOtherRows()) untracked(() => void this.restart());
       else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
     });
-  }
-
-  /** Whether the user is still where the list was entered. */
-  get isInSight(): boolean {
-    return untracked(this.#isInSight);
   }
 
   /** To be called each time that the user comes to the list. It loads when it is stale. */
@@ -160,6 +158,12 @@ export class PagedList<T> implements ShownList {
     else if (this.#run) await this.#end;
     else if (this.#slice().isMoreItem?.()) await this.#start({ isFurther: true });
   };
+
+  /** Puts a row that was changed in the place of the one with its id. */
+  changed(row: T): void {
+    const id = this.#idOf(row);
+    this.#slice().items.update((items) => items.map((other) => (this.#idOf(other) === id ? row : other)));
+  }
 
   /** Takes out a row that exists no longer. The rows after it have moved up, also on the service. */
   removed(row: T): void {
@@ -220,6 +224,8 @@ export class PagedList<T> implements ShownList {
     const known = new Set(before.map((row) => this.#idOf(row)));
     const fresh = before.length ? rows.filter((row) => !known.has(this.#idOf(row))) : rows;
     const items = [...before, ...fresh];
+    // The further pages that were reached are gone.
+    if (page === 1 && slice.items().length > pageSize) this.begun.update((times) => times + 1);
     slice.items.set(items);
     slice.isNoItem.set(!items.length);
     slice.isInit.set(true);

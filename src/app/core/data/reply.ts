@@ -21,9 +21,3 @@ export function stripData<T = unknown>(
   const result = reply?.result as Record<string, unknown> | null | undefined;
   return ((key && result && typeof result === 'object' && result[key]) || fallback) as T;
 }
-
-/** The rows of a reply that carries a list; none when it carries anything else. */
-export function stripList<T = object>(reply: Reply | null | undefined, key = reply?.message): readonly T[] {
-  const rows = stripData<unknown>(reply, key);
-  return Array.isArray(rows) ? (rows as readonly T[]) : [];
-}

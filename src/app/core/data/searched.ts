@@ -16,7 +16,9 @@ export function searched<T>(
   const forms = computed(() => rows().map((row) => searchFormat(textOf(row))));
   return computed(() => {
     const wanted = searchFormat(text());
-    return wanted ? rows().filter((_, at) => forms()[at].includes(wanted)) : rows();
+    // Worked out with the rows, not with the first key.
+    const known = forms();
+    return wanted ? rows().filter((_, at) => known[at].includes(wanted)) : rows();
   });
 }
 

@@ -13,4 +13,6 @@ export interface ShownList {
   readonly refresh?: () => Promise<unknown>;
   /** What is searched. */
   readonly text: Signal<string>;
+  /** Counts how often the rows have begun anew, for the frame to show them from the top. */
+  readonly begun?: Signal<number>;
 }

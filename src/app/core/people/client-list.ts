@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { EmptyError } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { BaseDataService } from '@core/data/base-data.service';
@@ -25,7 +26,8 @@ export abstract class ClientList extends BaseDataService {
   async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
     await this.#changes;
     const stored = await this.getStorageData<Clients>(ClientModel.CODE, AppConstants.TIME_REFRESH_15MINS);
-    if (!Array.isArray(stored)) return [];
+    // Nothing is known, and the user has been told why.
+    if (!Array.isArray(stored)) throw new EmptyError();
     const ownId = isAll ? null : this.#onlyTrainer();
     const isDisabled = (client: ClientModel) =>
       isAll && Boolean(trainerId) && client.trainer_id !== trainerId;

@@ -83,12 +83,14 @@ export class ListFrameComponent {
   protected readonly pulls = computed(() => this.refresh() ?? this.list().refresh);
 
   constructor() {
-    // What a search finds is read from the top.
-    let searched = '';
+    // What a search finds, and another list, is read from the top.
+    let isSame = false;
     effect(() => {
-      const text = this.list().text();
-      if (text !== searched) this.scrollToTop();
-      searched = text;
+      const { text, begun } = this.list();
+      text();
+      begun?.();
+      if (isSame) this.scrollToTop();
+      isSame = true;
     });
   }
 
