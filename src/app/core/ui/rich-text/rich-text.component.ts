@@ -38,8 +38,8 @@ const LOOKS = [
 ].map((look) => ({ ...look, values: Object.entries(look.values) }));
 
 const COLORS = [
-  { name: 'color', title: 'Text colour' },
-  { name: 'background', title: 'Background colour' },
+  { name: 'color', title: 'Text' },
+  { name: 'background', title: 'Background' },
 ];
 
 /**
