@@ -1,0 +1,114 @@
+import type { Locator, Page, Route } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+/** Two taps before the phone gets round to showing what the first one did. */
+const tapTwice = (button: Locator) =>
+  button.evaluate((element: HTMLElement) => [element.click(), element.click()]);
+
+/** Keeps the requests for a code until they are let go, and counts them. */
+async function hold(page: Page, code: string) {
+  let letGo: (end: (route: Route) => Promise<void>) => void = () => undefined;
+  const released = new Promise<(route: Route) => Promise<void>>((resolve) => (letGo = resolve));
+  const held = {
+    count: 0,
+    answer: () => letGo((route) => route.continue()),
+    cut: () => letGo((route) => route.abort()),
+  };
+  await page.route(`**/data/*/${code}/`, async (route) => {
+    held.count++;
+    await (
+      await released
+    )(route);
+  });
+  return held;
+}
+
+async function openNewProduct(page: Page): Promise<Locator> {
+  await page.getByText('Services', { exact: true }).click();
+  await page.getByText('Products', { exact: true }).click();
+  await page.getByText('Nutrition', { exact: true }).click();
+  await page.getByRole('button', { name: 'New product' }).click();
+  const form = page.locator('app-services-product');
+  await form.getByLabel('Product name').fill('Oat bar');
+  return form;
+}
+
+test('a failure in the background does not free the button of what is still being saved', async ({
+  page,
+  signIn,
+}) => {
+  const unread = await hold(page, 'unread_messages');
+  await signIn('owner@example.com');
+  const form = await openNewProduct(page);
+  await form.getByRole('textbox', { name: 'Price' }).fill('4');
+  const save = form.locator('app-save-footer button');
+  const product = await hold(page, 'service_product');
+  await save.click();
+  await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
+  expect(unread.count).toBeGreaterThan(0);
+  unread.cut();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(save).toBeDisabled();
+  product.answer();
+  await expect(page.getByText('New product has been created')).toBeVisible();
+  expect(product.count).toBe(1);
+});
+
+test('a second tap before the first one shows sends nothing more', async ({ page, signIn }) => {
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    const code = /data\/set\/(\w+)/.exec(request.url())?.[1];
+    if (code) sent.push(code);
+  });
+  await signIn('owner@example.com');
+  const form = await openNewProduct(page);
+  await form.getByRole('switch', { name: 'Discount/promo codes' }).check();
+  await form.getByText('codes selected').click();
+  await page.getByRole('button', { name: 'Manage promo codes' }).click();
+  await tapTwice(page.getByRole('button', { name: 'Add promo code' }).last());
+  const dialog = page.locator('app-services-promo-code-component');
+  await dialog.getByLabel('Promo Code').fill('ONCE');
+  await dialog.getByLabel('Discount').fill('5');
+  await dialog.getByLabel('Discount').blur();
+  await tapTwice(dialog.getByRole('button', { name: 'Add', exact: true }));
+  await expect(page.getByText('Discount code has been enabled')).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  const back = page.locator('ion-modal').getByRole('button', { name: 'Back' });
+  await back.last().click();
+  await back.first().click();
+
+  await tapTwice(form.getByRole('button', { name: 'Save' }));
+  await tapTwice(page.getByRole('button', { name: 'Yes' }));
+  await expect(page.getByText('New product has been created')).toBeVisible();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  expect(sent).toEqual(['service_discount', 'service_product']);
+});
+
+test('who leaves an editor while it saves stays where they went', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const form = await openNewProduct(page);
+  await form.getByRole('textbox', { name: 'Price' }).fill('4');
+  const product = await hold(page, 'service_product');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
+  await page.goBack();
+  await expect(form).toHaveCount(0);
+  product.answer();
+  await expect(page.getByText('New product has been created')).toBeVisible();
+  await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(0);
+  await expect(page).toHaveURL(/services-product-list$/);
+  await expect(form).toHaveCount(0);
+});
+
+test('a toast leaves the way back in reach', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const form = await openNewProduct(page);
+  await form.getByLabel('Product name').fill('');
+  await form.getByRole('button', { name: 'Save' }).click();
+  const toast = page.locator('.toast-danger');
+  await expect(toast).toBeVisible();
+  // Once the toast has gone by itself, anybody could tap there.
+  await form.getByRole('button', { name: 'Back' }).click({ timeout: 2000 });
+  await expect(page).toHaveURL(/services-product-list$/);
+  await expect(toast).toHaveCount(0);
+});
