@@ -1,10 +1,11 @@
 import { test as base, expect } from '@playwright/test';
 import { type RunningService, startService } from '../service/server.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
+import { findBarriers } from './accessibility.ts';
 
 export { expect };
 
-/** A test with the app on a fresh demo business, which no other test changes. */
+/** A test with the app on a fresh demo business, which no other test changes. It ends on a page that must bar nobody. */
 export const test = base.extend<{
   /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
   furtherPayments: number;
@@ -19,6 +20,11 @@ export const test = base.extend<{
     await service.close();
   },
   baseURL: async ({ service }, use) => use(service.url),
+  page: async ({ page }, use, { errors }) => {
+    await use(page);
+    if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
+    expect(await findBarriers(page), 'What bars people from the last page').toEqual([]);
+  },
   signIn: async ({ page }, use) => {
     await use(async (email) => {
       await page.goto('/');

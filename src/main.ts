@@ -9,10 +9,12 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
+import { silenceIcons } from '@core/ui/silent-icons';
 import { AppComponent } from '@app/shell/app.component';
 import { pageTransition } from '@app/shell/page-transition';
 import { routes } from '@app/shell/route-table';
 
+void silenceIcons();
 bootstrapApplication(AppComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),

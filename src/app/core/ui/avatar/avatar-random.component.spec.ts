@@ -33,7 +33,10 @@ describe('AvatarRandomComponent', () => {
     ];
     for (const [inputs, initials, color] of cases) {
       const disc = open(inputs).disc();
-      expect([disc?.textContent, disc?.style.background], JSON.stringify(inputs)).toEqual([initials, color]);
+      expect([disc?.dataset['initials'], disc?.style.background], JSON.stringify(inputs)).toEqual([
+        initials,
+        color,
+      ]);
     }
     TestBed.inject(StorageService).setModule(UserModel.CLIENT_MODULE);
     expect(open({ first: 'Anna' }).disc()?.style.background).toBe(CLIENT);
@@ -44,7 +47,7 @@ describe('AvatarRandomComponent', () => {
     const { set, photo, disc } = open({ first: 'Anna', src: 'a.png' });
     photo()?.dispatchEvent(new Event('error'));
     set({});
-    expect([photo(), disc()?.textContent]).toEqual([null, 'AA']);
+    expect([photo(), disc()?.dataset['initials']]).toEqual([null, 'AA']);
     set({ src: 'b.png' });
     expect(photo()?.getAttribute('src')).toBe('b.png');
   });

@@ -14,7 +14,7 @@ const NOBODY_COLOR = '#676b75';
     @if (photo(); as address) {
       <img [src]="address" alt="" loading="lazy" (error)="photo.set(null)" />
     } @else {
-      <span [style]="colors()" aria-hidden="true">{{ initials() }}</span>
+      <span [style]="colors()" [attr.data-initials]="initials()" aria-hidden="true"></span>
     }
   `,
   styles: `
@@ -41,6 +41,11 @@ const NOBODY_COLOR = '#676b75';
       font-size: 38cqh;
       line-height: 1;
       text-transform: uppercase;
+    }
+
+    /* Part of a picture, not of the words around it. */
+    span::before {
+      content: attr(data-initials);
     }
   `,
   host: { '[style.--size.px]': 'size()' },

@@ -1,6 +1,7 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { setClock } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
@@ -16,6 +17,7 @@ describe('HeaderComponent', () => {
         provideRouter([]),
         provideHttpClientTesting(),
         { provide: ToastService, useValue: { danger: vi.fn() } },
+        { provide: ModalService, useValue: {} },
       ],
     });
     const http = TestBed.inject(HttpTestingController);

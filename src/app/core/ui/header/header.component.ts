@@ -19,13 +19,18 @@ const asking = new WeakSet<MessagingState>();
   template: `
     <app-page-header [title]="title()" [isTab]="true">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
-      <a slot="end" class="avatar" routerLink="/setting-menu" aria-label="Settings">
-        @let user = state.globalState.user();
+      @let user = state.globalState.user();
+      @let messages = state.messagingState.unread();
+      @let unread = messages > 99 ? '99+' : messages;
+      <a
+        slot="end"
+        class="avatar"
+        routerLink="/setting-menu"
+        [attr.aria-label]="unread ? 'Settings, ' + unread + ' unread messages' : 'Settings'"
+      >
         <app-avatar-random-component [src]="user.photo" [first]="user.first" [last]="user.last" [size]="32" />
-        @if (state.messagingState.unread(); as unread) {
-          <span class="unread figure" [attr.aria-label]="unread + ' unread messages'">{{
-            unread > 99 ? '99+' : unread
-          }}</span>
+        @if (unread) {
+          <span class="unread figure" aria-hidden="true">{{ unread }}</span>
         }
       </a>
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />

@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test';
+import axe from 'axe-core';
+
+const OPTIONS = {
+  runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+  // The app keeps to its size on a phone.
+  rules: { 'meta-viewport': { enabled: false } },
+  resultTypes: ['violations'],
+} satisfies axe.RunOptions;
+
+/** What bars people from the page as it is now, by day and by night: each fault, and the element that has it. */
+export async function findBarriers(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source);
+  const barriers = new Set<string>();
+  for (const colorScheme of ['light', 'dark'] as const) {
+    await page.emulateMedia({ colorScheme });
+    await page.evaluate(async () => {
+      const ending = document
+        .getAnimations()
+        .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
+      await Promise.allSettled(ending.map(({ finished }) => finished));
+    });
+    const found: axe.AxeResults = await page.evaluate(`axe.run(document, ${JSON.stringify(OPTIONS)})`);
+    for (const { id, help, nodes } of found.violations)
+      for (const { target, any, all, none } of nodes) {
+        const reasons = [...any, ...all, ...none].map(({ message }) => message).join('; ');
+        barriers.add(`${colorScheme}: ${id} (${help}) at ${target.flat().join(' ')}: ${reasons}`);
+      }
+  }
+  return [...barriers];
+}
