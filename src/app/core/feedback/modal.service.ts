@@ -83,8 +83,8 @@ export class ModalService {
   async uncoverPage(): Promise<void> {
     let top = await this.#controller.getTop();
     while (top) {
-      const isGone = top.classList.contains('modal-popover') && (await top.dismiss());
-      if (!isGone) await top.onDidDismiss();
+      if (top.classList.contains('modal-popover')) await top.dismiss();
+      if (top.isConnected) await top.onDidDismiss();
       top = await this.#controller.getTop();
     }
   }
