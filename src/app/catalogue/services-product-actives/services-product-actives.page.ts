@@ -64,6 +64,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
   protected readonly constants = ServiceConstants;
   protected readonly product = signal<ProductModel | null>(null);
   protected readonly list = new PagedList<Holding>({
+    about: () => this.product()?.id,
     load: () =>
       this.#categories.getActiveClients('product', this.product()?.id ?? '').pipe(map(rowsOf<Holding>)),
   });

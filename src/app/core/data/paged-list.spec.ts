@@ -163,8 +163,9 @@ describe('PagedList', () => {
     expect(requests).toHaveLength(3);
   });
 
-  it('asks the service for each new search, and for all rows on the next visit', async () => {
-    const { list, requests, answer, settle, ids } = open();
+  it('asks the service for each new search and filter', async () => {
+    const filter = signal('');
+    const { list, requests, answer, settle, ids } = open({ pageSize: 2, about: filter });
     void list.enter();
     await answer(replyOf(1, 2));
     list.text.set('two');
@@ -176,6 +177,15 @@ describe('PagedList', () => {
     await settle();
     await answer(replyOf(1, 2));
     expect([requests.length, ids()]).toEqual([3, [1, 2]]);
+
+    filter.set('mine');
+    await settle();
+    expect([list.isLoaded(), ids()]).toEqual([false, []]);
+    filter.set('');
+    await settle();
+    await answer(replyOf(5), 3);
+    await answer(replyOf(1, 2), 4);
+    expect([requests.length, ids()]).toEqual([5, [1, 2]]);
   });
 
   it('draws a long list in steps, and finds all of it', async () => {

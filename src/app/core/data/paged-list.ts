@@ -3,7 +3,7 @@ import { type Navigation, Router } from '@angular/router';
 import { type Observable, Subject, from, lastValueFrom, takeUntil } from 'rxjs';
 import { LoaderService } from '@core/feedback/loader.service';
 import { now } from '@core/records/clock';
-import { ListState, type Timed } from '@core/state/slice';
+import { ListState, type Timed, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply } from './reply';
@@ -34,11 +34,16 @@ type Source<T> =
 /** The part of a slice that keeps a list between visits. */
 export type ListSlice<T> = Timed &
   Pick<ListState<T>, 'items' | 'isInit' | 'hasFailed' | 'isNoItem'> &
-  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'offset' | 'searched'>>;
+  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'offset' | 'question'>>;
 
 export type ListOptions<T> = Source<T> & {
-  /** Where the rows are kept when they outlive the page; asked each time, since a session end or another client replaces it. */
+  /**
+   * Where the rows are kept between visits; asked each time, since a session end or another client replaces it. Without it
+   * every visit loads anew.
+   */
   readonly slice?: () => ListSlice<T>;
+  /** What the rows depend on, such as a filter or the record that they belong to: another value brings other rows. */
+  readonly about?: () => unknown;
   /**
    * How many rows a full page has, after which the next one is asked for. Without it the service sends all rows at once.
    * With 1 the list goes on until a page brings nothing new.
@@ -99,7 +104,7 @@ export class PagedList<T> implements ShownList {
 
   constructor(options: ListOptions<T>) {
     this.#options = options;
-    const own = new ListState<T>();
+    const own = createSlice(ListState<T>, { timeRefresh: 0 });
     this.#slice = options.slice ?? (() => own);
 
     const { arrange = (rows: readonly T[]) => rows, textOf, pageSize } = options;
@@ -114,7 +119,7 @@ export class PagedList<T> implements ShownList {
     effect(() => {
       if (!this.#isInSight()) return;
       const mark = this.#slice().lastestUpdateTime();
-      if (this.#hasOtherRows()) untracked(() => void this.restart());
+      if (this.#hasOtherRows()) untracked(() => void this.#restart());
       else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
     });
   }
@@ -123,7 +128,7 @@ export class PagedList<T> implements ShownList {
   async enter(): Promise<void> {
     const slice = this.#slice();
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
-    if (this.#hasOtherRows()) await this.restart();
+    if (this.#hasOtherRows()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (this.#state.isStale(slice)) await this.reload();
   }
@@ -134,19 +139,10 @@ export class PagedList<T> implements ShownList {
     else await this.#start();
   }
 
-  /** Loads other rows, such as those of another filter. The present ones would stand under the wrong heading. */
-  async restart(): Promise<void> {
-    const slice = this.#slice();
-    slice.isInit.set(false);
-    slice.items.set([]);
-    slice.searched?.set(this.text());
-    await this.#start();
-  }
-
   /** Shows rows that were found elsewhere, for what `text` says. */
   show(rows: readonly T[]): void {
     const slice = this.#slice();
-    slice.searched?.set(this.text());
+    slice.question?.set(this.#question());
     this.#take(slice, rows, [], 1);
     slice.lastestUpdateTime.set(now());
   }
@@ -163,6 +159,7 @@ export class PagedList<T> implements ShownList {
   changed(row: T): void {
     const id = this.#idOf(row);
     this.#slice().items.update((items) => items.map((other) => (this.#idOf(other) === id ? row : other)));
+    this.#repeat();
   }
 
   /** Takes out a row that exists no longer. The rows after it have moved up, also on the service. */
@@ -177,8 +174,19 @@ export class PagedList<T> implements ShownList {
       slice.page?.update((page) => Math.min(page, Math.floor(items.length / pageSize)));
       this.#hasMovedUp = true;
     }
-    // What is on its way may still know the row.
+    this.#repeat();
+  }
+
+  /** What is on its way may know a row as it was. */
+  #repeat(): void {
     if (this.#run) void this.#start(this.#run);
+  }
+
+  /** The present rows would stand under the wrong heading until the others arrive. */
+  async #restart(): Promise<void> {
+    this.#slice().isInit.set(false);
+    this.#slice().items.set([]);
+    await this.#start();
   }
 
   #start(options: { readonly isFurther?: boolean; readonly isRefresh?: boolean } = {}): Promise<void> {
@@ -188,6 +196,7 @@ export class PagedList<T> implements ShownList {
     this.#run = { slice, isFurther };
     this.#answered = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
+    slice.question?.set(this.#question());
     this.#end = this.#load(this.#run, slice, isRefresh);
     return this.#end;
   }
@@ -239,9 +248,15 @@ export class PagedList<T> implements ShownList {
     return this.#options.idOf ? this.#options.idOf(row) : ((row as { id?: unknown }).id ?? row);
   }
 
-  /** The service found the rows for another search. */
+  /** What the service is asked, page and refresh apart. */
+  #question(): string {
+    const { about, textOf } = this.#options;
+    return JSON.stringify([textOf ? '' : this.text(), about?.()]);
+  }
+
   #hasOtherRows(): boolean {
-    return !this.#options.textOf && (this.#slice().searched?.() ?? '') !== this.text();
+    const answered = this.#slice().question?.();
+    return Boolean(answered) && answered !== this.#question();
   }
 }
 

@@ -34,8 +34,8 @@ export class ListState<T = unknown> {
   readonly page = signal(1);
   readonly pageSize = signal(20);
   readonly offset = signal(0);
-  /** What the service was searched for when it sent these rows. */
-  readonly searched = signal('');
+  /** What the service was asked for these rows, so that another search or filter doesn't take them for its own. */
+  readonly question = signal('');
   readonly itemGroupDate = signal<Readonly<Record<string, readonly T[]>>>({});
   readonly selectedId = signal<string | null>(null);
   readonly lastestUpdateTime = signal(0);
