@@ -1,7 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
@@ -11,7 +10,6 @@ import { BasePage } from './base-page';
 /** Base of pages that add, change and remove one record. */
 @Directive()
 export abstract class EditorPage extends BasePage {
-  protected readonly alert = inject(AlertService);
   protected readonly navParams = inject(NavParamsService);
   protected readonly toast = inject(ToastService);
   readonly #loader = inject(LoaderService);

@@ -30,6 +30,7 @@ export class ClientService extends ClientPaymentRequests {
   /** Asks, deletes the client for good, and leaves for the list. */
   async onDelete(id: string | null | undefined): Promise<void> {
     if (!id) return;
+    const page = location.pathname;
     const done = await this.#write.runWrite({
       ask: {
         header: 'Remove Client',
@@ -48,7 +49,8 @@ export class ClientService extends ClientPaymentRequests {
     });
     if (!done) return;
     await this.deleteInStorage(id);
-    await this.#nav.navigateBack('/clients-list');
+    // Who has left meanwhile stays where they are.
+    if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
   async onCall(phone: string | null | undefined): Promise<void> {
