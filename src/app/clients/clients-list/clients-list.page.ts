@@ -101,6 +101,7 @@ export default class ClientsListPage extends BasePage {
     this.#familyIds.set(new Set());
     if (!isOpening) return;
     const reply = await this.#loader.during(() => lastValueFrom(this.#clients.getFamilyAccounts(id)));
+    if (this.familyIdActive() !== id) return;
     const members = rowsOf<ClientModel>(reply).map((member) => member.id);
     this.#familyIds.set(new Set(members.filter((member) => member !== id)));
   }
@@ -110,9 +111,8 @@ export default class ClientsListPage extends BasePage {
     void this.#nav.navigateForward('/clients-setting');
   }
 
-  protected async add(): Promise<void> {
-    const result = await this.#modal.openModal(ClientSelectionNewClient);
-    if (result?.isSuccess) await this.list.reload();
+  protected add(): void {
+    void this.#modal.openModal(ClientSelectionNewClient);
   }
 
   async #load(isRefresh: boolean): Promise<readonly ClientModel[]> {

@@ -10,7 +10,7 @@ import {
   untracked,
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { stripData } from '@core/data/reply';
+import { payloadOf } from '@core/data/read-reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientAreaSettingsModel, TcDisplayPlace } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -106,7 +106,7 @@ export class TcControl implements OnInit {
     if (this.settings() !== undefined) return;
     if (this.#storage.getToken()) {
       const reply = await lastValueFrom(this.#clientArea.getClientAreaSettings());
-      this.#loaded.set(stripData<TermsSettings | null>(reply, reply.message, null));
+      this.#loaded.set(payloadOf<TermsSettings>(reply));
     } else if (this.ptId()) {
       const data = await lastValueFrom(this.#users.getSignupClientData(this.ptId() ?? ''));
       this.#loaded.set(data ?? null);
