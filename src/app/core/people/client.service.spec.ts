@@ -107,6 +107,14 @@ describe('ClientService', () => {
       expect((await read).map(({ id }) => id)).toEqual(['12', '14']);
     });
 
+    it('says how long it is still fresh, so that no list on the screen grows older', async () => {
+      const minutes = async (age: number) => {
+        await storage.setLatestUpdateTime(ClientModel.CODE, now() - age * 60_000);
+        return Math.round((await clients.getFreshTime()) / 60_000);
+      };
+      expect([await minutes(0), await minutes(10), await minutes(20)]).toEqual([15, 5, 0]);
+    });
+
     it('does not let a read that began before a change bring the old list back', async () => {
       await clients.refreshStorage();
       const read = clients.getAll();
