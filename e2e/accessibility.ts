@@ -11,6 +11,8 @@ const OPTIONS = {
 /** What bars people from the page as it is now, by day and by night: each fault, and the element that has it. */
 export async function findBarriers(page: Page): Promise<string[]> {
   await page.evaluate(axe.source);
+  // A message on its way out is hard to read for half a second.
+  await page.addStyleTag({ content: '.korvanta-toast { opacity: 1 !important; }' });
   const barriers = new Set<string>();
   for (const colorScheme of ['light', 'dark'] as const) {
     await page.emulateMedia({ colorScheme });
