@@ -42,7 +42,7 @@ export interface ManagedPromoCodes {
           <span class="row-body"
             ><span class="row-title">{{ code.fullStr }}</span></span
           >
-          <ion-icon class="row-sign" name="ellipsis-vertical" aria-hidden="true" />
+          <ion-icon class="row-sign" name="ellipsis-vertical" />
         </button>
       }
     </app-selection-frame>

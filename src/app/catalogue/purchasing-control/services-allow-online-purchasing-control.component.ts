@@ -21,7 +21,7 @@ addIcons({ alertCircle });
         <input type="checkbox" class="switch" role="switch" disabled />
         @if (notAllowPurchaseMsg()) {
           <p slot="under" class="warning" role="alert">
-            <ion-icon name="alert-circle" aria-hidden="true" />{{ notAllowPurchaseMsg() }}
+            <ion-icon name="alert-circle" />{{ notAllowPurchaseMsg() }}
           </p>
         }
       </app-field>

@@ -37,7 +37,7 @@ interface FamilyAccount {
             ></option>
           }
         </select>
-        <ion-icon name="chevron-expand" aria-hidden="true" />
+        <ion-icon name="chevron-expand" />
       </label>
     } @else {
       <h2 [plain]="[user().first, user().last].join(' ')"></h2>

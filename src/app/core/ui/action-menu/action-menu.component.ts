@@ -33,7 +33,7 @@ export interface MenuAction {
           [class.danger]="action.isDanger"
           (click)="handle.dismiss(action)"
         >
-          <ion-icon [name]="action.icon" aria-hidden="true" />{{ action.text }}
+          <ion-icon [name]="action.icon" />{{ action.text }}
         </button>
       }
     </div>

@@ -16,7 +16,7 @@ addIcons({ calendarOutline });
   imports: [DateTimePipe, IonIcon],
   template: `
     <span class="text" [class.none]="!day()">{{ day() | dateTime }}</span>
-    <ion-icon name="calendar-outline" aria-hidden="true" />
+    <ion-icon name="calendar-outline" />
     <input
       #field
       type="date"

@@ -21,7 +21,7 @@ addIcons({ addOutline });
     }
     @if (action()) {
       <button type="button" class="main-button" (click)="act.emit()">
-        <ion-icon name="add-outline" aria-hidden="true" />{{ action() }}
+        <ion-icon name="add-outline" />{{ action() }}
       </button>
     }
   `,

@@ -30,7 +30,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
         @if (isLocked()) {
           <ion-icon class="lock" name="lock-closed-outline" aria-label="Locked" />
         } @else if (isSelect()) {
-          <ion-icon class="choose" name="chevron-expand" aria-hidden="true" />
+          <ion-icon class="choose" name="chevron-expand" />
         }
         @if (hasError()) {
           <ion-icon class="alert" name="alert-circle" aria-label="Needs your attention" />

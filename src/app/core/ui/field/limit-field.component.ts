@@ -38,7 +38,7 @@ const UNLIMITED = -1;
               <option [value]="choice.id">{{ choice.periodTitle }}</option>
             }
           </select>
-          <ion-icon name="chevron-expand" aria-hidden="true" />
+          <ion-icon name="chevron-expand" />
         } @else {
           {{ unit() }}
         }

@@ -15,7 +15,7 @@ addIcons({ chevronForward });
       <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <button type="button" (click)="follow.emit()">
         {{ value() }}
-        <ion-icon name="chevron-forward" aria-hidden="true" />
+        <ion-icon name="chevron-forward" />
       </button>
       <ng-content select="[slot=under]" ngProjectAs="[slot=under]" />
     </app-field>

@@ -18,7 +18,7 @@ addIcons({ filterOutline });
       [class.bar-button]="isInHeader"
       [attr.aria-label]="count() ? label() + ', ' + count() + ' set' : label()"
     >
-      <ion-icon name="filter-outline" aria-hidden="true" />
+      <ion-icon name="filter-outline" />
       @if (count()) {
         <span class="count" aria-hidden="true">{{ count() }}</span>
       }

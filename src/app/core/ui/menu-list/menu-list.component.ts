@@ -24,12 +24,12 @@ export interface MenuEntry {
     @for (entry of entries(); track entry.label) {
       @if (entry.isShown !== false) {
         <button type="button" class="row menu" (click)="entry.open()">
-          <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" aria-hidden="true" /></span>
+          <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" /></span>
           <span class="row-body">
             <span class="row-title">{{ entry.label }}</span>
           </span>
           @if (!entry.isAction) {
-            <ion-icon class="row-sign" name="chevron-forward" aria-hidden="true" />
+            <ion-icon class="row-sign" name="chevron-forward" />
           }
         </button>
       }

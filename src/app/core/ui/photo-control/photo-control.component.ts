@@ -21,7 +21,7 @@ addIcons({ camera });
         [size]="size()"
       />
       @if (canChange()) {
-        <span class="camera"><ion-icon name="camera" aria-hidden="true" /></span>
+        <span class="camera"><ion-icon name="camera" /></span>
       }
     </button>
   `,

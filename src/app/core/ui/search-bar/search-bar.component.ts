@@ -14,7 +14,7 @@ addIcons({ closeCircle, searchOutline });
   imports: [FormsModule, IonIcon],
   template: `
     <label class="field">
-      <ion-icon name="search-outline" aria-hidden="true" />
+      <ion-icon name="search-outline" />
       <input
         #field
         type="search"
