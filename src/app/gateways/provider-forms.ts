@@ -1,0 +1,53 @@
+import type { Type } from '@angular/core';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import type { ServerRecord } from '@core/data/reply';
+import type { ModalInputs, ModalResult } from '@core/feedback/modal.service';
+
+/** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
+export interface BuyItem {
+  readonly id: string;
+  readonly name: string;
+  /** Fixes the day on which the payments begin. */
+  readonly startDate?: string;
+  readonly unlimited_membership?: boolean;
+  readonly term_count?: number;
+  /** One of `RepeatTypes`. */
+  readonly payment_period?: string;
+  /** What is paid each period. */
+  readonly total?: number;
+  readonly discountId?: string;
+}
+
+/** The signed-in client, and what the provider says about ways to pay that the client has or could add. */
+export interface Payer {
+  readonly clientId: string;
+  readonly first: string;
+  readonly last: string;
+  readonly data: ServerRecord;
+  readonly buyItem?: BuyItem;
+}
+
+interface ProviderForm<C extends object> {
+  readonly load: () => Promise<Type<C>>;
+  /** What the form is told when a client opens it to pay. */
+  readonly inputs: (payer: Payer) => ModalInputs<C>;
+}
+
+const form = <C extends object>(provider: ProviderForm<C>) => provider;
+
+/**
+ * The forms in which a card or a bank account is given, by the gateway. Each is a modal that stores what was entered and
+ * then closes with `stored`, or with `purchased` when it has bought the item as well; left without that, it closes with
+ * nothing. `stripe/` is the example.
+ */
+export const PROVIDER_FORMS = {
+  [Gateway.STRIPE]: form({
+    load: async () => (await import('./stripe/stripe-form.component')).PaymentGatewayStripeFormComponent,
+    inputs: ({ clientId, data }) => ({ clientId, publicKey: String(data['stripe_publishable_key']) }),
+  }),
+};
+
+export type FormName = keyof typeof PROVIDER_FORMS;
+type FormOf<N extends FormName> = InstanceType<Awaited<ReturnType<(typeof PROVIDER_FORMS)[N]['load']>>>;
+export type FormInputs<N extends FormName> = ModalInputs<FormOf<N>>;
+export type FormResult<N extends FormName> = ModalResult<FormOf<N>> | undefined;

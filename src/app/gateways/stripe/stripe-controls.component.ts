@@ -1,0 +1,91 @@
+import {
+  Component,
+  DestroyRef,
+  type ElementRef,
+  afterNextRender,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircle } from 'ionicons/icons';
+import { MessageConstants } from '@core/constants/message.constants';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { PaymentGatewayService } from '../payment-gateway.service';
+import { type CardElement, type Stripe, StripeService } from './stripe.service';
+
+addIcons({ alertCircle });
+
+/** The provider's card field, and the way from there to a card that is stored with the client. */
+@Component({
+  selector: 'app-payment-gateway-stripe-controls-component',
+  imports: [IonIcon, PlainDirective, RetryComponent],
+  template: `
+    <p class="brands">
+      <img src="assets/img/card/Visa.png" alt="Visa" />
+      <img src="assets/img/card/MasterCard.png" alt="MasterCard" />
+      <img src="assets/img/card/AmericanExpress.png" alt="American Express" />
+    </p>
+    <app-retry [lists]="[field]" />
+    <div class="card" #place [class.card-error]="error()" [hidden]="field.hasFailed()"></div>
+    @if (error()) {
+      <p class="fault" role="alert"><ion-icon name="alert-circle" /><span [plain]="error()"></span></p>
+    }
+  `,
+  styleUrl: './stripe-controls.component.css',
+})
+export class PaymentGatewayStripeControlsComponent {
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #stripes = inject(StripeService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly clientId = input.required<string>();
+  readonly publicKey = input.required<string>();
+
+  protected readonly error = signal('');
+  protected readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
+  protected readonly field = new Choices('card field', () => this.#mount());
+  readonly #mounted = signal<{ readonly stripe: Stripe; readonly card: CardElement } | null>(null);
+  readonly #destroyed = inject(DestroyRef);
+
+  constructor() {
+    afterNextRender(() => this.field.load());
+    this.#destroyed.onDestroy(() => this.#mounted()?.card.destroy());
+  }
+
+  /** Resolves to whether the card is stored. */
+  async onSave(): Promise<boolean> {
+    const mounted = this.#mounted();
+    if (!mounted) return false;
+    const { token, error } = await this.#loader.during(() => mounted.stripe.createToken(mounted.card));
+    if (!token) {
+      this.#toast.danger(error?.message || MessageConstants.CLIENT_ERROR_MESSAGE);
+      return false;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#gateway.saveStripeCard(this.clientId(), token.id),
+      rule: 'result',
+      ok: 'Card has been added successfully',
+    });
+    return saved !== null;
+  }
+
+  async #mount(): Promise<readonly never[]> {
+    const stripe = await this.#stripes.setPublishableKey(this.publicKey());
+    if (this.#destroyed.destroyed) return [];
+    const card = stripe.elements().create('card', { hidePostalCode: true });
+    card.on('change', ({ error }) => this.error.set(error?.message ?? ''));
+    card.mount(this.place().nativeElement);
+    this.#mounted.set({ stripe, card });
+    return [];
+  }
+}
