@@ -1,18 +1,83 @@
 import { Injectable, type Type, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { type ModalInputs, ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import { type WayToPay, isNoClientCard } from './client-pay';
 import { GatewaySettingRequests } from './gateway-requests';
-import { type FormInputs, type FormName, type FormResult, PROVIDER_FORMS } from './provider-forms';
+import {
+  type BuyItem,
+  type FormInputs,
+  type FormName,
+  type FormResult,
+  PROVIDER_FORMS,
+  type Payer,
+} from './provider-forms';
+
+const STORE_ONLY = 'You can enter payment details only for purchases in online store';
 
 /** The way to everything that the payment providers know. */
 @Injectable({ providedIn: 'root' })
 export class PaymentGatewayService extends GatewaySettingRequests {
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #asking = new Guard();
 
   /** Opens a provider's form, for any client: resolves to nothing unless something was stored there. */
   async openForm<N extends FormName>(name: N, inputs: FormInputs<N>): Promise<FormResult<N>> {
-    const component: Type<object> = await this.#loader.during(PROVIDER_FORMS[name].load);
-    return (await this.#modal.openModal(component, inputs as ModalInputs<object>)) as FormResult<N>;
+    const form: Type<object> = await this.#loader.during(PROVIDER_FORMS[name].load);
+    return (await this.#modal.openModal(form, inputs as ModalInputs<object>)) as FormResult<N>;
+  }
+
+  /**
+   * Sees to it that the signed-in client has a way to pay, and asks for one if need be. Resolves to nothing when the client
+   * gives none:
+   *
+   *     if (await this.#gateway.openClientPay()) await this.#book();
+   *
+   * The store says what is being bought. Some providers' forms buy it themselves: after `purchased` don't buy it again.
+   * With `isPaysmart` that provider's form takes the payment.
+   */
+  async openClientPay(buyItem?: BuyItem, isPaysmart = false): Promise<WayToPay | undefined> {
+    return this.#asking.run(() => this.#askForWayToPay(buyItem, isPaysmart));
+  }
+
+  async #askForWayToPay(buyItem: BuyItem | undefined, isPaysmart: boolean): Promise<WayToPay | undefined> {
+    const { id, first, last } = this.#state.globalState.user();
+    const data = await this.#loader.during(() => (isPaysmart ? this.#paysmart(buyItem) : this.#methods()));
+    if (!data) return 'stored';
+    if (data['is_disabled_debitsuccess_gateway_for_non_store'] && !buyItem) {
+      this.#toast.danger(STORE_ONLY);
+      return undefined;
+    }
+    const payer = { clientId: id ?? '', first: first ?? '', last: last ?? '', data, buyItem };
+    const result = await this.#openFor(payer);
+    return result === 'purchased' ? result : result && 'stored';
+  }
+
+  async #openFor(payer: Payer): Promise<WayToPay | string | undefined> {
+    const name = payer.data['gateway_name'] as FormName;
+    const { inputs } = PROVIDER_FORMS[name];
+    return this.openForm(name, await this.#loader.during(async () => inputs(payer, this)));
+  }
+
+  /** What the client's gateway says about ways to pay; nothing when the client has one there. */
+  async #methods(): Promise<ServerRecord | null> {
+    const { paymethod_data } = payloadOf<ServerRecord>(await lastValueFrom(this.getClientPaymethods()));
+    const data = (paymethod_data ?? {}) as ServerRecord;
+    return isNoClientCard(data) ? data : null;
+  }
+
+  async #paysmart(buyItem?: BuyItem): Promise<ServerRecord | null> {
+    const reply = await lastValueFrom(this.getClientPaysmartStoreMembership(buyItem?.id ?? ''));
+    const { clientpay_data, success } = payloadOf<ServerRecord>(reply);
+    return clientpay_data ? null : { ...(success as ServerRecord), gateway_name: Gateway.PAYSMART };
   }
 }

@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 import type { ModalInputs, ModalResult } from '@core/feedback/modal.service';
+import type { GatewayRequests } from './gateway-requests';
 
 /** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
 export interface BuyItem {
@@ -29,8 +30,8 @@ export interface Payer {
 
 interface ProviderForm<C extends object> {
   readonly load: () => Promise<Type<C>>;
-  /** What the form is told when a client opens it to pay. */
-  readonly inputs: (payer: Payer) => ModalInputs<C>;
+  /** What the form is told when a client opens it to pay; `requests` bring what the payer's data doesn't hold. */
+  readonly inputs: (payer: Payer, requests: GatewayRequests) => ModalInputs<C> | Promise<ModalInputs<C>>;
 }
 
 const form = <C extends object>(provider: ProviderForm<C>) => provider;

@@ -1,0 +1,27 @@
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import type { ServerRecord } from '@core/data/reply';
+
+/** What came of asking a client for a way to pay: one is stored, or the store's item has even been bought with it. */
+export type WayToPay = 'stored' | 'purchased';
+
+/** By gateway, where the cards and bank accounts stand that a client has stored. */
+const STORED: Readonly<Record<string, (data: ServerRecord) => readonly unknown[]>> = {
+  [Gateway.STRIPE]: ({ cards }) => listOf(cards),
+  [Gateway.GOCARDLESS]: ({ bank_account_data }) => [bank_account_data],
+  [Gateway.STRIPE_GOCARDLESS]: ({ cards, bank_account_data }) => [...listOf(cards), bank_account_data],
+  [Gateway.EZIDEBIT]: methodsIn,
+  [Gateway.DEBITSUCCESS]: ({ clientpay_data, card_data, bank_account_data }) =>
+    methodsIn({ ...(clientpay_data as ServerRecord | null), card_data, bank_account_data }),
+};
+
+const listOf = (cards: unknown): readonly unknown[] => (Array.isArray(cards) ? cards : []);
+
+function methodsIn({ credit_card, card_data, direct_debit, bank_account_data }: ServerRecord) {
+  return [credit_card, card_data, direct_debit, bank_account_data];
+}
+
+/** Whether a client still has to give a way to pay. Of a gateway that isn't listed nobody can tell: there it is never asked. */
+export function isNoClientCard(data: ServerRecord): boolean {
+  const stored = STORED[String(data['gateway_name'])];
+  return stored !== undefined && !stored(data).some(Boolean);
+}
