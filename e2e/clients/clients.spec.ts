@@ -85,9 +85,10 @@ test('a family unfolds, and its members lead to the account that buys', async ({
   await expect(list(page).locator('.member .row-title')).toHaveText(['Grace Okafor', 'Samuel Okafor']);
   await list(page).locator('.member').first().click();
   const menu = page.locator('app-clients-setting');
-  await expect(menu.getByRole('heading', { name: 'Grace Okafor' })).toBeVisible();
+  await expect(menu.getByRole('heading', { level: 2 })).toContainText('Grace');
+  await expect(menu.getByRole('button', { name: 'Services' })).toHaveCount(0);
   await menu.getByLabel('Family account').selectOption('Daniel (master account)');
-  await expect(menu.getByRole('heading', { name: 'Daniel Okafor' })).toBeVisible();
+  await expect(menu.getByRole('heading', { level: 2 })).toContainText('Daniel (master account)');
   await menu.getByRole('button', { name: 'Services' }).click();
   await expect(page.locator('app-clients-services').getByText('Daniel Okafor')).toBeVisible();
 });

@@ -1,38 +1,112 @@
-import { Component, input } from '@angular/core';
-import { ClientAvatarComponent } from '@core/people/client-avatar.component';
-import type { ClientModel } from '@core/people/client.model';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { callOutline, chevronExpand } from 'ionicons/icons';
+import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { WriteService } from '@core/data/write.service';
+import { BusinessService } from '@core/people/business.service';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { StateService } from '@core/state/state.service';
+import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
+import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 
-/** The client whom a page is about: the picture, the name, and what the page puts beneath. */
+addIcons({ callOutline, chevronExpand });
+
+/**
+ * The client whom a page is about: the photo, the name, the status and the numbers to call. Photo and status are stored at
+ * once. With `hideInfo` only the photo shows, over a form that holds the rest.
+ */
 @Component({
   selector: 'app-avatar-header',
-  imports: [ClientAvatarComponent, PlainDirective],
-  template: `
-    @let client = currentClient();
-    <app-client-avatar [client]="client" [size]="92" />
-    @if (!hideInfo()) {
-      <h2 [plain]="client.shownName"></h2>
-      <ng-content />
-    }
-  `,
-  styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      align-items: center;
-      gap: 12px;
-      padding: 20px var(--side) 12px;
-    }
-
-    h2 {
-      max-width: 100%;
-      font: 900 24px/32px var(--ion-font-family);
-      text-align: center;
-      overflow-wrap: anywhere;
-    }
-  `,
+  imports: [
+    FormsModule,
+    IonIcon,
+    NgTemplateOutlet,
+    PersonHeadComponent,
+    PhotoControlComponent,
+    PlainDirective,
+  ],
+  templateUrl: './avatar-header.component.html',
+  styleUrl: './avatar-header.component.css',
 })
 export class AvatarHeader {
+  readonly #clients = inject(ClientService);
+  readonly #files = inject(FileService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
   readonly currentClient = input.required<ClientModel>();
+  /** Stands in the place of the name. */
+  readonly nameRef = input<TemplateRef<unknown>>();
   readonly hideInfo = input(false);
+
+  protected readonly photo = linkedSignal(() => this.currentClient().photo_filename_webpath);
+  protected readonly status = linkedSignal(() => this.currentClient().status);
+  protected readonly statuses = [
+    { key: ClientModel.ACTIVE_STATUS, title: 'Active' },
+    { key: ClientModel.LEAD_STATUS, title: 'Active lead' },
+    { key: ClientModel.INACTIVE_STATUS, title: 'Inactive' },
+  ];
+  protected readonly phones = computed(() => {
+    const { phone1, phone2 } = this.currentClient();
+    return [phone1, phone2].filter((phone) => phone?.trim());
+  });
+  protected readonly isDisableChangeStatus =
+    Boolean(this.#state.globalState.user().trainer_id) &&
+    inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
+
+  protected call(phone: string | null | undefined): void {
+    void this.#clients.onCall(phone);
+  }
+
+  protected async saveStatus(status: string): Promise<void> {
+    const { id: cid } = this.currentClient();
+    this.status.set(status);
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.save({ cid, status }),
+      rule: ({ new_client }) => Boolean(new_client),
+      ok: 'Client has been changed',
+      refused: 'Unable to edit client',
+    });
+    if (!saved) {
+      this.status.set(this.currentClient().status);
+      return;
+    }
+    this.#change(cid, { status });
+    await this.#clients.refreshStorage();
+  }
+
+  protected changePhoto(): void {
+    const { id } = this.currentClient();
+    void this.#files.openAvatarActionSheet(
+      this.photo(),
+      ImageUploadActions.SET_CLIENT_MANAGEMENT_AVATAR,
+      (photo, isSaved) => this.#showPhoto(id, photo ?? '', isSaved),
+      id,
+    );
+  }
+
+  /** A large picture can take longer than the visit: by now the page may show somebody else. */
+  #showPhoto(id: string, photo: string, isSaved: boolean): void {
+    if (this.currentClient().id === id) this.photo.set(photo);
+    if (!isSaved) return;
+    const changed = this.#change(id, { photo_filename_webpath: photo });
+    void (changed ? this.#clients.updateInStorage(changed) : this.#clients.refreshStorage());
+  }
+
+  /** The client who is open, when it is still this one, with what the service has stored. */
+  #change(id: string, changes: Partial<ClientModel>): ClientModel | null {
+    const { currentItem } = this.#state.clientsState.management;
+    const open = currentItem();
+    if (open?.id !== id) return null;
+    const changed = new ClientModel({ ...open, ...changes });
+    currentItem.set(changed);
+    return changed;
+  }
 }

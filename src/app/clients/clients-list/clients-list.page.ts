@@ -75,8 +75,10 @@ export default class ClientsListPage extends BasePage {
 
   constructor() {
     super();
-    const status = this.#navParams.state?.['status'] as string | undefined;
-    this.slice().activeTab.set(status || ClientModel.ACTIVE_STATUS);
+    const { status, ...others } = this.#navParams.state ?? {};
+    // It was meant for this visit only.
+    this.#navParams.state = others;
+    this.slice().activeTab.set((status as string | undefined) || ClientModel.ACTIVE_STATUS);
     this.list.text.set(this.slice().searchStr());
   }
 

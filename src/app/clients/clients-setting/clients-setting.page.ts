@@ -1,71 +1,168 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { chevronExpand, shuffleOutline, sparklesOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { rowsOf } from '@core/data/read-reply';
-import type { ClientModel } from '@core/people/client.model';
+import {
+  barbellOutline,
+  calendarOutline,
+  cardOutline,
+  chatbubbleOutline,
+  chevronExpand,
+  chevronForward,
+  clipboardOutline,
+  cloudUploadOutline,
+  createOutline,
+  documentTextOutline,
+  peopleOutline,
+  personOutline,
+  pieChartOutline,
+  readerOutline,
+  shuffleOutline,
+  sparklesOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
+import { UserService } from '@core/session/user.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
+import { seesMoney, seesPaymentMethod } from '../client-rights';
+import { familyList } from '../clients-family-account/family-list';
 
-addIcons({ chevronExpand, shuffleOutline, sparklesOutline });
-
-interface FamilyAccount {
-  readonly id: string;
-  readonly first: string;
-  readonly main_account: unknown;
-  /** Absent when the signed-in user may not see this member. */
-  readonly client?: ClientModel;
-}
+addIcons({
+  barbellOutline,
+  calendarOutline,
+  cardOutline,
+  chatbubbleOutline,
+  chevronExpand,
+  chevronForward,
+  clipboardOutline,
+  cloudUploadOutline,
+  createOutline,
+  documentTextOutline,
+  peopleOutline,
+  personOutline,
+  pieChartOutline,
+  readerOutline,
+  shuffleOutline,
+  sparklesOutline,
+  trashOutline,
+});
 
 /** The menu of one client: everything that the business keeps about them, and the way to the others of the family. */
 @Component({
   selector: 'app-clients-setting',
-  imports: [PlainDirective, AvatarHeader, IonContent, IonIcon, MenuListComponent, PageHeaderComponent],
+  imports: [AvatarHeader, IonContent, IonIcon, PageHeaderComponent, PlainDirective],
   templateUrl: './clients-setting.page.html',
   styleUrl: './clients-setting.page.css',
 })
 export default class ClientsSettingPage extends ClientPage {
   readonly #clients = inject(ClientService);
   readonly #nav = inject(NavService);
+  readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
+  readonly #seesMoney = seesMoney();
+  readonly #seesPaymentMethod = seesPaymentMethod();
 
-  readonly #accounts = signal<readonly FamilyAccount[]>([]);
-  /** The accounts of the family that the client belongs to; none when there is no family. */
-  protected readonly familyAccounts = computed(() =>
-    this.#accounts().some(({ id }) => id === this.client().id) ? this.#accounts() : [],
+  protected readonly family = familyList();
+  protected readonly isInactive = computed(() => this.client().status === ClientModel.INACTIVE_STATUS);
+  protected readonly isMaster = computed(() =>
+    this.family.found().some(({ id, main_account }) => main_account && id === this.client().id),
   );
-  protected readonly entries = computed<readonly MenuEntry[]>(() => [
-    {
-      label: 'Services',
-      icon: 'sparkles-outline',
-      isShown: !this.client().parent_family_account_id,
-      open: () => this.#nav.navigateForward('/clients-services'),
-    },
-  ]);
 
+  protected readonly links = computed(() => {
+    // The holder of a family's account buys, pays and hears for all of them.
+    const isOnOwnAccount = !this.client().parent_family_account_id;
+    const hasPaymentMethod =
+      this.#seesPaymentMethod && Boolean(this.state.globalState.user().has_clientpay_no_paypal);
+    return [
+      { label: 'Info', icon: 'person-outline', route: '/clients-info' },
+      { label: 'Summary', icon: 'pie-chart-outline', route: '/clients-summary' },
+      {
+        label: 'Services',
+        icon: 'sparkles-outline',
+        route: '/clients-services',
+        isShown: isOnOwnAccount,
+      },
+      { label: 'Bookings', icon: 'calendar-outline', route: '/clients-events' },
+      { label: 'Training', icon: 'barbell-outline', route: '/clients-training' },
+      {
+        label: 'Assessments',
+        icon: 'clipboard-outline',
+        route: '/client-assessments?returnUrl=clients-setting',
+        isHanded: true,
+      },
+      {
+        label: 'Messaging',
+        icon: 'chatbubble-outline',
+        route: '/clients-messaging',
+        isShown: isOnOwnAccount,
+      },
+      {
+        label: 'Finances',
+        icon: 'card-outline',
+        route: '/clients-payments',
+        isShown: isOnOwnAccount && (this.#seesMoney || hasPaymentMethod),
+      },
+      { label: 'Client Form', icon: 'document-text-outline', route: '/clients-form' },
+      {
+        label: 'Family Accounts',
+        icon: 'people-outline',
+        route: '/clients-family-account',
+        isShown: isOnOwnAccount,
+      },
+      { label: 'Notes', icon: 'reader-outline', route: '/clients-notes' },
+      { label: 'Uploads', icon: 'cloud-upload-outline', route: '/clients-document-photos' },
+    ].filter(({ isShown = true }) => isShown);
+  });
+
+  /** The list opens where the client stands in it. */
   protected readonly back = (): unknown => {
     const { activeTab } = this.state.clientsState.management;
-    activeTab.set(this.client().status ?? activeTab());
+    const status = this.client().status || activeTab();
+    activeTab.set(status);
+    this.navParams.state = { ...this.navParams.state, client: undefined, status };
     return this.#nav.navigateBack('/clients-list');
   };
 
-  protected async onClientEnter({ id }: ClientModel): Promise<void> {
-    const reply = await lastValueFrom(this.#clients.getFamilyAccounts(id));
-    const accounts = rowsOf<FamilyAccount>(reply);
-    const clients = accounts.length ? await this.#clients.getAll() : [];
-    this.#accounts.set(
-      accounts.map((account) => ({ ...account, client: this.#clients.getById(clients, account.id) })),
-    );
+  protected async onClientEnter(): Promise<void> {
+    // Whether the business takes payments online may have changed.
+    void this.#users.getUserLogined();
+    if (this.state.isStale(this.state.clientsState.management.family)) await this.family.refresh();
   }
 
-  protected switchTo(id: string): void {
-    const client = this.familyAccounts().find((account) => account.id === id)?.client;
-    if (client) this.#clients.refreshCurrentClientManage(client);
+  protected edit(): void {
+    this.#open('/clients-details', true);
+  }
+
+  protected follow({ route, isHanded = false }: { route: string; isHanded?: boolean }): void {
+    this.#open(route, isHanded);
+  }
+
+  protected async switchTo(select: HTMLSelectElement): Promise<void> {
+    const { id } = this.client();
+    const chosen = await this.#clients.getByIdAsync(select.value).catch(() => undefined);
+    if (this.client().id !== id || !this.isOnTop()) return;
+    if (chosen) {
+      const accounts = this.family.found();
+      this.#clients.refreshCurrentClientManage(chosen);
+      this.family.show(accounts);
+    } else {
+      select.value = id;
+      this.#toast.danger('Unable to open this account');
+    }
+  }
+
+  protected remove(): void {
+    void this.#clients.onDelete(this.client().id);
+  }
+
+  #open(route: string, isHanded: boolean): void {
+    if (isHanded) this.navParams.state = { ...this.navParams.state, client: this.client() };
+    void this.#nav.navigateForward(route);
   }
 }

@@ -1,0 +1,30 @@
+import { inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { rowsOf } from '@core/data/read-reply';
+import { ClientService } from '@core/people/client.service';
+import { StateService } from '@core/state/state.service';
+import { FamilyMember } from './family-member.model';
+
+/**
+ * All accounts of the open client's family, which the pages about the client share; none for a client without a family.
+ * Members whom the user may not see are `disabled`.
+ */
+export function familyList(
+  arrange?: (accounts: readonly FamilyMember[]) => readonly FamilyMember[],
+): PagedList<FamilyMember> {
+  const clients = inject(ClientService);
+  const { clientsState } = inject(StateService);
+  return new PagedList<FamilyMember>({
+    slice: () => clientsState.management.family,
+    load: async () => {
+      const id = clientsState.management.currentItem()?.id ?? '';
+      const accounts = rowsOf(await lastValueFrom(clients.getFamilyAccounts(id)));
+      const seen = new Set(accounts.length ? (await clients.getAll()).map((client) => client.id) : []);
+      return accounts
+        .map((account) => new FamilyMember(account))
+        .map((account) => new FamilyMember({ ...account, disabled: !seen.has(account.id) }));
+    },
+    arrange,
+  });
+}
