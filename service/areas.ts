@@ -20,6 +20,9 @@ import type { Area } from './core/area.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
+import { ezidebit } from './gateways/ezidebit.ts';
+import { clientPaymethods } from './gateways/client-paymethods.ts';
+import { stripe } from './gateways/stripe.ts';
 import { unreadMessages } from './messaging/unread.ts';
 import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
@@ -66,10 +69,12 @@ export const areas: readonly Area[] = [
   clientAreaSettings,
   clientBookings,
   clientForms,
+  clientPaymethods,
   clientPayments,
   clients,
   clientSignup,
   clientSummary,
+  ezidebit,
   family,
   legalPages,
   noteCodes,
@@ -82,6 +87,7 @@ export const areas: readonly Area[] = [
   settings,
   settingsLists,
   soldServices,
+  stripe,
   trainers,
   transactions,
   unreadMessages,

@@ -20,6 +20,7 @@ import { demoLogins, demoPassword } from './logins.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
+import { addStoredCards } from './ways-to-pay.ts';
 
 /** Made once: hashing takes as long as all the rest. */
 let hash: string | undefined;
@@ -79,6 +80,7 @@ function addNorthlane(service: Service): Context {
   const sold = charges(context).all().length;
   addCalendar(context, { trainers: ids, clients, catalogue });
   addPayments(context, charges(context).all().slice(sold));
+  addStoredCards(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

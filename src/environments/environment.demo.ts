@@ -9,7 +9,7 @@ export const environment: Environment = {
   PAYPAL_URL: `${location.origin}/paypal`,
   BRAND: 'korvanta',
   IP_LOOKUP_URL: `${location.origin}/ip`,
-  STRIPE_SCRIPT_URL: '',
-  EZIDEBIT_SCRIPT_URL: '',
+  STRIPE_SCRIPT_URL: `${location.origin}/providers/stripe/v3/`,
+  EZIDEBIT_SCRIPT_URL: `${location.origin}/providers/ezidebit/ezidebit_2_0_0.min.js`,
   PUSH_SENDER_ID: '000000000000',
 };

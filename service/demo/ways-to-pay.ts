@@ -1,0 +1,27 @@
+import { addMonths, format } from 'date-fns';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Context } from '../core/context.ts';
+import { storeWay } from '../gateways/ways-to-pay.ts';
+
+const CARDS = [
+  ['Visa', '4242'],
+  ['MasterCard', '4444'],
+  ['Visa', '1881'],
+  ['AmericanExpress', '0005'],
+] as const;
+
+/** The cards of those clients who pay by card. */
+export function addStoredCards(context: Context): void {
+  const payers = context.clients.where(({ force_clientpay_type }) => force_clientpay_type === Gateway.STRIPE);
+  for (const [place, { id: client_id, first, last }] of payers.entries()) {
+    const [brand, ccnumber] = CARDS[place % CARDS.length] ?? CARDS[0];
+    const expiry = addMonths(context.now, 5 + ((place * 7) % 40));
+    const card = {
+      name: `${first} ${last}`,
+      ccnumber,
+      exp_month: format(expiry, 'MM'),
+      exp_year: format(expiry, 'yyyy'),
+    };
+    storeWay(context, { client_id, gateway: Gateway.STRIPE, card, extra: { brand } });
+  }
+}

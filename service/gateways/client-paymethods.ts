@@ -1,0 +1,37 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { ezidebitData } from './ezidebit.ts';
+import { stripeData } from './stripe.ts';
+import { waysToPay } from './ways-to-pay.ts';
+
+/** What each provider says of a client, for the form in which the client gives a way to pay. */
+const DATA: Readonly<Record<string, (context: Context, clientId: string) => object>> = {
+  [Gateway.STRIPE]: stripeData,
+  [Gateway.STRIPE_GOCARDLESS]: stripeData,
+  [Gateway.EZIDEBIT]: ezidebitData,
+};
+
+export const clientPaymethods: Area = {
+  codes: {
+    [Gateway.CLIENT_PAYMETHODS_REQUEST]: {
+      who: 'client',
+      get: (_request, context) => {
+        const gateway = context.business.payment_gateway ?? '';
+        const clientId = context.clientId ?? '';
+        const ways = waysToPay(context).where(
+          (way) => way.client_id === clientId && gateway.includes(way.gateway),
+        );
+        return {
+          paymethod_data: {
+            gateway_name: gateway || null,
+            card_data: ways.findLast(({ card }) => card)?.card,
+            bank_account_data: ways.findLast(({ account }) => account)?.account,
+            is_disabled_debitsuccess_gateway_for_non_store: 0,
+            ...DATA[gateway]?.(context, clientId),
+          },
+        };
+      },
+    },
+  },
+};

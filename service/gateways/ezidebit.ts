@@ -1,0 +1,75 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Area, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { HERE } from '../core/files.ts';
+import { byMode } from '../core/list.ts';
+import type { Fields } from '../core/values.ts';
+import { serveScript } from './scripts.ts';
+import { FOR_CLIENTS, accountIn, cardIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
+import type { WayToPay } from './ways-to-pay.ts';
+
+const { EZIDEBIT } = Gateway;
+
+/** What the provider says of a client. The key is the one that every browser may see. */
+export function ezidebitData(context: Context, clientId: string): object {
+  const [way] = waysOf(context, clientId, EZIDEBIT);
+  return {
+    credit_card: way?.card ?? undefined,
+    direct_debit: way?.account ?? undefined,
+    clientpay_ezidebit_service_agreement_date: way?.extra['agreed'] ?? '',
+    customerFees: {
+      'Direct Debit Card Account': [
+        { FeeName: 'Visa and MasterCard', FeeAmount: '1.65%, at least $0.88' },
+        { FeeName: 'American Express', FeeAmount: '4.40%' },
+        { FeeName: 'Failed payment', FeeAmount: '$14.80' },
+      ],
+      'Direct Debit Bank Account': [
+        { FeeName: 'Each payment', FeeAmount: '$0.88' },
+        { FeeName: 'Failed payment', FeeAmount: '$14.80' },
+      ],
+    },
+    ezidebit_endpoint: `${HERE}/providers/ezidebit/`,
+    ezidebit_public_key: 'demo-public-key',
+  };
+}
+
+const reference = (context: Context, request: Fields) => ({
+  ezi_ref: `KV${payerAsked(context, request).id.padStart(8, '0')}`,
+});
+
+const storing =
+  (wayIn: (request: Fields) => Partial<WayToPay>): Handler =>
+  (request, context) => {
+    const { id: client_id } = payerAsked(context, request);
+    const extra = { agreed: dayOf(context.now) };
+    storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...wayIn(request) });
+  };
+const storeCard = storing((request) => ({ card: cardIn(request) }));
+const storeAccount = storing((request) => ({ account: accountIn(request) }));
+
+export const ezidebit: Area = {
+  codes: {
+    client_get_ezidebit_ref: { who: 'client', get: (_request, context) => reference(context, {}) },
+    pt_get_ezidebit_ref: { ...FOR_CLIENTS, get: (request, context) => reference(context, request) },
+    [Gateway.MANAGE_EZIDEBIT_REQUEST]: {
+      ...FOR_CLIENTS,
+      set: byMode({
+        [Gateway.GET_ACTION]: (request, context) => ({
+          success: ezidebitData(context, payerAsked(context, request).id),
+        }),
+        [Gateway.ADD_ACTION]: storeCard,
+        [Gateway.REPLACE_ACTION]: storeCard,
+        [Gateway.DELETE_ACTION]: (request, context) => {
+          const { id } = payerAsked(context, request);
+          removeWays(context, id, waysOf(context, id, EZIDEBIT));
+        },
+      }),
+    },
+    [Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST]: {
+      ...FOR_CLIENTS,
+      set: byMode({ [Gateway.ADD_ACTION]: storeAccount, [Gateway.REPLACE_ACTION]: storeAccount }),
+    },
+  },
+  routes: (app) => serveScript(app, '/providers/ezidebit/ezidebit_2_0_0.min.js', 'ezidebit.js'),
+};

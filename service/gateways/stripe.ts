@@ -1,0 +1,75 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { serveScript } from './scripts.ts';
+import { FOR_CLIENTS, payerAsked, removeWays, storeWay, waysOf, waysToPay } from './ways-to-pay.ts';
+import type { WayToPay } from './ways-to-pay.ts';
+
+const { STRIPE } = Gateway;
+
+/** The token that the card field makes of a card: brand, last digits, month and year, and a word of its own. */
+const TOKEN = /^tok_([A-Za-z]+)_(\d{4})_(\d\d)_(\d{4})_\w+$/;
+/** The provider takes this card at first, and refuses it when it is to be stored. */
+const REFUSED_LATER = '0341';
+
+/** What the provider says of a client. The key is the one that every browser may see. */
+export function stripeData(context: Context, clientId: string): object {
+  const cards = waysOf(context, clientId, STRIPE);
+  const chosen = cards.find(({ extra }) => extra['is_default']) ?? cards[0];
+  return {
+    stripe_publishable_key: 'pk_test_demo',
+    card_details: cards.length ? { name: chosen?.card?.name } : null,
+    cards: cards.map(({ id, card, extra }) => ({
+      id,
+      is_default: id === chosen?.id ? 1 : 0,
+      card_brand: extra['brand'],
+      card_last4: card?.ccnumber,
+      card_exp_month: card?.exp_month,
+      card_exp_year: card?.exp_year,
+    })),
+  };
+}
+
+export const stripe: Area = {
+  codes: {
+    [Gateway.MANAGE_STRIPE_REQUEST]: {
+      ...FOR_CLIENTS,
+      set: byMode(
+        {
+          [Gateway.GET_ACTION]: (request, context) => stripeData(context, payerAsked(context, request).id),
+          [Gateway.ADD_ACTION]: addCard,
+          [Gateway.SET_DEFAULT_ACTION]: (request, context) => {
+            const { id } = cardAsked(context, request);
+            for (const { id: other, extra } of waysOf(context, payerAsked(context, request).id, STRIPE))
+              waysToPay(context).change(other, { extra: { ...extra, is_default: other === id ? 1 : 0 } });
+          },
+          [Gateway.DELETE_ACTION]: (request, context) =>
+            removeWays(context, payerAsked(context, request).id, [cardAsked(context, request)]),
+        },
+        'action',
+      ),
+    },
+  },
+  routes: (app) => serveScript(app, '/providers/stripe/v3/', 'stripe.js'),
+};
+
+function addCard(request: Fields, context: Context): void {
+  const { id: client_id, first, last } = payerAsked(context, request);
+  const [, brand, ccnumber = '', exp_month = '', exp_year = ''] =
+    TOKEN.exec(text(request['stripe_card_id'])) ?? [];
+  if (!brand || ccnumber === REFUSED_LATER) throw refuse('Your card was declined.');
+  const card = { name: `${first} ${last}`, ccnumber, exp_month, exp_year };
+  storeWay(context, { client_id, gateway: STRIPE, card, extra: { brand } }, false);
+}
+
+function cardAsked(context: Context, request: Fields): Stored<WayToPay> {
+  const { id } = payerAsked(context, request);
+  const card = waysOf(context, id, STRIPE).find((way) => way.id === text(request['card_id']));
+  if (!card) throw refuse('This card is no longer stored.');
+  return card;
+}
