@@ -1,7 +1,5 @@
-import createPurifier from 'dompurify';
+import purifier from 'dompurify';
 import { openExternalAddress } from './open-external-address';
-
-const purifier = createPurifier(window);
 
 /** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
 const LOOKS = new RegExp(
@@ -27,6 +25,8 @@ function keepInside(element: HTMLElement): void {
   const { classList, style } = element;
   for (const name of [...classList]) if (!TEXT_CLASS.test(name)) classList.remove(name);
   if (!classList.length) element.removeAttribute('class');
+  // A label names its box by it; elsewhere it could pass for something of the app.
+  if (!element.matches('input')) element.removeAttribute('id');
 
   for (const name of [...style]) {
     const value = style.getPropertyValue(name);
@@ -66,6 +66,6 @@ export function cleanMarkup(markup: string | null | undefined): string {
   return purifier.sanitize(markup ?? '', {
     USE_PROFILES: { html: true },
     FORBID_TAGS: ['style', 'form', 'dialog', 'marquee'],
-    FORBID_ATTR: ['id', 'height', 'popover', 'popovertarget', 'slot'],
+    FORBID_ATTR: ['height', 'popover', 'popovertarget', 'slot'],
   });
 }
