@@ -1,9 +1,9 @@
 import type { Area } from '@core/page/area';
+import AuthenticationLoginPage from './authentication-login/authentication-login.page';
 
 export const pages: Area['pages'] = {
-  'authentication-login': {
-    loadComponent: () => import('./authentication-login/authentication-login.page'),
-  },
+  // A visitor's first page: it comes with the start, as fetching it would double the wait.
+  'authentication-login': { component: AuthenticationLoginPage },
   'authentication-remembers': {
     loadComponent: () => import('./authentication-remembers/authentication-remembers.page'),
   },

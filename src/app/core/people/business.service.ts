@@ -2,8 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { EventConstants } from '@core/constants/event.constants';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { now } from '@core/records/clock';
-import { parse } from '@core/records/days';
+import { now, toTime } from '@core/records/clock';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 
@@ -49,10 +48,7 @@ export class BusinessService {
 
   isAllowReconcile(event: ReconcilableEvent | null | undefined): boolean {
     if (!event?.date || this.isEventReconciled(event)) return false;
-    return (
-      parse(event.date, 'yyyy-MM-dd HH:mm:ss').getTime() < now() &&
-      this.isAllowTrainerReconcile(event.trainer_id)
-    );
+    return toTime(event.date) < now() && this.isAllowTrainerReconcile(event.trainer_id);
   }
 
   isIncludeStripe(): boolean {

@@ -1,5 +1,4 @@
-import { format, parseISO } from 'date-fns';
-
+// Everything starts with this file: it does without the library that `days.ts` needs.
 let readClock: () => number = Date.now;
 
 /** The current time in milliseconds. */
@@ -7,9 +6,13 @@ export function now(): number {
   return readClock();
 }
 
-/** The current day where the phone is, as "yyyy-MM-dd". */
-export function today(): string {
-  return format(now(), 'yyyy-MM-dd');
+export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {
+  return (stamp || 0) + (period || 0) < now();
+}
+
+/** A date, or a local date and time as the service writes it ("2026-03-05 09:30:00"), in milliseconds. */
+export function toTime(value: Date | string): number {
+  return (typeof value === 'string' ? new Date(value.replace(' ', 'T')) : value).getTime();
 }
 
 /** Stops the clock at a time, for tests: a date or a local text such as "2026-03-05 09:30". Without one it runs again. */
@@ -18,6 +21,6 @@ export function setClock(time?: Date | string): void {
     readClock = Date.now;
     return;
   }
-  const stopped = (typeof time === 'string' ? parseISO(time) : time).getTime();
+  const stopped = toTime(time);
   readClock = () => stopped;
 }

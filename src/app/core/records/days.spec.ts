@@ -1,4 +1,4 @@
-import { setClock, today } from './clock';
+import { now, setClock } from './clock';
 import {
   addMonths,
   format,
@@ -26,7 +26,7 @@ describe('days', () => {
     expect(format('dd/MM/yyyy', '2024-03-05')).toBe('05/03/2024');
     expect(format('DD/MM/YYYY', '2024-03-05')).toBe('05/03/2024');
     expect(format("'Day' h:mm aa", '2024-03-05 09:05:00', 'yyyy-MM-dd HH:mm:ss')).toBe('Day 9:05 AM');
-    expect(today()).toBe('2024-06-14');
+    expect(toDay(now())).toBe('2024-06-14');
   });
 
   it('takes what a pattern lacks from now', () => {

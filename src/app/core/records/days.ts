@@ -8,10 +8,13 @@ import {
   subDays,
 } from 'date-fns';
 import { now } from './clock';
+import { compare } from './objects';
 
 export const DAY_PATTERN = 'yyyy-MM-dd';
 export const DATE_TIME_PATTERN = 'yyyy-MM-dd HH:mm:ss';
 export const TIME_PATTERN = 'HH:mm';
+
+export type DayGroups<T> = Readonly<Record<string, readonly T[]>>;
 
 export type DateValue = Date | number | string | null | undefined;
 
@@ -63,10 +66,6 @@ export function isPast(date: Date | number): boolean {
   return Number(date) <= subDays(now(), 1).getTime();
 }
 
-export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {
-  return (stamp || 0) + (period || 0) < now();
-}
-
 /** Whether the date lies before the reference. */
 export function isBefore(date: Date | number, reference: Date | number = now()): boolean {
   return Number(date) < Number(reference);
@@ -108,4 +107,25 @@ export function isCorrectTimeRange(start: DateValue, end: DateValue): boolean {
 
 export function isCorrectDateRange(start: DateValue, end: DateValue): boolean {
   return !(parse(start) > parse(end));
+}
+
+/** Adds items to the lists of their days, in the order of their time, and gives the days in ascending order. */
+export function groupByDate<T extends object>(
+  groups: DayGroups<T> | null | undefined,
+  items: readonly T[],
+  field = 'date',
+  parsePattern = DATE_TIME_PATTERN,
+  prepend = false,
+): DayGroups<T> {
+  const timeOf = (item: T) => String((item as Readonly<Record<string, unknown>>)[field] ?? '');
+  const days = new Map(Object.entries(groups ?? {}).map(([day, list]) => [day, [...list]]));
+  const sorted = items.toSorted((a, b) => compare(timeOf(a), timeOf(b)));
+  for (const item of sorted) {
+    const day = format(DAY_PATTERN, timeOf(item), parsePattern);
+    const list = days.get(day) ?? [];
+    if (prepend) list.unshift(item);
+    else list.push(item);
+    days.set(day, list);
+  }
+  return Object.fromEntries([...days].sort(([a], [b]) => compare(a, b)));
 }

@@ -1,4 +1,5 @@
-import { getChanges, groupByDate } from './objects';
+import { groupByDate } from './days';
+import { getChanges } from './objects';
 
 describe('objects', () => {
   const at = (date: string) => ({ date });

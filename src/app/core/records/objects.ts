@@ -1,32 +1,8 @@
-import { DATE_TIME_PATTERN, DAY_PATTERN, format } from './days';
-
 type Fields = Readonly<Record<string, unknown>>;
-export type DayGroups<T> = Readonly<Record<string, readonly T[]>>;
 
 /** Every value of object type, lists and null included. */
 export function isObject(value: unknown): boolean {
   return typeof value === 'object';
-}
-
-/** Adds items to the lists of their days, in the order of their time, and gives the days in ascending order. */
-export function groupByDate<T extends object>(
-  groups: DayGroups<T> | null | undefined,
-  items: readonly T[],
-  field = 'date',
-  parsePattern = DATE_TIME_PATTERN,
-  prepend = false,
-): DayGroups<T> {
-  const timeOf = (item: T) => String((item as Fields)[field] ?? '');
-  const days = new Map(Object.entries(groups ?? {}).map(([day, list]) => [day, [...list]]));
-  const sorted = items.toSorted((a, b) => compare(timeOf(a), timeOf(b)));
-  for (const item of sorted) {
-    const day = format(DAY_PATTERN, timeOf(item), parsePattern);
-    const list = days.get(day) ?? [];
-    if (prepend) list.unshift(item);
-    else list.push(item);
-    days.set(day, list);
-  }
-  return Object.fromEntries([...days].sort(([a], [b]) => compare(a, b)));
 }
 
 export function compare(a: string, b: string): number {

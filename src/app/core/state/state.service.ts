@@ -1,6 +1,6 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import { Subject } from 'rxjs';
-import { isExpriedTime } from '@core/records/days';
+import { isExpriedTime } from '@core/records/clock';
 import { BrandModel } from '@core/session/brand.model';
 import { StorageService } from '@core/session/storage.service';
 import { CalendarState } from './calendar.state';
@@ -12,16 +12,22 @@ import { ProfileState } from './profile.state';
 import { ServicesState, createStoreState } from './services.state';
 import type { Timed } from './slice';
 
+/** A start needs one or two of the slices, so each is made when it is first asked for. */
+function later<S>(make: () => S): () => S {
+  let slice: S | undefined;
+  return () => (slice ??= untracked(make));
+}
+
 function createTree() {
   return {
-    globalState: new GlobalState(),
-    profileState: new ProfileState(),
-    dashboardState: new DashboardState(),
-    calendarState: new CalendarState(),
-    clientsState: new ClientsState(),
-    servicesState: new ServicesState(),
-    storeState: createStoreState(),
-    messagingState: new MessagingState(),
+    globalState: later(() => new GlobalState()),
+    profileState: later(() => new ProfileState()),
+    dashboardState: later(() => new DashboardState()),
+    calendarState: later(() => new CalendarState()),
+    clientsState: later(() => new ClientsState()),
+    servicesState: later(() => new ServicesState()),
+    storeState: later(createStoreState),
+    messagingState: later(() => new MessagingState()),
   };
 }
 
@@ -47,36 +53,37 @@ export class StateService {
   }
 
   get globalState() {
-    return this.#tree().globalState;
+    return this.#tree().globalState();
   }
   get profileState() {
-    return this.#tree().profileState;
+    return this.#tree().profileState();
   }
   get dashboardState() {
-    return this.#tree().dashboardState;
+    return this.#tree().dashboardState();
   }
   get calendarState() {
-    return this.#tree().calendarState;
+    return this.#tree().calendarState();
   }
   get clientsState() {
-    return this.#tree().clientsState;
+    return this.#tree().clientsState();
   }
   get servicesState() {
-    return this.#tree().servicesState;
+    return this.#tree().servicesState();
   }
   get storeState() {
-    return this.#tree().storeState;
+    return this.#tree().storeState();
   }
   get messagingState() {
-    return this.#tree().messagingState;
+    return this.#tree().messagingState();
   }
 
   initialState(keepBrand = false): void {
     const tree = createTree();
     const user = this.#storage.getUser();
-    tree.globalState.user.set(user);
-    tree.globalState.dateFormat.set(user.date_format);
-    tree.globalState.currencySign.set(user.currency_sign);
+    const globalState = tree.globalState();
+    globalState.user.set(user);
+    globalState.dateFormat.set(user.date_format);
+    globalState.currencySign.set(user.currency_sign);
     this.#tree.set(tree);
     this.mainPreviousRoute = '';
     if (!keepBrand) this.brand.set(new BrandModel());

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { now } from '@core/records/clock';
+import { isExpriedTime, now } from '@core/records/clock';
 import * as days from '@core/records/days';
 
 @Injectable({ providedIn: 'root' })
@@ -10,7 +10,7 @@ export class DateService {
   readonly now = now;
   readonly isFuture = days.isFuture;
   readonly isPast = days.isPast;
-  readonly isExpriedTime = days.isExpriedTime;
+  readonly isExpriedTime = isExpriedTime;
   readonly isAfter = days.isAfter;
   readonly isBefore = days.isBefore;
   readonly isWithinRange = days.isWithinRange;

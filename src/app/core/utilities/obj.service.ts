@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { descOrder, getChanges, groupByDate, isObject } from '@core/records/objects';
+import { groupByDate } from '@core/records/days';
+import { descOrder, getChanges, isObject } from '@core/records/objects';
 
 @Injectable({ providedIn: 'root' })
 export class ObjService {

@@ -1,8 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
-import { now } from '@core/records/clock';
-import { isExpriedTime } from '@core/records/days';
+import { isExpriedTime, now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
 import type { MessagingState } from '@core/state/messaging.state';
 import { StateService } from '@core/state/state.service';
