@@ -1,0 +1,179 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmarkOutline } from 'ionicons/icons';
+import { EventConstants } from '@core/constants/event.constants';
+import { MessageConstants } from '@core/constants/message.constants';
+import { SelectionList } from '@core/data/selection-list';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { UserModel } from '@core/session/user.model';
+import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+import type { EventModel } from '@app/events/event.model';
+import { BusinessService } from '../business.service';
+import { ClientAvatarComponent } from '../client-avatar.component';
+import { ClientModel } from '../client.model';
+import { ClientService } from '../client.service';
+import { NEW_CLIENT_MODAL } from '../new-client-modal';
+import { TrainerModel } from '../trainer.model';
+
+addIcons({ checkmarkOutline });
+
+export interface ClientsSelection {
+  readonly dismissed: true;
+  /** The new choice, when `isChanges` is set. */
+  readonly selectedIds?: readonly string[];
+  readonly isChanges?: boolean;
+  /** The candidates as they were loaded again in here; openers take them over whenever they are there. */
+  readonly clients?: readonly ClientModel[];
+}
+
+/** Picks any number of clients. For an event, a changed choice is stored before the modal closes. */
+@Component({
+  selector: 'app-client-selection-component',
+  imports: [PlainDirective, ClientAvatarComponent, IonIcon, SelectionFrameComponent],
+  templateUrl: './client-selection.component.html',
+  styleUrl: '../selection.css',
+})
+export class ClientSelectionComponent {
+  readonly handle = injectModal<ClientsSelection>();
+  readonly #alert = inject(AlertService);
+  readonly #clientService = inject(ClientService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #newClientModal = inject(NEW_CLIENT_MODAL);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  /** Whose clients are chosen; needed with `isConfirmHasChanges`. */
+  readonly event = input<EventModel>();
+  /** Whom to choose from, in their order. Those who are `disabled` only show. */
+  readonly clients = input<readonly ClientModel[]>([]);
+  readonly selectedIds = input<readonly string[] | null>([]);
+  /** Ask about a changed choice, and store it with the event. */
+  readonly isConfirmHasChanges = input(false);
+  /** Accepted for openers that ask for it: the choice is saved from the header in any case. */
+  readonly isShowHeaderSaveBtn = input(false);
+  /** Told when the event has its new clients. */
+  readonly changeSuccessMsg = input('');
+  /** Offer "All clients"; none chosen at first then stands for all. */
+  readonly isShowSelectAll = input(false);
+  /** The choice can only be looked at. */
+  readonly isDisabledEdition = input(false);
+
+  protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;
+  protected readonly LEAD = ClientModel.LEAD_STATUS;
+  protected readonly canAdd =
+    this.#newClientModal !== null && inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
+
+  readonly #current = linkedSignal(() => this.clients());
+  readonly #isReloaded = signal(false);
+  /** The ids of those who were added in here. */
+  readonly #added = signal<readonly string[]>([]);
+  protected readonly list = new SelectionList({
+    all: computed(() => this.#current().filter(({ status }) => status !== ClientModel.INACTIVE_STATUS)),
+    idOf: ({ id }) => id,
+    textOf: ({ shownName }) => shownName,
+    chosen: computed(() => {
+      const ids = this.selectedIds() ?? [];
+      return ids.length || !this.isShowSelectAll() ? ids : idsOf(this.clients());
+    }),
+  });
+  /** For whom "All clients" speaks: those that a search shows, else everybody. */
+  readonly #scope = computed(() => idsOf(this.list.text().trim() ? this.list.shown() : this.#current()));
+  protected readonly isAll = computed(() => {
+    const ids = this.#scope();
+    return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
+  });
+
+  protected toggleAll(isChosen: boolean): void {
+    this.list.toggleAll(this.#scope(), isChosen);
+  }
+
+  protected readonly leave = (): unknown => this.#close();
+
+  protected async save(): Promise<void> {
+    const selectedIds = this.list.chosenIds.toSorted((one, other) => Number(one) - Number(other));
+    const before = new Set(this.selectedIds());
+    const isOther = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
+    const isChanges = isOther || this.#added().length > 0;
+    if (!isChanges || !this.isConfirmHasChanges()) {
+      this.#close({ selectedIds, isChanges });
+      return;
+    }
+    const answer = await this.#alert.ask({
+      header: 'Confirm client changes',
+      message: 'Do you want to save the client list changes?',
+    });
+    if (answer === 'no') this.#close({ selectedIds: [...this.#added(), ...before] });
+    if (answer === 'yes') await this.#store(selectedIds);
+  }
+
+  async #store(client_ids: readonly string[]): Promise<void> {
+    const event = this.event();
+    const limit = event?.is_class && !event.hasUnlimitedSpaces ? event.class_max_number : Infinity;
+    if (client_ids.length > limit) {
+      const text = `Clients count(${client_ids.length}) cant'be greater than "Max number" field value(${limit})`;
+      this.#toast.danger(text);
+      return;
+    }
+    const stored = await this.#writes.runWrite({
+      send: () =>
+        this.#clientService.hapiSet(EventConstants.CLIENTS_REQUEST, { client_ids, event_id: event?.id }),
+      rule: 'result',
+      refused: MessageConstants.SERVER_ERROR_MESSAGE,
+    });
+    if (!stored) return;
+    this.#close({ selectedIds: client_ids, isChanges: true });
+    if (this.changeSuccessMsg()) this.#toast.info(this.changeSuccessMsg());
+  }
+
+  protected async addClient(): Promise<void> {
+    const component = await this.#newClientModal?.();
+    const result = component && (await this.#modal.openModal(component));
+    const id = result?.isSuccess && result.clientId;
+    if (!id) return;
+    this.#added.update((added) => [id, ...added]);
+    this.list.toggle(id, true);
+    await this.#loader.during(async () => {
+      // The phone knows the client already: who doesn't see them when the service fails now would add them again.
+      await this.#load(false);
+      await this.#load();
+    });
+  }
+
+  protected readonly reload = (): Promise<void> => this.#load();
+
+  /** Whom the opener has left out stays out, who could only be looked at stays so, and who is new joins. */
+  async #load(isFresh = true): Promise<void> {
+    const before = this.#current();
+    const wasAll = this.isShowSelectAll() && idsOf(before).every((id) => this.list.isChosen(id));
+    const shown = [...this.#added(), ...before.map(({ id }) => id)];
+    const loaded = await this.#clientService.getAllLike(shown, isFresh);
+    const locked = new Map(before.filter(({ disabled }) => disabled).map((client) => [client.id, client]));
+    const known = new Set(loaded.map(({ id }) => id));
+    this.#current.set([
+      ...loaded.map((client) =>
+        locked.has(client.id) ? new ClientModel({ ...client, disabled: true }) : client,
+      ),
+      // Another trainer's clients, whom the user can't load.
+      ...[...locked.values()].filter(({ id }) => !known.has(id)),
+    ]);
+    if (wasAll) this.list.toggleAll(idsOf(this.#current()), true);
+    this.#isReloaded.set(true);
+    this.list.text.set('');
+  }
+
+  #close(choice: Pick<ClientsSelection, 'selectedIds' | 'isChanges'> = {}): void {
+    const clients = this.#isReloaded() && { clients: this.#current() };
+    void this.handle.dismiss({ dismissed: true, ...choice, ...clients });
+  }
+}
+
+/** Who is disabled keeps their place, or stays without one, whatever is done to all. */
+const idsOf = (clients: readonly ClientModel[]): readonly string[] =>
+  clients.filter(({ disabled }) => !disabled).map(({ id }) => id);
