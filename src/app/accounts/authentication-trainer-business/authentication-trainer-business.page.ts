@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
 import { of } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { type FoundBusiness, UserService } from '@core/session/user.service';
 import { BasePage } from '@core/page/base-page';
 import { ListState } from '@core/state/slice';
@@ -26,7 +27,14 @@ interface Found {
 /** The businesses that a search has found. The one that is tapped gets a new client. */
 @Component({
   selector: 'app-authentication-trainer-business',
-  imports: [AvatarRandomComponent, IonIcon, ListFrameComponent, PageHeaderComponent, SearchBarComponent],
+  imports: [
+    PlainDirective,
+    AvatarRandomComponent,
+    IonIcon,
+    ListFrameComponent,
+    PageHeaderComponent,
+    SearchBarComponent,
+  ],
   templateUrl: './authentication-trainer-business.page.html',
   styleUrl: './authentication-trainer-business.page.css',
 })

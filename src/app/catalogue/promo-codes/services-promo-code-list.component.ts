@@ -5,6 +5,7 @@ import { addOutline, createOutline, ellipsisVertical, trashOutline } from 'ionic
 import { SelectionList } from '@core/data/selection-list';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { ServiceType } from '../service-cate.service';
@@ -23,7 +24,7 @@ export interface ManagedPromoCodes {
 /** Lists the promo codes of one kind of service, to add, change or remove them. */
 @Component({
   selector: 'app-services-promo-code-list-component',
-  imports: [IonIcon, SelectionFrameComponent],
+  imports: [PlainDirective, IonIcon, SelectionFrameComponent],
   template: `
     <app-selection-frame
       title="Manage promo codes"
@@ -39,9 +40,7 @@ export interface ManagedPromoCodes {
       </button>
       @for (code of list.shown(); track code.id) {
         <button type="button" class="row plain" (click)="openMenu(code)">
-          <span class="row-body"
-            ><span class="row-title">{{ code.fullStr }}</span></span
-          >
+          <span class="row-body"><span class="row-title" [plain]="code.fullStr"></span></span>
           <ion-icon class="row-sign" name="ellipsis-vertical" />
         </button>
       }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { SelectionList } from '@core/data/selection-list';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { ServiceType } from '../service-cate.service';
@@ -14,7 +15,7 @@ interface PromoCodeSelection extends ManagedPromoCodes {
 /** Picks the promo codes that an item accepts. */
 @Component({
   selector: 'app-services-promo-code-multi-selection',
-  imports: [SaveFooterComponent, SelectionFrameComponent],
+  imports: [PlainDirective, SaveFooterComponent, SelectionFrameComponent],
   template: `
     <app-selection-frame
       title="Select promo codes"
@@ -25,9 +26,7 @@ interface PromoCodeSelection extends ManagedPromoCodes {
     >
       @for (code of list.shown(); track code.id) {
         <label class="row plain">
-          <span class="row-body"
-            ><span class="row-title">{{ code.fullStr }}</span></span
-          >
+          <span class="row-body"><span class="row-title" [plain]="code.fullStr"></span></span>
           <input type="checkbox" [checked]="list.isChosen(code.id!)" (change)="list.toggle(code.id!)" />
         </label>
       }

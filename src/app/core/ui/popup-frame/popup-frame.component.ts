@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { closeOutline } from 'ionicons/icons';
 import { Guard } from '@core/feedback/guard';
 import { injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 
 addIcons({ closeOutline });
 
@@ -18,10 +19,10 @@ export interface PopupAnswer {
 /** The frame of a dialog with fields, for modals with the look "modal-popup". Its answers share one row. */
 @Component({
   selector: 'app-popup-frame',
-  imports: [IonIcon],
+  imports: [PlainDirective, IonIcon],
   template: `
     <header>
-      <h2>{{ title() }}</h2>
+      <h2 [plain]="title()"></h2>
       @if (hasClose()) {
         <button type="button" class="close" aria-label="Close" (click)="guard.run(close())">
           <ion-icon name="close-outline" />
