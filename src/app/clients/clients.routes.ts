@@ -1,6 +1,25 @@
+import { inject } from '@angular/core';
+import { type Route, Router } from '@angular/router';
 import type { Area } from '@core/page/area';
+import { seesMoney, seesPaymentMethod } from './client-rights';
 
-const comingTab = () => import('./clients-services/coming-tab.page');
+/** The areas that have the pages of these tabs name them by their address. */
+const comingTab = () => import('./coming-tab.page');
+const tab = (path: string, ...canMatch: (() => boolean)[]): Route => ({
+  path,
+  canMatch,
+  loadComponent: comingTab,
+});
+
+const GATEWAYS = [
+  'payment-integration',
+  'stripe',
+  'debitsuccess',
+  'ezidebit',
+  'paysmart',
+  'gocardless',
+  'stripe-gocardless',
+];
 
 export const pages: Area['pages'] = {
   'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
@@ -8,10 +27,31 @@ export const pages: Area['pages'] = {
   'clients-services': {
     loadComponent: () => import('./clients-services/clients-services.page'),
     children: [
-      { path: 'packages', loadComponent: comingTab },
-      { path: 'memberships', loadComponent: comingTab },
+      tab('packages'),
+      tab('memberships'),
       { path: 'products', loadComponent: () => import('./clients-products/clients-products.page') },
       { path: '**', redirectTo: 'packages' },
+    ],
+  },
+  'clients-payments': {
+    loadComponent: () => import('./clients-payments/clients-payments.page'),
+    canActivate: [() => seesMoney() || seesPaymentMethod() || inject(Router).parseUrl('/clients-setting')],
+    children: [
+      tab('transactions', seesMoney),
+      tab('invoices', seesMoney),
+      ...GATEWAYS.map((path) => tab(path, seesPaymentMethod)),
+      // From here the page leads to the first tab that this user has.
+      tab('**'),
+    ],
+  },
+  'clients-training': {
+    loadComponent: () => import('./clients-training/clients-training.page'),
+    children: [
+      tab('workouts'),
+      tab('assigned-programs'),
+      tab('nutritions'),
+      tab('assessments'),
+      { path: '**', redirectTo: 'workouts' },
     ],
   },
 };

@@ -24,8 +24,30 @@ const coming: Route = {
   children: [{ path: '**', loadComponent: () => import('./coming-page/coming.page') }],
 };
 
+/** The areas whose tabs stand in pages of others. */
+const guests: readonly Area[] = [
+  assessments,
+  catalogue,
+  finances,
+  gateways,
+  nutrition,
+  packages,
+  shop,
+  workouts,
+];
+
+/** The children of a page, each by the area that has it. The rights stay those of the page. */
+function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> {
+  if (!children) return {};
+  const given = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
+  return { children: children.map((child) => ({ ...child, ...given(child) })) };
+}
+
 function pages(whom: people.People, area: Area, ...paths: string[]): Routes {
-  return paths.map((path) => ({ ...(area.pages[path] ?? coming), path, canMatch: [whom] }));
+  return paths.map((path) => {
+    const page = area.pages[path] ?? coming;
+    return { ...page, ...childrenOf(path, page), path, canMatch: [whom] };
+  });
 }
 
 function tab(whom: people.People, area: Area, key: string): Route {

@@ -19,23 +19,42 @@ describe('RoutedTabsComponent', () => {
       ],
     });
     const router = () => TestBed.inject(Router);
+    const find = vi.fn<(router: Router) => Promise<unknown>>();
     const fixture = TestBed.createComponent(RoutedTabsComponent);
     fixture.componentRef.setInput('home', '/tabs/dashboard');
     fixture.componentRef.setInput('tabs', [
       { key: 'upcoming', title: 'Upcoming' },
       { key: 'past', title: 'Past' },
       { key: 'summary', title: 'Summary', isShown: false },
+      { key: 'chart', title: '' },
+      { key: 'either', title: 'Either', open: () => find(router()) },
     ]);
+    const chosen = () => fixture.nativeElement.querySelector('[aria-selected="true"]')?.textContent.trim();
     const visit = async (url: string) => {
       await router().navigateByUrl(url);
       await fixture.whenStable();
-      const chosen = fixture.nativeElement.querySelector('[aria-selected="true"]')?.textContent.trim();
-      return [router().url, chosen];
+      return [router().url, chosen()];
     };
     expect(await visit('/tabs/dashboard/summary')).toEqual(['/tabs/dashboard/upcoming', 'Upcoming']);
     expect(await visit('/tabs/dashboard/past?day=1')).toEqual(['/tabs/dashboard/past?day=1', 'Past']);
     expect(await visit('/tabs/clients')).toEqual(['/tabs/clients', 'Past']);
     expect(await visit('/tabs/dashboard')).toEqual(['/tabs/dashboard/past', 'Past']);
     expect(await visit('/tabs/dashboards')).toEqual(['/tabs/dashboards', 'Past']);
+    expect(await visit('/tabs/dashboard/chart')).toEqual(['/tabs/dashboard/chart', undefined]);
+
+    // What leads to a page by itself leaves the marks as they were when it finds none.
+    await visit('/tabs/dashboard/past');
+    find.mockImplementationOnce(() => new Promise((done) => setTimeout(done, 120)));
+    const tap = () => {
+      const tab = fixture.nativeElement.querySelector('[role=tab]:last-child') as HTMLElement;
+      tab.scrollIntoView = vi.fn();
+      tab.click();
+    };
+    tap();
+    await vi.waitFor(() => expect(chosen()).toBe('Either'));
+    await vi.waitFor(() => expect(chosen()).toBe('Past'));
+    find.mockImplementation((to) => to.navigateByUrl('/tabs/dashboard/either'));
+    tap();
+    await vi.waitFor(() => expect([chosen(), router().url]).toEqual(['Either', '/tabs/dashboard/either']));
   });
 });

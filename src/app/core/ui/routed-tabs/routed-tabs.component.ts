@@ -1,13 +1,16 @@
-import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter, map } from 'rxjs';
 import { NavService } from '@core/utilities/nav.service';
 import { SegmentComponent, type SegmentOption } from '../segment/segment.component';
 
+/** One without a title has its page, but no place among the tabs. */
 export interface RoutedTab extends SegmentOption {
   /** A right can hide a tab; its route has to refuse those people too. */
   readonly isShown?: boolean;
+  /** For a tab that first has to find out which page it is: it leads there itself. */
+  readonly open?: () => Promise<unknown>;
 }
 
 /**
@@ -18,7 +21,11 @@ export interface RoutedTab extends SegmentOption {
 @Component({
   selector: 'app-routed-tabs',
   imports: [SegmentComponent],
-  template: `<app-segment [options]="shown()" [chosen]="active()" (chosenChange)="open($event)" />`,
+  template: `
+    @if (titled().length > 1) {
+      <app-segment [options]="titled()" [chosen]="active()" (chosenChange)="open($event)" />
+    }
+  `,
 })
 export class RoutedTabsComponent {
   readonly #nav = inject(NavService);
@@ -29,6 +36,7 @@ export class RoutedTabsComponent {
   /** The keys are the paths of the child routes. */
   readonly tabs = input.required<readonly RoutedTab[]>();
   protected readonly shown = computed(() => this.tabs().filter((tab) => tab.isShown !== false));
+  protected readonly titled = computed(() => this.shown().filter((tab) => tab.title));
 
   /** Where the user is, once each navigation has ended. */
   readonly #address = toSignal(
@@ -53,9 +61,12 @@ export class RoutedTabsComponent {
     effect(() => {
       const asked = this.#asked();
       if (asked === null || this.#has(asked)) return;
-      const active = this.active();
-      const next = this.#has(active) ? active : this.shown()[0]?.key;
-      if (next) this.open(next);
+      const [first] = this.shown();
+      untracked(() => {
+        const active = this.active();
+        const next = this.#has(active) ? active : first?.key;
+        if (next) void this.open(next);
+      });
     });
   }
 
@@ -64,7 +75,18 @@ export class RoutedTabsComponent {
   }
 
   /** Tabs take each other's place in the history: the phone's way back leads out of the page, not through them. */
-  protected open(key: string | null): void {
-    void this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true });
+  protected async open(key: string | null): Promise<void> {
+    const tab = this.shown().find((other) => other.key === key);
+    if (!tab?.open) {
+      await this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true });
+      return;
+    }
+    this.active.set(key);
+    try {
+      await tab.open();
+    } finally {
+      // Nothing has opened when it didn't find out.
+      this.active.set(this.#asked() || null);
+    }
   }
 }
