@@ -1,0 +1,59 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+import { ask } from './journey.ts';
+
+test.use({ business: { payment_gateway: 'stripe' } });
+
+const type = async (page: Page, number: string, expiry = '12 / 39') => {
+  await page.getByLabel('Card number').fill(number);
+  await page.getByLabel('Expiry date').fill(expiry);
+  await page.getByLabel('Security code').fill('123');
+};
+
+test('a client gives a card; one that is refused stays as it was typed', async ({ page, signIn }) => {
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('/manage_stripe/')) sent.push(request.postData() ?? '');
+  });
+  await signIn('client@example.com');
+  const answer = await ask(page, 'gateway.openClientPay()');
+  const form = page.locator('app-payment-gateway-stripe-form-component');
+  const save = form.getByRole('button', { name: 'Save' });
+
+  await type(page, '4242 4242 4242 4242', '08 / 24');
+  await expect(form.getByText("Your card's expiration year is in the past.")).toBeVisible();
+
+  // Refused by the provider at once, then only when it is stored.
+  await type(page, '4000 0000 0000 0002');
+  await save.click();
+  await expect(page.getByText('Your card was declined.')).toBeVisible();
+  expect(sent).toEqual([]);
+  await type(page, '4000 0000 0000 0341');
+  await save.click();
+  await expect.poll(() => sent.length).toBe(1);
+  await expect(page.getByText('Your card was declined.')).toBeVisible();
+  await expect(page.getByLabel('Card number')).toHaveValue('4000 0000 0000 0341');
+
+  await type(page, '4242 4242 4242 4242');
+  await save.dblclick();
+  await expect(page.getByText('Card has been added successfully')).toBeVisible();
+  expect(await answer()).toBe('stored');
+  expect(sent).toHaveLength(2);
+  expect(sent.join()).not.toContain('42424242');
+
+  // Who has a card isn't asked for another.
+  expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+  await expect(form).toHaveCount(0);
+});
+
+test('a card field that does not come is tried again', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await page.route('**/providers/stripe/**', (route) => route.abort(), { times: 1 });
+  const answer = await ask(page, 'gateway.openClientPay()');
+  await expect(page.getByText('Unable to load the card field.')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByLabel('Card number')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  expect(await answer()).toBeUndefined();
+});
