@@ -22,8 +22,11 @@ import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
 import { clientPaymethods } from './gateways/client-paymethods.ts';
+import { paypal } from './gateways/paypal.ts';
 import { stripe } from './gateways/stripe.ts';
 import { unreadMessages } from './messaging/unread.ts';
+import { membershipsOfClients } from './packages/client-memberships.ts';
+import { packagesOfClients } from './packages/client-packages.ts';
 import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
@@ -77,8 +80,11 @@ export const areas: readonly Area[] = [
   ezidebit,
   family,
   legalPages,
+  membershipsOfClients,
   noteCodes,
+  packagesOfClients,
   passwords,
+  paypal,
   personalInfo,
   photos,
   profile,

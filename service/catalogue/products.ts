@@ -84,7 +84,7 @@ function sortServices(request: Fields, context: Context): void {
 }
 
 /** Gives the product to the client and charges for it; a top-up is no sale, so it charges nothing. */
-function assignProduct(request: Fields, context: Context): void {
+export function assignProduct(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const product = products(context).get(request['product_id']);
   const custom = fieldsOf(request['custom_fields']);

@@ -15,6 +15,7 @@ const BY_HAND: readonly PaymentType[] = [
   { value: 'other', title: 'Other' },
 ];
 
+const PAYPAL = { value: Gateway.PAYPAL, title: 'PayPal' };
 const STRIPE = { value: Gateway.STRIPE, title: 'Credit Card (Stripe)' };
 const GOCARDLESS = { value: Gateway.GOCARDLESS, title: 'Direct Debit (GoCardless)' };
 
@@ -38,7 +39,7 @@ const BY_GATEWAY: Readonly<Record<string, readonly PaymentType[]>> = {
   [Gateway.SEPA]: [{ value: Gateway.SEPA, title: 'Direct Debit (SEPA)' }],
 };
 
-const EVERY = [...BY_HAND, ...new Set(Object.values(BY_GATEWAY).flat())];
+const EVERY = [...BY_HAND, PAYPAL, ...new Set(Object.values(BY_GATEWAY).flat())];
 
 export const isByHand = (value: string) => !PaymentTypeConstants.CLIENT_PAY_TYPES.includes(value);
 

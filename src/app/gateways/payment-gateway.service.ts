@@ -59,7 +59,8 @@ export class PaymentGatewayService extends GatewaySettingRequests {
     }
     const payer = { clientId: id ?? '', first: first ?? '', last: last ?? '', data, buyItem };
     const result = await this.#openFor(payer);
-    return result === 'purchased' ? result : result && 'stored';
+    if (!result) return undefined;
+    return result === 'purchased' ? result : 'stored';
   }
 
   async #openFor(payer: Payer): Promise<WayToPay | string | undefined> {

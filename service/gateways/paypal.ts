@@ -1,0 +1,195 @@
+import type { Hono } from 'hono';
+import { html } from 'hono/html';
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { formatMoney, percentOff, toCents } from '../../src/app/core/records/money.ts';
+import { products } from '../catalogue/product-record.ts';
+import { assignProduct } from '../catalogue/products.ts';
+import { promoCodes } from '../catalogue/sold.ts';
+import type { Account } from '../core/accounts.ts';
+import type { Area, Code, Handler } from '../core/area.ts';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { signOf } from '../core/countries.ts';
+import { timeOf } from '../core/dates.ts';
+import { HERE } from '../core/files.ts';
+import { guardPages, page } from '../core/page.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { amountIn } from '../finances/fields.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
+
+interface Order {
+  readonly client: Account;
+  readonly type: string;
+  readonly name: string;
+  readonly amount: number;
+  readonly currency: string;
+  readonly request: Fields;
+  /** The client has paid at PayPal, which the service hears of at `heard`: in ms, or never. */
+  readonly isPaid: boolean;
+  readonly heard: number | null;
+  readonly isCredited: boolean;
+}
+
+interface Sale {
+  readonly price: (request: Fields, context: Context) => Pick<Order, 'name' | 'amount'>;
+  /** What the client gets for the money. */
+  readonly give?: (request: Fields, context: Context) => void;
+}
+
+/** What can be paid with PayPal. The price is the business's, whatever the request says. */
+const SALES: Readonly<Record<string, Sale>> = {
+  paynow: {
+    price: ({ name, amount }) => ({
+      name: text(name),
+      amount: amountIn(amount, 'Please enter payment amount!'),
+    }),
+  },
+  [ServiceConstants.PRODUCT_TYPE]: {
+    price: (request, context) => {
+      const { name, product_price, allow_purchase, discounts_ids } = products(context).get(
+        request['product_id'],
+      );
+      if (!allow_purchase) throw refuse('This product is not for sale online.');
+      const code = discountOf(request);
+      if (code && !discounts_ids.includes(code)) throw refuse('This promo code is not valid.');
+      const discount = code ? promoCodes(context).get(code).discount : 0;
+      return { name, amount: percentOff(product_price, discount) };
+    },
+    give: (request, context) =>
+      assignProduct(
+        {
+          client_id: context.clientId,
+          product_id: request['product_id'],
+          custom_fields: { discount_id: discountOf(request) },
+        },
+        context,
+      ),
+  },
+};
+
+const discountOf = (request: Fields) => idOf(request['discount_id'] || null);
+
+const LATE = 5000;
+const PAYPAL = '/paypal/cgi-bin/webscr';
+const DONE = '/clients/onlinepay/done/';
+const LEFT = '/clients/onlinepay/?cancel=true';
+
+const ordersOf = (service: Service) => service.store.collection<Order>('', 'paypal_order');
+
+/** Credits what PayPal has told the service of, once. */
+function hear(service: Service, order: Stored<Order>): boolean {
+  const { id, client, type, amount, request, heard, isCredited } = order;
+  if (isCredited) return true;
+  if (heard === null || heard > service.now().getTime()) return false;
+  const context = Context.as(service, client);
+  SALES[type]?.give?.(request, context);
+  payments(context).add(
+    newPayment({
+      client_id: client.person,
+      date: timeOf(context.now),
+      amount,
+      type: Gateway.PAYPAL,
+      notes: order.name,
+    }),
+  );
+  ordersOf(service).change(id, { isCredited: true });
+  return true;
+}
+
+const forClient = (set: Handler): Code => ({ who: 'client', set });
+
+function orderAsked(request: Fields, { service, clientId }: Context): Stored<Order> {
+  const order = ordersOf(service).find(request['order_id']);
+  if (order?.client.person !== clientId) throw refuse('This order no longer exists.');
+  return order;
+}
+
+export const paypal: Area = {
+  codes: {
+    client_pay_pall_setup_order: forClient((request, context) => {
+      const type = text(request['type']);
+      const sale = SALES[type];
+      if (!sale) throw refuse("This can't be paid with PayPal yet.");
+      const { currency, id } = context.business;
+      const { name, amount } = sale.price(request, context);
+      const client = context.account(context.clientId ?? '', 'client');
+      const order = { client, type, name, amount, currency, request };
+      const { id: order_id } = ordersOf(context.service).add({
+        ...order,
+        isPaid: false,
+        heard: null,
+        isCredited: false,
+      });
+      return {
+        order_id,
+        amount,
+        currency,
+        return_url: HERE + DONE,
+        cancel_url: HERE + LEFT,
+        paypal_email: context.accounts.owner(id).email,
+      };
+    }),
+    client_pay_pall_check_pay: forClient((request, context) =>
+      hear(context.service, orderAsked(request, context)),
+    ),
+    client_pay_pall_cancel_order: forClient((request, context) => {
+      const order = orderAsked(request, context);
+      if (order.isPaid) throw refuse('This order has already been paid.');
+      ordersOf(context.service).remove(order.id);
+    }),
+  },
+  routes: addPages,
+};
+
+/** PayPal's own page, and those to which it leads back. */
+function addPages(app: Hono, service: Service): void {
+  guardPages(app, '/paypal/*');
+  app.get(PAYPAL, (c) => {
+    const {
+      amount = '',
+      currency_code = '',
+      item_number = '',
+      item_name = '',
+      business = '',
+    } = c.req.query();
+    return page(
+      c,
+      'PayPal',
+      html`<p>This page stands in for PayPal. No money moves.</p>
+        <article>
+          <h2>${formatMoney(signOf(currency_code), numberOf(amount))}</h2>
+          <p>${item_name}</p>
+          <small>to ${business}</small>
+        </article>
+        <form method="post">
+          <input type="hidden" name="order" value="${item_number}" />
+          <input type="hidden" name="amount" value="${amount}" />
+          <button name="heard" value="now">Pay</button>
+          <button name="heard" value="late">Pay, confirmed a little later</button>
+          <button name="heard" value="never">Pay, never confirmed</button>
+        </form>
+        <p><a href="${LEFT}">Cancel and return</a></p>`,
+    );
+  });
+  app.post(PAYPAL, async (c) => {
+    const data = await c.req.formData();
+    const order = ordersOf(service).find(data.get('order'));
+    if (!order) return page(c, 'PayPal', html`<p>This order no longer exists.</p>`);
+    const now = service.now().getTime();
+    const heard = { now, late: now + LATE }[String(data.get('heard'))] ?? null;
+    // Who pays less than was asked for has not paid.
+    const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);
+    service.store.transaction(() => {
+      if (isEnough && !order.isPaid)
+        hear(service, ordersOf(service).change(order.id, { isPaid: true, heard }));
+    });
+    return c.redirect(DONE);
+  });
+  app.get('/clients/onlinepay/*', (c) =>
+    page(c, c.req.query('cancel') ? 'Payment cancelled' : 'Thank you', html`<p>You can close this page.</p>`),
+  );
+}

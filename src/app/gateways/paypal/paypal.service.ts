@@ -1,0 +1,152 @@
+import { Injectable, inject } from '@angular/core';
+import { EmptyError, first, lastValueFrom, map } from 'rxjs';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { outcome } from '@core/data/outcome';
+import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { DeviceService } from '@core/device/device.service';
+import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
+
+const SETUP_ORDER_REQUEST = 'client_pay_pall_setup_order';
+const CHECK_PAY_REQUEST = 'client_pay_pall_check_pay';
+const CANCEL_ORDER_REQUEST = 'client_pay_pall_cancel_order';
+
+const CHECK_PAUSE = 2000;
+const RECHECKS = 60;
+
+export interface PaypalOutcome {
+  readonly type: string;
+  readonly orderId?: string;
+  /** Only what the service has confirmed is a success. */
+  readonly status: 'success' | 'failed' | 'canceled';
+}
+
+type OrderRequest = ServerRecord & { readonly type: string; readonly name?: string };
+
+interface Discount {
+  readonly discount_id?: string | null;
+  readonly discount_code?: string | null;
+}
+
+const withDiscount = ({ discount_id, discount_code }: Discount) => ({
+  discount_id: discount_id || false,
+  discount_code: discount_code || false,
+});
+
+/**
+ * Lets a client pay with PayPal. Every payment resolves to what came of it, which can take minutes; another one that is
+ * begun meanwhile comes to nothing.
+ */
+@Injectable({ providedIn: 'root' })
+export class PaypalService extends BaseDataService {
+  readonly #alert = inject(AlertService);
+  readonly #browser = inject(PageBrowser);
+  readonly #checkouts = new Guard();
+  readonly #device = inject(DeviceService);
+  readonly #writes = inject(WriteService);
+
+  readonly productPayment = ({ product_id, ...discount }: Discount & { readonly product_id: string }) =>
+    this.setupOrder({ product_id, ...withDiscount(discount), type: ServiceConstants.PRODUCT_TYPE });
+  readonly packagePayment = ({ package_id, ...discount }: Discount & { readonly package_id: string }) =>
+    this.setupOrder({ package_id, ...withDiscount(discount), type: ServiceConstants.PACKAGE_TYPE });
+  readonly paynowPayment = ({ name, amount }: { readonly name?: string; readonly amount: number | string }) =>
+    this.setupOrder({ name: name || 'Payment Online', type: 'paynow', amount });
+  readonly classPayment = ({ bookClassId }: { readonly bookClassId: string }) =>
+    this.setupOrder({ type: 'class', book_class_id: bookClassId });
+  readonly sessionPayment = ({ bookSessionData }: { readonly bookSessionData: object }) =>
+    this.setupOrder({ type: 'session', book_session_data: bookSessionData });
+  readonly mutilclassPayment = ({ bookClassIds }: { readonly bookClassIds: readonly string[] }) =>
+    this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(',') });
+
+  async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
+    return this.#checkouts.run(() => this.#checkOut(request));
+  }
+
+  /** Whether the service knows that the order is paid. */
+  async paypalCheckPay(order_id: string): Promise<boolean> {
+    const reply = await this.#send(CHECK_PAY_REQUEST, order_id);
+    return outcome(reply, 'result').done && Boolean(stripData(reply, reply.message, false));
+  }
+
+  /** Whether the order is off. One that has been paid stays. */
+  async paypalCancelOrder(order_id: string): Promise<boolean> {
+    return outcome(await this.#send(CANCEL_ORDER_REQUEST, order_id), 'result').done;
+  }
+
+  /** PayPal tells the service of a payment when it likes: waits until it has, for two minutes. */
+  async checkPayment(order_id: string): Promise<boolean> {
+    const sign = this.toast.loading('Confirming your payment…');
+    try {
+      for (let rechecks = 0; ; rechecks++) {
+        if (await this.paypalCheckPay(order_id).catch(unlessOver(false))) return true;
+        if (rechecks === RECHECKS) return false;
+        await new Promise((done) => setTimeout(done, CHECK_PAUSE));
+      }
+    } finally {
+      this.toast.hide(sign);
+    }
+  }
+
+  async #checkOut(request: OrderRequest): Promise<PaypalOutcome> {
+    const { type, name } = request;
+    const order = (await this.#writes.runWrite({
+      send: () => this.hapiSet(SETUP_ORDER_REQUEST, request),
+      rule: ({ order_id, amount }) => Boolean(order_id) && Number(amount) > 0,
+    })) as PaypalOrder | null;
+    if (!order) return { type, status: 'failed' };
+
+    const orderId = order.order_id;
+    const isThrough = await this.#showCheckout(order, name);
+    if (!isThrough && (await this.#giveUp(orderId))) return { type, orderId, status: 'canceled' };
+    return { type, orderId, status: (await this.checkPayment(orderId)) ? 'success' : 'failed' };
+  }
+
+  /** Resolves to whether the client has come to the end of paying. */
+  async #showCheckout(order: PaypalOrder, name?: string): Promise<boolean> {
+    const { isIOS } = await this.#device.getInfo();
+    const trail = new CheckoutTrail(order, isIOS);
+    const end = this.#browser.open(checkoutAddress(order, name)).pipe(
+      map((address) => trail.follow(address)),
+      first((isThrough) => isThrough !== undefined, undefined),
+    );
+    try {
+      return (await lastValueFrom(end)) ?? trail.isDone;
+    } catch (error) {
+      return error instanceof WindowBlocked && (await this.#mayOpen()) && this.#showCheckout(order, name);
+    }
+  }
+
+  /** The answer is a tap, after which most browsers let the window open. */
+  async #mayOpen(): Promise<boolean> {
+    const answer = await this.#alert.ask({
+      header: 'Pay with PayPal',
+      message: "Your browser has blocked PayPal's page. Please allow it to open.",
+      yes: 'Open',
+      no: 'Cancel',
+    });
+    return answer === 'yes';
+  }
+
+  /** Takes the order back, unless it has been paid: whoever closes the page may have done so just after paying. */
+  async #giveUp(orderId: string): Promise<boolean> {
+    if (await this.paypalCheckPay(orderId).catch(unlessOver(false))) return false;
+    return this.paypalCancelOrder(orderId).catch(unlessOver(true));
+  }
+
+  /** Rejects without a word when the session is over: nobody waits for the answer any more. */
+  async #send(code: string, order_id: string): Promise<Reply> {
+    const reply = await lastValueFrom(this.hapiSet(code, { order_id }));
+    if (outcome(reply).ended) throw new EmptyError();
+    return reply;
+  }
+}
+
+/** What to go on with when a request has failed. */
+const unlessOver = (otherwise: boolean) => (error: unknown) => {
+  if (error instanceof EmptyError) throw error;
+  return otherwise;
+};
