@@ -11,6 +11,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { EventModel } from '@app/events/event.model';
@@ -115,7 +116,7 @@ export class ClientSelectionComponent {
 
   async #store(client_ids: readonly string[]): Promise<void> {
     const event = this.event();
-    const limit = event?.is_class && !event.hasUnlimitedSpaces ? event.class_max_number : Infinity;
+    const limit = event?.is_class && !isUnlimited(event.class_max_number) ? event.class_max_number : Infinity;
     if (client_ids.length > limit) {
       const text = `Clients count(${client_ids.length}) cant'be greater than "Max number" field value(${limit})`;
       this.#toast.danger(text);

@@ -1,0 +1,168 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '../business.service';
+import { ClientModel } from '../client.model';
+import { ClientService } from '../client.service';
+import { NEW_CLIENT_MODAL } from '../new-client-modal';
+import { ClientSelectionComponent } from './client-selection.component';
+
+const client = (id: number, fields: Partial<ClientModel> = {}) =>
+  new ClientModel({ id: String(id), full_name: `Client ${id}`, status: 'active', ...fields });
+const clients = (count: number) => Array.from({ length: count }, (_, at) => client(at + 1));
+
+describe('ClientSelectionComponent', () => {
+  const dismiss = vi.fn();
+  const ask = vi.fn();
+  const danger = vi.fn();
+  const hapiSet = vi.fn();
+  const getAllLike = vi.fn();
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    const observe = class {
+      observe = vi.fn();
+      unobserve = vi.fn();
+      disconnect = vi.fn();
+    };
+    vi.stubGlobal('IntersectionObserver', observe);
+    const openModal = () => Promise.resolve({ dismissed: true, isSuccess: true, clientId: '9' });
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        stand(IonModalToken, { dismiss }),
+        stand(AlertService, { ask }),
+        stand(BusinessService, { trainerAllowed: () => true }),
+        stand(ClientService, { hapiSet, getAllLike }),
+        stand(ModalService, { openModal }),
+        stand(NEW_CLIENT_MODAL, () => Promise.resolve(class {})),
+        stand(ToastService, { danger, info: vi.fn() }),
+      ],
+    });
+  });
+
+  afterEach(() => vi.unstubAllGlobals());
+
+  async function open(inputs: Record<string, unknown>) {
+    const fixture = TestBed.createComponent(ClientSelectionComponent);
+    for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+    const page: HTMLElement = fixture.nativeElement;
+    const press = async (selector: string) => {
+      page.querySelector<HTMLElement>(selector)?.click();
+      await new Promise((done) => setTimeout(done));
+      await fixture.whenStable();
+    };
+    const tick = (name: string) => {
+      const row = [...page.querySelectorAll('.row')].find((one) => one.textContent.includes(name));
+      row?.querySelector('input')?.click();
+      return fixture.whenStable();
+    };
+    const search = (text: string) => {
+      const field = page.querySelector<HTMLInputElement>('input[type=search]');
+      if (field) field.value = text;
+      field?.dispatchEvent(new Event('input'));
+      return fixture.whenStable();
+    };
+    /** Who is ticked of those that show. */
+    const ticked = () =>
+      [...page.querySelectorAll('.row')]
+        .filter((row) => row.querySelector('input')?.checked)
+        .map((row) => row.querySelector('.row-title')?.textContent);
+    const save = () => press('[aria-label=Save]');
+    return { page, press, tick, search, ticked, save };
+  }
+
+  it('takes none for all, and lets "All clients" leave alone whom the user may not book', async () => {
+    const others = [client(1), client(2, { disabled: true }), client(3, { status: 'inactive' }), client(4)];
+    const { page, tick, ticked, save } = await open({ clients: others, isShowSelectAll: true });
+    expect(page.querySelectorAll('.row')).toHaveLength(4);
+    expect(ticked()).toEqual(['All clients', 'Client 1', 'Client 4']);
+    await tick('Client 4');
+    expect(ticked()).toEqual(['Client 1']);
+    await tick('All clients');
+    await save();
+    expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: ['1', '3', '4'], isChanges: true });
+  });
+
+  it('shows the chosen first, and lets "All clients" speak for what a search shows', async () => {
+    const { tick, search, ticked, save } = await open({
+      clients: clients(20),
+      selectedIds: ['18'],
+      isShowSelectAll: true,
+    });
+    expect(ticked()).toEqual(['Client 18']);
+    await search('client 2');
+    await tick('All clients');
+    await save();
+    expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['2', '18', '20'] });
+  });
+
+  it.each<[string, object, answer: string, closes: object | null]>([
+    ['stores', {}, 'yes', { selectedIds: ['1', '2', '3'], isChanges: true }],
+    ['stores, whatever the limit of a session,', { class_max_number: 1 }, 'yes', { isChanges: true }],
+    ['refuses too many of', { is_class: true, class_max_number: 2 }, 'yes', null],
+    ['fills', { is_class: true, class_max_number: 3 }, 'yes', { isChanges: true }],
+    ['stores', { is_class: true, class_max_number: -1 }, 'yes', { isChanges: true }],
+    ['gives up', {}, 'no', { selectedIds: ['1', '2'] }],
+    ['goes on with', {}, 'closed', null],
+  ])('%s the clients of an event %j after "%s"', async (_, fields, answer, closes) => {
+    ask.mockResolvedValue(answer);
+    hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
+    const { tick, save } = await open({
+      event: { id: '7', ...fields },
+      clients: clients(3),
+      selectedIds: ['1', '2'],
+      isConfirmHasChanges: true,
+    });
+    await tick('Client 3');
+    await save();
+    expect(dismiss.mock.calls).toEqual(closes ? [[expect.objectContaining(closes)]] : []);
+    const isStored = Boolean(closes && 'isChanges' in closes);
+    const sent = ['clients_event', { client_ids: ['1', '2', '3'], event_id: '7' }];
+    expect(hapiSet.mock.calls).toEqual(isStored ? [sent] : []);
+    expect(danger.mock.calls).toEqual(
+      answer === 'yes' && !isStored
+        ? [[`Clients count(3) cant'be greater than "Max number" field value(2)`]]
+        : [],
+    );
+  });
+
+  it('stays open when the event takes no change', async () => {
+    ask.mockResolvedValue('yes');
+    hapiSet.mockReturnValue(of({ error: 'Closed', result: '', message: '' }));
+    const event = { id: '7' };
+    const { tick, save } = await open({ event, clients: clients(2), isConfirmHasChanges: true });
+    await save();
+    expect(dismiss).toHaveBeenLastCalledWith({ dismissed: true, selectedIds: [], isChanges: false });
+    await tick('Client 1');
+    await save();
+    expect([dismiss.mock.calls.length, danger.mock.calls]).toEqual([1, [['Closed']]]);
+  });
+
+  it('takes in who was added, and keeps all marks', async () => {
+    const others = [client(1), client(2), client(3, { disabled: true })];
+    getAllLike.mockResolvedValue([client(9), client(1), client(2), client(3)]);
+    const { page, press, tick, ticked, save } = await open({ clients: others, selectedIds: ['1', '3'] });
+    await tick('Client 1');
+    await tick('Client 2');
+    await press('app-add-button button, app-add-button');
+    expect(ticked()).toEqual(['Client 9', 'Client 2', 'Client 3']);
+    expect(page.querySelectorAll('.row.off')).toHaveLength(1);
+    await save();
+    const { clients: taken, ...choice } = dismiss.mock.calls[0][0];
+    expect(choice).toEqual({ dismissed: true, selectedIds: ['2', '3', '9'], isChanges: true });
+    expect(taken).toHaveLength(4);
+  });
+
+  it('only shows a choice that may not be changed', async () => {
+    const { page, press } = await open({ clients: clients(2), selectedIds: ['1'], isDisabledEdition: true });
+    expect(page.querySelectorAll('input:disabled')).toHaveLength(2);
+    expect(page.querySelector('[aria-label=Save], app-add-button')).toBeNull();
+    await press('.back');
+    expect(dismiss).toHaveBeenCalledWith({ dismissed: true });
+  });
+});
