@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
+import { isDay } from '../core/dates.ts';
 import type { RecordOf } from '../core/kind.ts';
 import { ofClient, recordFor, writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
@@ -23,6 +24,8 @@ export const noteCodes: Area = {
       needs,
       ...writesTo(clientNotes, {
         idIn: 'note_id',
+        // A new one is today's until somebody says otherwise.
+        values: ({ created_date }) => (isDay(created_date) ? { created_date } : {}),
         saved: (note) => ({ success: true, new_note: written(note) }),
       }),
       delete: (request, context) => {

@@ -24,6 +24,10 @@ const GATEWAYS = [
 export const pages: Area['pages'] = {
   'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
   'clients-setting': { loadComponent: () => import('./clients-setting/clients-setting.page') },
+  'clients-notes': { loadComponent: () => import('./clients-notes/clients-notes.page') },
+  'clients-family-account': {
+    loadComponent: () => import('./clients-family-account/clients-family-account.page'),
+  },
   'clients-services': {
     loadComponent: () => import('./clients-services/clients-services.page'),
     children: [

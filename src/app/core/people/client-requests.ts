@@ -17,6 +17,12 @@ export interface ClientLoginSetting {
   readonly password?: string;
 }
 
+interface ClientNote {
+  readonly id?: string;
+  readonly note_body?: string;
+  readonly created_date?: string;
+}
+
 /** What the client's documents page shows: the files shared with all clients, and those shared with this one. */
 export interface ClientSharedFiles {
   readonly shared_globally: readonly SharedDocumentModel[];
@@ -56,9 +62,14 @@ export abstract class ClientRequests extends ClientList {
   readonly saveFamilyAccount = (member: object) => this.hapiSet(Client.SET_FAMILY_ACCOUNT_REQUEST, member);
   readonly deleteFamilyAccount = (id: string) => this.hapiDelete(Client.DELETE_FAMILY_ACCOUNT_REQUEST, id);
   readonly getNotes = (client_id: string) => this.hapiGet(Client.GET_NOTES_REQUEST, { client_id });
-  readonly saveNote = (note: { readonly id?: string; readonly note_body: string }, client_id: string) => {
-    const { id, note_body } = note;
-    return this.hapiSet(Client.NOTE_REQUEST, { client_id, note_body, ...(id && { note_id: id }) });
+  readonly saveNote = (note: ClientNote, client_id: string) => {
+    const { id, note_body, created_date } = note;
+    return this.hapiSet(Client.NOTE_REQUEST, {
+      client_id,
+      note_body,
+      created_date,
+      ...(id && { note_id: id }),
+    });
   };
   readonly deleteNote = (id: string) => this.hapiDelete(Client.NOTE_REQUEST, id);
   readonly undoNote = (note_id: string, client_id: string) =>

@@ -4,6 +4,7 @@ import { ClientConstants } from '@core/constants/client.constants';
 import type { ClientModel } from '@core/people/client.model';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ProductModel } from '@app/catalogue/product.model';
+import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {
@@ -58,7 +59,7 @@ class CurrentClientState {
   readonly form = new BaseState();
   readonly notifications = new BaseState();
   readonly messaging = createSlice(BaseState, { timeRefresh: AppConstants.TIME_REFRESH_1MINS });
-  readonly notes = new ListState();
+  readonly notes = new ListState<ClientNoteModel>();
   readonly family = new ListState<ClientModel>();
   readonly invoices = new ListState();
   readonly products = new ListState<ProductModel>();

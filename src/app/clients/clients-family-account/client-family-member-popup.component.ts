@@ -1,0 +1,92 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientService } from '@core/people/client.service';
+import { fields } from '@core/records/fields';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { FamilyMember } from './family-member.model';
+
+/** Adds an account to a family, or changes one. */
+@Component({
+  selector: 'app-client-family-member-popup-component',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame [title]="(member().id ? 'Edit' : 'Add') + ' family member'" [answers]="answers">
+      <app-field label="First name" [isRequired]="true" [hasError]="errors.has('first')">
+        <input
+          type="text"
+          maxlength="255"
+          [id]="ids.first"
+          [(ngModel)]="form.first"
+          (ngModelChange)="errors.clear('first')"
+        />
+      </app-field>
+      <app-field label="Last name" [isRequired]="true" [hasError]="errors.has('last')">
+        <input
+          type="text"
+          maxlength="255"
+          [id]="ids.last"
+          [(ngModel)]="form.last"
+          (ngModelChange)="errors.clear('last')"
+        />
+      </app-field>
+      <app-field label="Relationship">
+        <input
+          type="text"
+          maxlength="255"
+          [id]="ids.relationship"
+          [(ngModel)]="form.family_member_relationship"
+        />
+      </app-field>
+    </app-popup-frame>
+  `,
+})
+export class ClientFamilyMemberPopupComponent {
+  readonly #clients = inject(ClientService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
+  readonly member = input(new FamilyMember());
+  /** The client who holds the family's account. */
+  readonly parentClientId = input.required<string>();
+
+  readonly #record = linkedSignal(() => this.member());
+  protected readonly form = fields(this.#record);
+  protected readonly errors = new FieldErrors<'first' | 'last'>();
+  protected readonly ids = {
+    first: 'family-\u0008member-form-\u0008first',
+    last: 'family-\u0008member-form-last',
+    relationship: 'family-\u0008member-form-relationship',
+  };
+  protected readonly answers: readonly PopupAnswer[] = [
+    { text: 'Cancel', act: () => this.handle.dismiss() },
+    { text: 'Save', act: () => this.save(), isMain: true },
+  ];
+
+  protected async save(): Promise<void> {
+    const { id, first, last, family_member_relationship } = this.#record();
+    this.errors.clear();
+    if (!this.errors.require({ first, last }, ['first', 'last'])) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () =>
+        this.#clients.saveFamilyAccount({
+          parent_client_id: this.parentClientId(),
+          first,
+          last,
+          family_member_relationship,
+          ...(id && { client_id: id }),
+        }),
+      ok: `Account successfully ${id ? 'changed' : 'added'}`,
+      refused: 'Unable to save account',
+      isOwnText: true,
+    });
+    if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
+  }
+}

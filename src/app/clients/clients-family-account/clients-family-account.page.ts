@@ -1,0 +1,38 @@
+import { Component, inject } from '@angular/core';
+import { ClientService } from '@core/people/client.service';
+import { ClientPage } from '@core/page/client-page';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { familyList } from './family-list';
+import { FamilyMembersComponent } from './family-members.component';
+
+/** The accounts that hang on a client's own. */
+@Component({
+  selector: 'app-clients-family-account',
+  imports: [FamilyMembersComponent, PageHeaderComponent],
+  template: `
+    <app-page-header title="Family Accounts" [subtitle]="clientName()" [back]="onBack" />
+    <app-family-members [list]="list" [holderId]="client().id" (changed)="refreshFamily()" />
+  `,
+})
+export default class ClientsFamilyAccountPage extends ClientPage {
+  readonly #clients = inject(ClientService);
+
+  protected readonly list = familyList((accounts) =>
+    accounts.filter(({ id, disabled }) => !disabled && id !== this.client().id),
+  );
+  protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
+
+  protected onClientEnter(): Promise<void> {
+    return this.list.enter();
+  }
+
+  /** The client's own record says whether there is a family, and the clients list has its members. */
+  protected async refreshFamily(): Promise<void> {
+    const { id } = this.client();
+    await this.#clients.refreshStorage();
+    await this.list.reload();
+    const client = await this.#clients.getByIdAsync(id);
+    if (client && this.client().id === id)
+      this.state.clientsState.management.currentItem.set(this.#clients.setClientPaymentInfo(client));
+  }
+}

@@ -1,0 +1,77 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, inject, input, output, signal, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import type { PagedList } from '@core/data/paged-list';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { ClientService } from '@core/people/client.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { markup } from '@core/records/markup';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { ClientFamilyMemberPopupComponent } from './client-family-member-popup.component';
+import { FamilyMember } from './family-member.model';
+
+addIcons({ createOutline, ellipsisVertical, trashOutline });
+
+/** Who hangs on a client's account, for the business and for the client: to add, change and take out. */
+@Component({
+  selector: 'app-family-members',
+  imports: [ClientAvatarComponent, IonIcon, ListFrameComponent, NgTemplateOutlet, PlainDirective],
+  templateUrl: './family-members.component.html',
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class FamilyMembersComponent {
+  readonly #clients = inject(ClientService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+
+  readonly list = input.required<PagedList<FamilyMember>>();
+  /** The client who holds the family's account. */
+  readonly holderId = input.required<string>();
+  readonly canChange = input(true);
+  /** Somebody was added, changed or taken out: the list is to be loaded again. */
+  readonly changed = output<void>();
+
+  protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
+  /** Whose actions are open. */
+  protected readonly chosen = signal(new FamilyMember());
+
+  protected async edit(member?: FamilyMember): Promise<void> {
+    const inputs = { member, parentClientId: this.holderId() };
+    const result = await this.#modal.openModal(ClientFamilyMemberPopupComponent, inputs, 'modal-popup');
+    if (result?.isChanges) this.changed.emit();
+  }
+
+  protected open(member: FamilyMember): void {
+    this.chosen.set(member);
+    void this.#menu.open(this.head(), [
+      { text: 'Edit', icon: 'create-outline', act: () => this.edit(member) },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove(member) },
+    ]);
+  }
+
+  async #remove({ id, first, last }: FamilyMember): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      ask: {
+        header: 'Remove family account',
+        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?`,
+      },
+      send: () => this.#clients.deleteFamilyAccount(id),
+      ok: 'Family Account successfully removed',
+      refused: 'Unable to remove account',
+      isOwnText: true,
+    });
+    if (removed) this.changed.emit();
+  }
+}

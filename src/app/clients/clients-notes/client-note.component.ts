@@ -1,0 +1,74 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientService } from '@core/people/client.service';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ClientNoteModel } from './client-note.model';
+
+interface SavedNote {
+  readonly dismissed: true;
+  /** As the service has stored it, or without an id when it didn't say. */
+  readonly note: ClientNoteModel;
+}
+
+/** Writes a new note about a client, or changes one. */
+@Component({
+  selector: 'app-client-note-component',
+  imports: [FORM, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'">
+      <app-field label="Date">
+        <app-date-control controlId="note-date" [(model)]="form.created_date" />
+      </app-field>
+      <app-field [hasError]="errors.has('note_body')">
+        <textarea
+          rows="4"
+          placeholder="Write your note here…"
+          aria-label="Note"
+          [(ngModel)]="form.note_body"
+          (ngModelChange)="errors.clear()"
+        ></textarea>
+      </app-field>
+      <app-save-footer slot="foot" [save]="onSave" />
+    </app-modal-frame>
+  `,
+})
+export class ClientNoteComponent {
+  readonly #clients = inject(ClientService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<SavedNote>();
+  readonly note = input(new ClientNoteModel());
+  readonly clientId = input.required<string>();
+
+  readonly #record = linkedSignal(
+    () => new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
+  );
+  protected readonly form = fields(this.#record);
+  protected readonly errors = new FieldErrors<'note_body'>();
+
+  protected readonly onSave = async (): Promise<void> => {
+    const note = this.#record();
+    if (!this.errors.require(note, ['note_body'])) {
+      this.#toast.danger('Please enter a note');
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.saveNote(note, this.clientId()),
+      ok: `Note ${note.id ? 'updated' : 'added'}`,
+      refused: 'Unable to save note',
+      isOwnText: true,
+    });
+    if (!saved) return;
+    const stored = (saved['new_note'] as object | undefined) ?? note;
+    await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
+  };
+}

@@ -1,0 +1,86 @@
+import { Component, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import { DateFormats } from '@core/constants/date-formats';
+import { PagedList } from '@core/data/paged-list';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientService } from '@core/people/client.service';
+import { ClientPage } from '@core/page/client-page';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { ClientNoteComponent } from './client-note.component';
+import { ClientNoteModel } from './client-note.model';
+
+addIcons({ createOutline, ellipsisVertical, trashOutline });
+
+/** What the staff have noted about a client. */
+@Component({
+  selector: 'app-clients-notes',
+  imports: [DateTimePipe, IonIcon, ListFrameComponent, MoreTextComponent, PageHeaderComponent],
+  templateUrl: './clients-notes.page.html',
+  styleUrl: './clients-notes.page.css',
+})
+export default class ClientsNotesPage extends ClientPage {
+  readonly #clients = inject(ClientService);
+  readonly #dates = inject(DateTimePipe);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly day = DateFormats.FULL_DATE_PIPE;
+  protected readonly list = new PagedList<ClientNoteModel>({
+    slice: () => this.state.clientsState.management.notes,
+    load: () => this.#clients.getNotes(this.client().id),
+    record: ClientNoteModel,
+  });
+  protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
+
+  protected async onClientEnter(): Promise<void> {
+    for (const note of this.list.found()) if (note.isDeleted) this.list.removed(note);
+    await this.list.enter();
+  }
+
+  protected async openNote(note?: ClientNoteModel): Promise<void> {
+    const clientId = this.client().id;
+    const result = await this.#modal.openModal(ClientNoteComponent, { note, clientId });
+    if (!result || this.client().id !== clientId) return;
+    const saved = result.note;
+    const notes = this.list.found();
+    if (!notes.some(({ id }) => id === saved.id)) this.list.show([saved, ...notes]);
+    this.list.changed(saved);
+    // Nothing could be done with a note whose id is unknown.
+    if (!saved.id) await this.list.reload();
+  }
+
+  protected onClickNote(note: ClientNoteModel): void {
+    void this.#menu.open(this.#dates.transform(note.created_date, this.day), [
+      { text: 'Edit', icon: 'create-outline', act: () => this.openNote(note) },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.onDelete(note) },
+    ]);
+  }
+
+  protected async onDelete(note: ClientNoteModel): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      send: () => this.#clients.deleteNote(note.id ?? ''),
+      rule: 'result',
+      ok: 'Note has been removed successfully',
+      refused: 'Unable to remove a note',
+      isOwnText: true,
+    });
+    if (removed) this.list.changed(new ClientNoteModel({ ...note, isDeleted: true }));
+  }
+
+  protected async onUndo(note: ClientNoteModel): Promise<void> {
+    const restored = await this.#writes.runWrite({
+      send: () => this.#clients.undoNote(note.id ?? '', this.client().id),
+      refused: 'Unable to undo a note',
+      isOwnText: true,
+    });
+    if (restored) this.list.changed(new ClientNoteModel({ ...note, isDeleted: false }));
+  }
+}
