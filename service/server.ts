@@ -14,6 +14,7 @@ import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, Files, FILES_PATH, HERE } from './core/files.ts';
+import { newDay } from './core/new-day.ts';
 import { answer, answerUpload, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
@@ -91,6 +92,11 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
   app.use('/pts/*', cors());
   app.use('/ip', cors());
   app.use(bodyLimit({ maxSize: LARGEST_BODY }));
+  const beginDay = newDay(service, areas);
+  app.use('/hapi/*', async (_call, next) => {
+    beginDay();
+    await next();
+  });
 
   app.post('/hapi/login/', async (c) => {
     const body = await readBody(c);

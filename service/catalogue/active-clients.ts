@@ -7,9 +7,10 @@ import { dateOf } from '../core/dates.ts';
 import { byMode, ofEveryClient } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf } from '../core/values.ts';
+import { packageWriter } from '../packages/client-packages.ts';
+import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage } from '../packages/records.ts';
-import { durationText } from '../packages/sold-services.ts';
 import { clientProducts } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 
@@ -44,30 +45,43 @@ function productRow(context: Context) {
 }
 
 function packageRow(context: Context) {
-  return (held: Stored<ClientPackage>): object => ({
-    id: held.id,
-    client_id: held.client_id,
-    client_name: nameOf(context, held),
-    cost: context.price(held.owing),
-    date_added: held.date_added,
-    description: held.package_description,
-    expiry_date: held.expiry_date ? format(dateOf(held.expiry_date), 'dd MMMM, yyyy') : '',
-    is_renew: held.renew,
-    renew_make_payment: held.renew_make_payment,
-    sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-    classes: creditsText(held.count_classes, held.count_classes_leave),
-  });
+  const write = packageWriter(context);
+  return (record: Stored<ClientPackage>): object => {
+    const held = write(record);
+    return {
+      id: held.id,
+      client_id: held.client_id,
+      client_name: held.client_name,
+      cost: context.price(held.owing),
+      date_added: held.date_added,
+      description: held.package_description,
+      expiry_date: held.expiry_date ? format(dateOf(held.expiry_date), 'dd MMMM, yyyy') : '',
+      is_renew: held.renew,
+      renew_make_payment: held.renew_make_payment,
+      sessions: creditsText(held.count_sessions, held.count_sessions_leave),
+      classes: creditsText(held.count_classes, held.count_classes_leave),
+    };
+  };
 }
 
 function membershipRow(context: Context) {
-  return (held: Stored<ClientMembership>): object => ({
-    ...held,
-    client_name: nameOf(context, held),
-    sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-    classes: creditsText(held.count_classes, held.count_classes_leave),
-    duration: durationText(held),
-    is_paused: held.type === 'paused' ? 1 : 0,
-    recurring_connected: '',
-    recurring_paused: '',
-  });
+  const write = membershipWriter(context);
+  return (record: Stored<ClientMembership>): object => {
+    const held = write(record);
+    return {
+      ...held,
+      sessions: creditsText(held.count_sessions, held.count_sessions_leave),
+      classes: creditsText(held.count_classes, held.count_classes_leave),
+      recurring_connected: connectionOf(context, record),
+      recurring_paused: held.is_paused ? '(paused)' : '',
+    };
+  };
+}
+
+/** How it is paid, or could be. */
+function connectionOf(context: Context, held: ClientMembership): string {
+  if (held.upfront_paid) return '(paid in advance)';
+  if (held.clientpay_recurring_payment_id) return 'Linked payment options';
+  const canBeLinked = held.owing && context.clients.get(held.client_id).force_clientpay_type;
+  return canBeLinked ? 'Setup linked payment schedule' : '';
 }

@@ -10,6 +10,8 @@ import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { ledgerOf, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { packageWriter } from '../packages/client-packages.ts';
+import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);
@@ -64,6 +66,7 @@ function servicesOf(context: Context, client: string): object {
   return {
     packages: clientPackages(context)
       .where((held) => isTheirs(held) && isRunning(held))
+      .map(packageWriter(context))
       .map((held) => ({
         package_name: held.package_name,
         cost: moneyText(held.owing),
@@ -73,6 +76,7 @@ function servicesOf(context: Context, client: string): object {
       })),
     memberships: clientMemberships(context)
       .where((held) => isTheirs(held) && isRunning(held))
+      .map(membershipWriter(context))
       .map((held) => ({
         client_membership_name: held.membership_name,
         payment: context.price(held.payment_amount),

@@ -56,6 +56,8 @@ export interface Area {
   readonly codes: Readonly<Record<string, Code>>;
   /** By path; a token is looked for in `t` and `hapi_token`. */
   readonly downloads?: Readonly<Record<string, Download>>;
+  /** What a business's records do by themselves as a day begins. It may find several days gone by, or none. */
+  readonly daily?: (context: Context) => void;
   /** Pages for people, beside the data. */
   readonly routes?: (app: Hono, service: Service) => void;
 }

@@ -5,11 +5,11 @@ import { promoCodes, serviceCategories } from '../catalogue/sold.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
-import { clientMemberships, clientPackages, memberships, packages } from '../packages/records.ts';
+import { memberships, packages } from '../packages/records.ts';
 import { eventCategories, eventLocations, paymentCategories } from '../settings/lists.ts';
 import { picture } from './pictures.ts';
 
@@ -26,7 +26,7 @@ export function addCatalogue(context: Context, clients: readonly Stored<Client>[
     ]),
   );
   addProducts(context, clients, payment['Shop'] ?? '');
-  addSubscriptions(context, clients, payment['Classes'] ?? '');
+  addSubscriptions(context, payment['Classes'] ?? '');
   return addTemplates(context, payment['Personal training'] ?? '', payment['Classes'] ?? '');
 }
 
@@ -95,107 +95,75 @@ function addProducts(
   });
 }
 
-function addSubscriptions(
-  context: Context,
-  clients: readonly Stored<Client>[],
-  payment_category_id: string,
-): void {
-  const category = (service: string, name: string) =>
-    serviceCategories(context).add({ service, name, order: 1 }).id;
-  const shared = {
-    payment_category_id,
-    allow_purchase: 1,
-    discounts_ids: [],
-    allow_limit_discount: 0,
-  } as const;
-  const personal = category('package', 'Personal training');
-  const holders = [...clients].reverse();
+function addSubscriptions(context: Context, payment_category_id: string): void {
+  const codesFor = (type: string) =>
+    promoCodes(context)
+      .where(({ subscription_type }) => subscription_type === type)
+      .map(({ id }) => id);
+  const shared = { payment_category_id, allow_purchase: 1, allow_limit_discount: 0 } as const;
+  const personal = serviceCategories(context).add({
+    service: 'package',
+    name: 'Personal training',
+    order: 1,
+  }).id;
 
   const packageRows = [
-    ['10 personal sessions', 600, 10, 0, personal],
-    ['5 personal sessions', 325, 5, 0, personal],
-    ['20 class pass', 290, 0, 20, ''],
-    ['Intro month', 99, 1, 8, ''],
+    ['10 personal sessions', 600, 10, 0, personal, 6],
+    ['5 personal sessions', 325, 5, 0, personal, 0],
+    ['20 class pass', 290, 0, 20, '', 6],
+    ['Intro month', 99, 1, 8, '', 1],
+    ['Unlimited summer', 199.95, 0, -1, '', 3],
   ] as const;
-  packageRows.forEach(([name, total_cost, count_sessions, count_classes, service_category_id], place) => {
-    const sold = packages(context).add({
-      ...shared,
-      name,
-      service_category_id,
-      package_description: '',
-      total_cost,
-      package_term_period: RepeatTypes.MONTHLY_NUM_TYPE,
-      package_term_count: place === 3 ? 1 : 6,
-      count_sessions,
-      count_classes,
-      order: place + 1,
-    });
-    for (const [number, client] of holders.slice(place * 4, place * 4 + 4).entries()) {
-      clientPackages(context).add({
-        client_id: client.id,
-        package_id: sold.id,
-        package_name: name,
+  packageRows.forEach(
+    ([name, total_cost, count_sessions, count_classes, service_category_id, package_term_count], place) => {
+      packages(context).add({
+        ...shared,
+        name,
+        discounts_ids: codesFor('package'),
+        service_category_id,
         package_description: '',
-        type: number === 3 ? 'paused' : 'active',
-        owing: total_cost,
+        total_cost,
+        package_term_period: RepeatTypes.MONTHLY_NUM_TYPE,
+        package_term_count,
         count_sessions,
         count_classes,
-        count_sessions_leave: Math.max(0, count_sessions - number * 2),
-        count_classes_leave: Math.max(0, count_classes - number * 3),
-        date_added: timeOf(subDays(context.now, 12 + number * 9)),
-        expiry_date: number === 2 ? null : dayOf(subDays(context.now, -90 + number * 9)),
-        renew: number === 1 ? 1 : 0,
-        renew_make_payment: 0,
+        order: place + 1,
       });
-    }
-  });
+    },
+  );
 
+  const { WEEKLY_NUM_TYPE: weekly, MONTHLY_NUM_TYPE: monthly } = RepeatTypes;
   const membershipRows = [
-    ['Gold', 39, -1, 2],
-    ['Silver', 24, 8, 0],
-    ['Off-peak', 17.5, 4, 0],
+    ['Gold', 39, weekly, 0, -1, 2],
+    ['Silver', 24, weekly, 26, 8, 0],
+    ['Off-peak', 17.5, weekly, 0, 4, 0],
+    ['Strength year', 129, monthly, 12, 12, 1],
   ] as const;
-  membershipRows.forEach(([name, payment_amount, count_classes, count_sessions], place) => {
-    const isRollover = place !== 1;
-    const sold = memberships(context).add({
-      ...shared,
-      name,
-      service_category_id: '',
-      membership_description: '',
-      payment_amount,
-      term_period: RepeatTypes.WEEKLY_NUM_TYPE,
-      term_count: isRollover ? 0 : 26,
-      unlimited_membership: isRollover ? 1 : 0,
-      minimal_term: null,
-      count_sessions,
-      count_classes,
-      count_sessions_period: RepeatTypes.MONTHLY_NUM_TYPE,
-      count_classes_period: RepeatTypes.MONTHLY_NUM_TYPE,
-      allow_once_off_purchase: 0,
-      order: place + 1,
-    });
-    for (const [number, client] of clients.slice(place * 5, place * 5 + 5).entries()) {
-      const start = subDays(context.now, 30 + number * 21);
-      clientMemberships(context).add({
-        client_id: client.id,
-        membership_id: sold.id,
-        membership_name: name,
-        type: number === 4 ? 'paused' : 'active',
-        owing: payment_amount,
+  membershipRows.forEach(
+    ([name, payment_amount, term_period, term_count, count_classes, count_sessions], place) => {
+      memberships(context).add({
+        ...shared,
+        name,
+        discounts_ids: codesFor('membership'),
+        service_category_id: '',
+        membership_description: '',
         payment_amount,
+        term_period,
+        term_count,
+        unlimited_membership: term_count ? 0 : 1,
+        minimal_term: null,
         count_sessions,
         count_classes,
-        count_sessions_leave: count_sessions,
-        count_classes_leave: count_classes === -1 ? -1 : Math.max(0, count_classes - number),
-        date_added: timeOf(start),
-        start_date: dayOf(start),
-        end_date: isRollover ? null : dayOf(subDays(start, -26 * 7)),
-        term_count: sold.term_count,
-        term_period: sold.term_period,
-        unlimited_membership: sold.unlimited_membership,
+        count_sessions_period: monthly,
+        count_classes_period: monthly,
+        allow_once_off_purchase: term_count ? 1 : 0,
+        is_accumulate_membership: term_period === monthly ? 1 : 0,
+        is_accumulate_membership_has_expire: 1,
+        accumulate_membership_expire_periods: 2,
+        order: place + 1,
       });
-    }
-  });
+    },
+  );
 }
 
 function addTemplates(context: Context, sessionPayment: string, classPayment: string): DemoCatalogue {

@@ -16,6 +16,7 @@ import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
+import { addHoldings } from './holdings.ts';
 import { demoLogins, demoPassword } from './logins.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
@@ -79,7 +80,12 @@ function addNorthlane(service: Service): Context {
   const catalogue = addCatalogue(context, clients.active);
   const sold = charges(context).all().length;
   addCalendar(context, { trainers: ids, clients, catalogue });
-  addPayments(context, charges(context).all().slice(sold));
+  const booked = charges(context).all().slice(sold);
+  addHoldings(context, clients.active);
+  addPayments(
+    context,
+    booked.filter(({ id }) => charges(context).find(id)),
+  );
   addStoredCards(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {

@@ -129,9 +129,14 @@ function typeIn(
   const client = clientFor(context, client_id);
   if (before || client.force_clientpay_type !== type)
     throw refuse(`${client.first} has stored nothing that this could be taken from.`);
-  // Cards pay at once, banks take days.
-  return { type, status: type === 'stripe' || type.endsWith('credit_card') ? '' : PENDING_STATUS };
+  return takenBy(type);
 }
+
+/** A payment from what a client has stored: cards pay at once, banks take days. */
+export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
+  type,
+  status: type === 'stripe' || type.endsWith('credit_card') ? '' : PENDING_STATUS,
+});
 
 /** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */
 function filterIn(request: Fields, context: Context): (payment: Payment) => boolean {

@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
+import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 
 /** A count of -1 is unlimited. */
 interface Sold {
@@ -17,57 +18,109 @@ interface Sold {
 export interface Package extends Sold {
   readonly package_description: string;
   readonly total_cost: number;
-  /** A period code of the app's repeat types, with its count. */
+  /** A period code of the app's repeat types, with its count; a count of 0 is no term. */
   readonly package_term_period: string;
   readonly package_term_count: number;
 }
 
-export interface Membership extends Sold {
-  readonly membership_description: string;
-  readonly payment_amount: number;
+/** What becomes of credits that a membership's client hasn't used. */
+interface CarryOver {
+  readonly is_accumulate_membership: 0 | 1;
+  readonly is_accumulate_membership_has_expire: 0 | 1;
+  /** In payment periods. */
+  readonly accumulate_membership_expire_periods: number;
+}
+
+/** How long a membership runs, and how often it gives credits. */
+interface MembershipTerms {
   readonly term_period: string;
-  /** 0 rolls over for ever. */
+  /** 0 for a rollover, which runs until it is cancelled. */
   readonly term_count: number;
   readonly unlimited_membership: 0 | 1;
   readonly minimal_term: number | null;
+  readonly count_sessions: number;
+  readonly count_classes: number;
   readonly count_sessions_period: string;
   readonly count_classes_period: string;
+}
+
+export interface Membership extends Sold, CarryOver, MembershipTerms {
+  readonly membership_description: string;
+  readonly payment_amount: number;
   readonly allow_once_off_purchase: 0 | 1;
 }
 
-type HoldingState = 'active' | 'paused' | 'cancelled' | 'finished';
+/** A credit that an event has taken. */
+export interface CreditUse {
+  readonly event_id: string;
+  readonly is_class: 0 | 1;
+  /** When and what, as it was booked: "yyyy-MM-dd HH:mm:ss" */
+  readonly date: string;
+  readonly description: string;
+}
 
 interface Holding {
   readonly client_id: string;
-  readonly type: HoldingState;
+  readonly type: 'active' | 'cancelled' | 'finished';
+  readonly payment_category_id: string;
+  /** What the client owes for it, for a membership in each period: the price less the discount. */
   readonly owing: number;
-  readonly count_sessions: number;
-  readonly count_classes: number;
-  readonly count_sessions_leave: number;
-  readonly count_classes_leave: number;
+  readonly discount_id: string | null;
+  /** Per cent. */
+  readonly subscription_discount: number;
+  readonly uses: readonly CreditUse[];
   /** "yyyy-MM-dd HH:mm:ss" */
-  readonly date_added: string;
+  readonly created: string;
 }
 
 export interface ClientPackage extends Holding {
   readonly package_id: string;
+  /** What it is called for this client, and what in the catalogue. */
+  readonly name: string;
   readonly package_name: string;
   readonly package_description: string;
+  /** Before the discount, which counts for one sale. */
+  readonly price: number;
+  readonly charge_id: string | null;
+  readonly count_sessions: number;
+  readonly count_classes: number;
   readonly expiry_date: string | null;
   readonly renew: 0 | 1;
-  readonly renew_make_payment: 0 | 1;
+  /** In how many payments a renewal is taken from what the client has stored; 0 when it isn't. */
+  readonly renewal_payments: number;
+  readonly renewal_period: string;
+  /** Payments still to be taken for it. */
+  readonly instalments: readonly Instalment[];
+  /** Still in the history, but it costs nothing any more. */
+  readonly deleted: 0 | 1;
 }
 
-export interface ClientMembership extends Holding {
+export interface PaymentPeriod extends Span, PeriodTerms {
+  readonly id: string;
+  readonly skip_credits: 0 | 1;
+  /** Its day has come, and whatever it costs has been charged. */
+  readonly has_begun: 0 | 1;
+  readonly charge_id: string | null;
+  readonly payment_id: string | null;
+  /** The client's way to pay was tried and gave nothing. */
+  readonly has_failed: 0 | 1;
+}
+
+export interface ClientMembership extends Holding, Pause, CarryOver, MembershipTerms {
   readonly membership_id: string;
+  /** What it is called for this client, and what in the catalogue. */
   readonly membership_name: string;
+  readonly original_name: string;
+  readonly membership_description: string;
   readonly start_date: string;
-  /** Nothing for a rollover. */
-  readonly end_date: string | null;
-  readonly payment_amount: number;
-  readonly term_count: number;
-  readonly term_period: string;
-  readonly unlimited_membership: 0 | 1;
+  readonly upfront_paid: 0 | 1;
+  /** The one charge of a membership that is paid upfront. */
+  readonly charge_id: string | null;
+  /** Set while its periods are paid from what the client has stored. */
+  readonly clientpay_recurring_payment_id: string | null;
+  /** Of a rollover those that have begun and the next ones. */
+  readonly periods: readonly PaymentPeriod[];
+  readonly updated_date: string;
 }
 
 export const packages = (context: Context): Collection<Package> => context.collection('package');
@@ -77,8 +130,7 @@ export const clientPackages = (context: Context): Collection<ClientPackage> =>
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>
   context.collection('client_membership');
 
-export const isRunning = ({ type }: { readonly type: HoldingState }) =>
-  type === 'active' || type === 'paused';
+export const isRunning = ({ type }: Pick<Holding, 'type'>) => type === 'active';
 
 /** "unlimited", "3 left from 10", or "" when none were given. */
 export function creditsText(given: number, left: number): string {

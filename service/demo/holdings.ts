@@ -1,0 +1,178 @@
+import { addDays, subDays } from 'date-fns';
+import { percentOff } from '../../src/app/core/records/money.ts';
+import { promoCodes } from '../catalogue/sold.ts';
+import { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { groupBy } from '../core/values.ts';
+import { events } from '../events/event-record.ts';
+import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { packagesToday, sellPackage } from '../packages/client-packages.ts';
+import { creditsOn, finishIfUsedUp, paidWith, useOf } from '../packages/credits.ts';
+import {
+  membershipsToday,
+  saveMembership,
+  savePeriod,
+  sellMembership,
+} from '../packages/membership-periods.ts';
+import { clientMemberships, clientPackages, memberships, packages } from '../packages/records.ts';
+import type { ClientMembership, ClientPackage, CreditUse } from '../packages/records.ts';
+
+/** The same business some days ago, so that what is sold, paused and cancelled there has its true dates. */
+const before = (context: Context, days: number): Context => {
+  const { role, business, person } = context.session;
+  const now = subDays(context.now, days);
+  return Context.as({ ...context.service, now: () => now }, { role, business, person });
+};
+
+/** Clients with packages and memberships in every state in which one can be. */
+export function addHoldings(context: Context, clients: readonly Stored<Client>[]): void {
+  addPackages(context, clients);
+  addMemberships(context, clients);
+  packagesToday(context);
+  membershipsToday(context);
+  useCredits(context);
+  payByHand(context);
+}
+
+function addPackages(context: Context, clients: readonly Stored<Client>[]): void {
+  const [tenSessions, fiveSessions, classPass, intro, summer] = packages(context).all();
+  const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'package');
+  const expiring = (days: number) => ({ expiry_date: dayOf(addDays(context.now, days)) });
+  const discounted = (price: number) => ({
+    owing: percentOff(price, code?.discount ?? 0),
+    discount_id: code?.id ?? null,
+    subscription_discount: code?.discount ?? 0,
+  });
+  const rows: [typeof intro, client: number, daysAgo: number, Partial<ClientPackage>?][] = [
+    [tenSessions, 0, 45, { renew: 1, renewal_payments: 1 }],
+    [intro, 0, 120, expiring(-90)],
+    [classPass, 1, 30, expiring(150)],
+    [tenSessions, 2, 50, expiring(6)],
+    [fiveSessions, 6, 40, { renew: 1, renewal_payments: 4 }],
+    [fiveSessions, 7, 20, discounted(325)],
+    [tenSessions, 8, 33, { name: 'Ten with Marcus' }],
+    [classPass, 9, 52, expiring(130)],
+    [classPass, 10, 12, discounted(290)],
+    [intro, 11, 26, expiring(4)],
+    [intro, 12, 9, expiring(21)],
+    [summer, 13, 15, expiring(75)],
+    [summer, 0, 20, { ...expiring(70), ...discounted(199.95) }],
+    [fiveSessions, 14, 64, expiring(-3)],
+    [classPass, 15, 80],
+  ];
+  for (const [service, place, daysAgo, values] of rows) {
+    const client_id = clients[place]?.id;
+    if (service && client_id) sellPackage(before(context, daysAgo), service, { client_id, ...values });
+  }
+  const cancelled = clientPackages(context).all().at(-1);
+  if (cancelled) clientPackages(context).change(cancelled.id, { type: 'cancelled' });
+}
+
+function addMemberships(context: Context, clients: readonly Stored<Client>[]): void {
+  const [gold, silver, offPeak, year] = memberships(context).all();
+  const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'membership');
+  const linked = () => ({ clientpay_recurring_payment_id: context.service.store.nextId() });
+  const paused = (from: number, to: number | null) => ({
+    pause_date_from: dayOf(addDays(context.now, from)),
+    pause_date_to: to === null ? null : dayOf(addDays(context.now, to)),
+  });
+  const rows: [typeof gold, client: number, daysAgo: number, Partial<ClientMembership>?][] = [
+    [gold, 0, 58, linked()],
+    [silver, 1, 25 * 7 + 2, linked()],
+    [gold, 2, 38, paused(-9, null)],
+    [gold, 6, 72, linked()],
+    [gold, 7, 17],
+    [offPeak, 8, 31, paused(4, 18)],
+    [offPeak, 9, 45, paused(-3, 11)],
+    [offPeak, 10, -6],
+    [silver, 11, 60],
+    [silver, 12, 27 * 7],
+    [silver, 0, 29 * 7, linked()],
+    [year, 13, 100, { upfront_paid: 1 }],
+    [year, 14, 75, linked()],
+    [
+      gold,
+      16,
+      24,
+      {
+        owing: percentOff(39, code?.discount ?? 0),
+        discount_id: code?.id ?? null,
+        subscription_discount: code?.discount ?? 0,
+      },
+    ],
+  ];
+  for (const [service, place, daysAgo, values] of rows) {
+    const client_id = clients[place]?.id;
+    const start_date = dayOf(subDays(context.now, daysAgo));
+    if (service && client_id)
+      sellMembership(before(context, Math.max(2, daysAgo)), service, { client_id, start_date, ...values });
+  }
+  const left = clients[17]?.id;
+  if (offPeak && left) {
+    const start_date = dayOf(subDays(context.now, 50));
+    const held = sellMembership(before(context, 50), offPeak, { client_id: left, start_date });
+    saveMembership(before(context, 12), held, {});
+    saveMembership(before(context, 12), clientMemberships(context).get(held.id), { type: 'cancelled' });
+  }
+}
+
+/** Bookings are paid with credits as far as there are some; what they had cost is no longer owed. */
+function useCredits(context: Context): void {
+  const today = dayOf(context.now);
+  const chargesAt = groupBy(charges(context).all(), ({ client_id, date }) => `${client_id} ${date}`);
+  const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
+  const heldBy = groupBy(held, ({ client_id }) => client_id);
+  const uses = new Map(held.map(({ id }): [string, CreditUse[]] => [id, []]));
+
+  for (const event of events(context).where(({ cancelled }) => !cancelled)) {
+    const day = event.date.slice(0, 10);
+    const bookings = event.bookings.map((booking) => {
+      const payer = heldBy.get(booking.client_id)?.find((holding) => {
+        const now = { ...holding, uses: uses.get(holding.id) ?? [] };
+        return holding.created <= event.date && creditsOn(now, Boolean(event.is_class), day, today) !== 0;
+      });
+      if (!payer) return booking;
+      uses.get(payer.id)?.push(useOf(event));
+      for (const { id } of chargesAt.get(`${booking.client_id} ${event.date}`) ?? [])
+        charges(context).remove(id);
+      return { ...booking, ...paidWith(payer), charged: 0 };
+    });
+    if (bookings.some((booking, at) => booking !== event.bookings[at]))
+      events(context).change(event.id, { bookings });
+  }
+  for (const { id } of clientMemberships(context).all())
+    clientMemberships(context).change(id, { uses: uses.get(id) ?? [] });
+  for (const { id, type } of clientPackages(context).all()) {
+    clientPackages(context).change(id, { uses: uses.get(id) ?? [] });
+    if (type === 'active') finishIfUsedUp(context, id);
+  }
+}
+
+/** What isn't taken by itself was paid at the desk, but for two clients who still owe their last one. */
+function payByHand(context: Context): void {
+  const pay = (charge_id: string | null) => {
+    const charge = charges(context).find(charge_id);
+    if (!charge) return;
+    const { client_id, date, amount, category_id, description: notes } = charge;
+    payments(context).add(newPayment({ client_id, date, amount, category_id, notes }));
+  };
+  for (const [place, { charge_id }] of clientPackages(context).all().entries())
+    if (place % 7 !== 5) pay(charge_id);
+  for (const [place, held] of clientMemberships(context).all().entries()) {
+    pay(held.charge_id);
+    if (held.clientpay_recurring_payment_id) continue;
+    const begun = held.periods.filter(({ charge_id }) => charge_id);
+    for (const { charge_id } of place % 6 === 4 ? begun.slice(0, -1) : begun) pay(charge_id);
+  }
+  const [failing, other] = clientMemberships(context).where(
+    (held) => held.clientpay_recurring_payment_id !== null && held.type === 'active',
+  );
+  for (const held of [failing, other]) {
+    const period = held?.periods.filter(({ payment_id }) => payment_id).at(-2);
+    if (!held || !period) continue;
+    payments(context).remove(period.payment_id);
+    savePeriod(context, held, { ...period, payment_id: null, has_failed: 1 });
+  }
+}

@@ -1,0 +1,292 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
+import { byMode, ofClient, recordFor } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, idOf, idsOf, numberOf, omit, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { charges } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { SELLS } from './client-packages.ts';
+import { membershipSchedule } from './credits.ts';
+import { spansOf } from './periods.ts';
+import { clientMemberships, isRunning, memberships } from './records.ts';
+import type { ClientMembership, PaymentPeriod } from './records.ts';
+import { creditsIn, dayIn, periodIn, priceIn, priceOf, termIn } from './sale.ts';
+import {
+  membershipWriter,
+  membershipsToday,
+  payPeriod,
+  periodWriter,
+  saveMembership,
+  savePeriod,
+  sellMembership,
+  shownPeriods,
+  stateIn,
+} from './membership-periods.ts';
+
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+const needs = [CLIENTS, SELLS];
+
+const asked = (request: Fields, context: Context) =>
+  recordFor(context, clientMemberships, request['membership_client_id']);
+
+export const membershipsOfClients: Area = {
+  daily: membershipsToday,
+  codes: {
+    client_memberships: {
+      needs,
+      get: ofClient(clientMemberships, membershipWriter, {
+        where:
+          ({ mode }) =>
+          (held) =>
+            isRunning(held) === (mode !== 'history'),
+      }),
+    },
+    membership_payment_periods: {
+      who: 'both',
+      needs,
+      get: (request, context) => {
+        const held = asked(request, context);
+        const write = periodWriter(context, held);
+        return Object.fromEntries(shownPeriods(context, held).map((period) => [period.id, write(period)]));
+      },
+    },
+    get_membership_schedule_data: {
+      who: 'both',
+      needs,
+      get: (request, context) =>
+        membershipSchedule(asked(request, context), request['event_type'] === 'classes', dayOf(context.now)),
+    },
+    checking_before_edit_membership: {
+      needs,
+      get: (request, context) => {
+        const { client_id, clientpay_recurring_payment_id, owing } = asked(request, context);
+        const paysByItself = context.clients.get(client_id).force_clientpay_type !== null;
+        const isApart = paysByItself && owing > 0 && !clientpay_recurring_payment_id;
+        return { need_also_change_payment_message: isApart ? 1 : 0 };
+      },
+    },
+    get_schedule_items_for_memberships: {
+      needs,
+      get: (request, context) => ({
+        recurring_items: asked(request, context)
+          .periods.filter(({ to }) => to > dayOf(context.now))
+          .map(({ from, to }) => ({ from: secondsOf(dateOf(from)), to: secondsOf(dateOf(to)) })),
+      }),
+    },
+    generate_recurring_periods: {
+      needs,
+      get: (request) => {
+        const start = dayIn(request['start_date']);
+        const spans = spansOf(start, periodIn(request['term_period']), termIn(request['term_count']));
+        return Object.fromEntries(spans.map((span, at) => [at + 1, span]));
+      },
+    },
+    assign_membership: { needs: SELLS, set: assignMembership },
+    membership_management: {
+      needs,
+      set: byMode({
+        set_credits: (request, context) => {
+          const count = creditsIn(request['credits_count']);
+          const isClass = request['event_type'] === 'classes';
+          change(request, context, isClass ? { count_classes: count } : { count_sessions: count });
+        },
+        set_recurring_item_amount: (request, context) => {
+          const held = running(request, context);
+          const period = held.periods.find(({ id }) => id === idOf(request['recurring_item_id']));
+          if (!period) throw refuse('This period no longer exists.');
+          if (period.deleted || !isOpen(context, held, period))
+            throw refuse('The amount of this period can no longer be changed.');
+          savePeriod(context, held, { ...period, amount: priceIn(request['recurring_item_amount']) });
+        },
+        edit_membership: editMembership,
+        set_start_date: (request, context) => {
+          const held = running(request, context);
+          saveMembership(context, held, startOn(held, request['start_date']));
+        },
+        pause: pauseMembership,
+        resume: (request, context) =>
+          change(request, context, { pause_date_from: null, pause_date_to: null }),
+        setup_recurring_payment: (request, context) => {
+          if (flag(request['remove_connection'])) {
+            change(request, context, { clientpay_recurring_payment_id: null });
+            return;
+          }
+          const held = running(request, context);
+          saveMembership(context, held, {
+            payment_category_id: text(request['payment_category_id']),
+            clientpay_recurring_payment_id: linked(context, held),
+          });
+        },
+        cancel: (request, context) =>
+          change(request, context, { type: 'cancelled', pause_date_from: null, pause_date_to: null }),
+        delete: (request, context) => {
+          const held = asked(request, context);
+          for (const { charge_id } of [held, ...held.periods])
+            if (charges(context).find(charge_id)) charges(context).remove(charge_id);
+          clientMemberships(context).remove(held.id);
+        },
+      }),
+    },
+    recurring_period: { needs, set: skipPeriod },
+    retry_charge: { needs: TAKES_MONEY, set: retryCharge },
+  },
+};
+
+function running(request: Fields, context: Context): Stored<ClientMembership> {
+  const held = asked(request, context);
+  if (!isRunning(held)) throw refuse('This membership is no longer active.');
+  return held;
+}
+
+const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
+  void saveMembership(context, running(request, context), changes);
+
+/** Whether a period's price can still change: it is neither paid nor over. */
+function isOpen(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
+  const { completed, pending, failed } = stateIn(context, held, period);
+  return !completed && !pending && !failed && !period.is_paused;
+}
+
+/** The mark of a membership that is paid from what the client has stored. */
+function linked(
+  context: Context,
+  { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
+): string {
+  const { first, force_clientpay_type } = context.clients.get(client_id);
+  if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
+  if (!owing) throw refuse('There is nothing to pay for this membership.');
+  return context.service.store.nextId();
+}
+
+function assignMembership(request: Fields, context: Context): void {
+  const client = clientFor(context, request['client_id']);
+  const service = memberships(context).get(request['membership_id']);
+  const custom = fieldsOf(request['custom_fields']);
+  const start_date = dayIn(request['start_date']);
+  const unlimited_membership = flag(custom['unlimited_membership']);
+  const cost = omit(priceOf(custom, service, context), 'price');
+  const isLinked = flag(request['connect_rec_payment']);
+  if (isLinked && start_date < dayOf(context.now)) throw refuse('Start date not be smaller than today');
+  const excluded = new Set(idsOf(custom['excluded_timeframes']));
+  sellMembership(
+    context,
+    service,
+    {
+      client_id: client.id,
+      membership_name: text(custom['membership_name']) || service.name,
+      membership_description: text(custom['membership_description']),
+      start_date,
+      payment_category_id: text(request['payment_category_id']),
+      ...cost,
+      unlimited_membership,
+      term_count: unlimited_membership ? 0 : termIn(custom['term_count']),
+      term_period: periodIn(custom['term_period']),
+      minimal_term: unlimited_membership ? numberOf(custom['minimal_term']) || null : null,
+      count_sessions: creditsIn(custom['count_sessions']),
+      count_classes: creditsIn(custom['count_classes']),
+      count_sessions_period: periodIn(custom['count_sessions_period']),
+      count_classes_period: periodIn(custom['count_classes_period']),
+      clientpay_recurring_payment_id: isLinked
+        ? linked(context, { client_id: client.id, owing: cost.owing })
+        : null,
+    },
+    (number) => excluded.has(String(number)),
+  );
+}
+
+function editMembership(request: Fields, context: Context): void {
+  const held = running(request, context);
+  const owing = priceIn(request['owing']);
+  const unlimited_membership = flag(request['unlimited_membership']);
+  const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
+  const begun = held.periods.filter(({ has_begun }) => has_begun).length;
+  if (!unlimited_membership && term_count < begun)
+    throw refuse(`This membership is in its period ${begun} already.`);
+  const periods =
+    owing === held.owing
+      ? held.periods
+      : held.periods.map((period) => (isOpen(context, held, period) ? { ...period, amount: owing } : period));
+  saveMembership(context, held, {
+    owing,
+    unlimited_membership,
+    term_count,
+    periods,
+    ...startOn(held, request['start_date']),
+  });
+}
+
+/** Only what hasn't begun can begin on another day. */
+function startOn(held: ClientMembership, value: unknown): Pick<ClientMembership, 'start_date'> {
+  const start_date = dayIn(value);
+  if (start_date !== held.start_date && held.periods.some(({ has_begun }) => has_begun))
+    throw refuse('This membership has already begun.');
+  return { start_date };
+}
+
+/** Without dates it begins now and lasts until somebody ends it. */
+function pauseMembership(request: Fields, context: Context): void {
+  const held = running(request, context);
+  const today = dayOf(context.now);
+  if (!flag(request['set_pause_dates'])) {
+    saveMembership(context, held, { pause_date_from: today, pause_date_to: null });
+    return;
+  }
+  const period = (name: string) => held.periods.find(({ id }) => id === idOf(request[name]));
+  const from = request['pause_from_id'] === 'today' ? today : period('pause_from_id')?.from;
+  const to = period('pause_to_id')?.to;
+  if (!from || !to) throw refuse('Please choose when the pause begins and ends.');
+  if (to <= from || to <= today) throw refuse('Pause to date must be greater than pause from date');
+  saveMembership(context, held, { pause_date_from: from < today ? today : from, pause_date_to: to });
+}
+
+/** The period and whose it is, for requests that name the period alone. */
+function periodAsked(id: unknown, context: Context) {
+  const period_id = idOf(id);
+  for (const { id, periods } of clientMemberships(context).all()) {
+    const period = periods.find((other) => other.id === period_id);
+    if (period) return { held: recordFor(context, clientMemberships, id), period };
+  }
+  throw refuse('This period no longer exists.');
+}
+
+function skipPeriod(request: Fields, context: Context): void {
+  const { held, period } = periodAsked(request['membership_period_id'], context);
+  const { completed, pending } = stateIn(context, held, period);
+  if (!isRunning(held) || completed || pending || period.is_paused)
+    throw refuse('This period can no longer be changed.');
+  if (!flag(request['delete'])) {
+    if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
+    savePeriod(context, held, { ...period, deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 });
+    return;
+  }
+  savePeriod(context, held, {
+    ...period,
+    deleted: 1,
+    // Only a payment that is taken by itself can be skipped without its charge.
+    skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
+    skip_credits: flag(request['skip_credits']),
+    susp_fee: priceIn(request['susp_fee']),
+  });
+}
+
+function retryCharge(request: Fields, context: Context): object {
+  const { held, period } = periodAsked(request['item_id'], context);
+  if (!stateIn(context, held, period).failed || period.deleted)
+    throw refuse('This period has nothing to retry.');
+  const tried = payPeriod(context, held, period);
+  if (tried.has_failed)
+    throw refuse(
+      `${context.clients.get(held.client_id).first} has stored nothing that this could be taken from.`,
+    );
+  savePeriod(context, held, tried);
+  return {
+    success: stateIn(context, held, tried).paid
+      ? `${context.price(period.amount)} has been paid`
+      : `${context.price(period.amount)} is on its way`,
+  };
+}

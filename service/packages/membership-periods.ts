@@ -1,0 +1,250 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addMoney, splitMoney } from '../../src/app/core/records/money.ts';
+import { fullName } from '../clients/client-record.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { endOf, membershipCreditsOn } from './credits.ts';
+import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf } from './periods.ts';
+import type { PaymentState, PeriodState, Span } from './periods.ts';
+import { clientMemberships, isRunning } from './records.ts';
+import type { ClientMembership, Membership, PaymentPeriod } from './records.ts';
+import { collect } from './sale.ts';
+import { durationText } from './sold-services.ts';
+
+/** Of the periods that are over, so many are still shown. */
+const SHOWN_BEHIND = 2;
+
+/** Gives a membership to a client and charges for the periods that have begun. What isn't said is as in the catalogue. */
+export function sellMembership(
+  context: Context,
+  service: Stored<Membership>,
+  values: Partial<ClientMembership> & Pick<ClientMembership, 'client_id' | 'start_date'>,
+  /** Periods that are left out, numbered from 1. */
+  isLeftOut: (number: number) => boolean = () => false,
+): Stored<ClientMembership> {
+  const now = timeOf(context.now);
+  const held: ClientMembership = {
+    membership_id: service.id,
+    membership_name: service.name,
+    original_name: service.name,
+    membership_description: service.membership_description,
+    type: 'active',
+    payment_category_id: service.payment_category_id,
+    owing: service.payment_amount,
+    discount_id: null,
+    subscription_discount: 0,
+    term_period: service.term_period,
+    term_count: service.term_count,
+    unlimited_membership: service.unlimited_membership,
+    minimal_term: service.minimal_term,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    count_sessions_period: service.count_sessions_period,
+    count_classes_period: service.count_classes_period,
+    is_accumulate_membership: service.is_accumulate_membership,
+    is_accumulate_membership_has_expire: service.is_accumulate_membership_has_expire,
+    accumulate_membership_expire_periods: service.accumulate_membership_expire_periods,
+    pause_date_from: null,
+    pause_date_to: null,
+    upfront_paid: 0,
+    charge_id: null,
+    clientpay_recurring_payment_id: null,
+    periods: [],
+    uses: [],
+    created: now,
+    updated_date: now,
+    ...values,
+  };
+  const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
+  const periods = plannedFor(context, held).map((period, at) =>
+    isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
+  );
+  const sold = clientMemberships(context).add({
+    ...held,
+    ...(held.upfront_paid && upfront(context, held, periods)),
+  });
+  return saveMembership(context, sold, held.upfront_paid ? {} : { periods });
+}
+
+/** All periods are paid with one charge, of which each has its part. */
+function upfront(context: Context, held: ClientMembership, periods: readonly PaymentPeriod[]) {
+  const { client_id, membership_name: description, payment_category_id: category_id, created: date } = held;
+  const amount = addMoney(...periods.map(owedFor));
+  const charge = charges(context).add({ client_id, date, amount, description, category_id });
+  const parts = splitMoney(amount, periods.length);
+  return {
+    charge_id: charge.id,
+    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0 })),
+  };
+}
+
+/** The periods that the terms give, keeping what is known of each. */
+function plannedFor(context: Context, held: ClientMembership): PaymentPeriod[] {
+  const { start_date, term_period, term_count, unlimited_membership } = held;
+  const spans = unlimited_membership
+    ? rolloverSpans(start_date, term_period, dayOf(context.now))
+    : spansOf(start_date, term_period, term_count);
+  return spans.map((span, at) => ({ ...(held.periods[at] ?? newPeriod(context, held)), ...span }));
+}
+
+const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentPeriod, keyof Span> => ({
+  id: context.service.store.nextId(),
+  amount: owing,
+  deleted: 0,
+  skip_charge: 0,
+  skip_credits: 0,
+  susp_fee: 0,
+  is_paused: 0,
+  has_begun: 0,
+  charge_id: null,
+  payment_id: null,
+  has_failed: 0,
+});
+
+/** Stores a change, with all that follows from it for the periods, their charges and payments. */
+export function saveMembership(
+  context: Context,
+  before: Stored<ClientMembership>,
+  changes: Partial<ClientMembership>,
+): Stored<ClientMembership> {
+  const held = { ...before, ...changes };
+  const values = { ...changes, updated_date: timeOf(context.now) };
+  return clientMemberships(context).change(
+    before.id,
+    isRunning(held) ? { ...values, ...today(context, held) } : values,
+  );
+}
+
+export const savePeriod = (context: Context, held: Stored<ClientMembership>, changed: PaymentPeriod) =>
+  saveMembership(context, held, {
+    periods: held.periods.map((period) => (period.id === changed.id ? changed : period)),
+  });
+
+/** What becomes of memberships as a day begins. */
+export function membershipsToday(context: Context): void {
+  for (const held of clientMemberships(context).where(isRunning))
+    clientMemberships(context).change(held.id, today(context, held));
+}
+
+function today(context: Context, held: ClientMembership): Partial<ClientMembership> {
+  const day = dayOf(context.now);
+  const end = endOf(held);
+  return {
+    periods: plannedFor(context, held).map((period) =>
+      period.has_begun
+        ? charged(context, held, period)
+        : period.from <= day
+          ? begin(context, held, period)
+          : period,
+    ),
+    ...(held.pause_date_to && held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null }),
+    ...(end && end <= day && { type: 'finished' }),
+  };
+}
+
+function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
+  const is_paused = isPausedOn(held, period.from) ? 1 : 0;
+  const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
+  const isCollected =
+    held.clientpay_recurring_payment_id && owedFor(begun) && (!begun.deleted || begun.susp_fee);
+  return isCollected ? payPeriod(context, held, begun, `${period.from} 00:00:00`) : begun;
+}
+
+/** Takes what a period costs from what the client has stored, or notes that there was nothing to take it from. */
+export function payPeriod(
+  context: Context,
+  held: ClientMembership,
+  period: PaymentPeriod,
+  date = timeOf(context.now),
+): PaymentPeriod {
+  const { client_id, payment_category_id: category_id, membership_name: notes } = held;
+  const payment = collect(context, { client_id, amount: owedFor(period), category_id, notes, date });
+  return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
+}
+
+/** Makes the charge of a period that has begun agree with what it costs. One that somebody removed stays away. */
+function charged(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
+  if (held.upfront_paid) return period;
+  const amount = owedFor(period);
+  const charge = charges(context).find(period.charge_id);
+  if (charge && amount === charge.amount) return period;
+  if (charge && amount) charges(context).change(charge.id, { amount });
+  else if (charge) charges(context).remove(charge.id);
+  else if (amount && !period.charge_id) {
+    const { client_id, membership_name: description, payment_category_id: category_id } = held;
+    const date = `${period.from} 00:00:00`;
+    const { id } = charges(context).add({ client_id, date, amount, description, category_id });
+    return { ...period, charge_id: id };
+  }
+  return amount ? period : { ...period, charge_id: null };
+}
+
+export const stateIn = (context: Context, held: ClientMembership, period: PaymentPeriod): PeriodState =>
+  stateOf(period, held.upfront_paid ? 'paid' : paymentOf(context, period), dayOf(context.now));
+
+function paymentOf(context: Context, { payment_id, has_failed }: PaymentPeriod): PaymentState {
+  const payment = payments(context).find(payment_id);
+  if (!payment) return has_failed ? 'failed' : null;
+  if (isPending(payment)) return 'pending';
+  return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
+}
+
+/** The last ones that are over, those that failed, and all to come. */
+export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
+  const first = held.periods.findIndex(({ to }) => to > dayOf(context.now));
+  const from = (first === -1 ? held.periods.length : first) - SHOWN_BEHIND;
+  return held.periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
+}
+
+export function periodWriter(context: Context, held: ClientMembership): (period: PaymentPeriod) => object {
+  return (period) => {
+    const { id, from, to, amount, deleted, skip_charge, skip_credits, susp_fee, is_paused, has_begun } =
+      period;
+    const state = stateIn(context, held, period);
+    return {
+      id,
+      period_start: from,
+      period_end: to,
+      amount,
+      payment_amount: amount,
+      deleted,
+      skip_charge,
+      skip_credits,
+      susp_fee,
+      is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
+      is_skipped_period: deleted && skip_credits,
+      ...state,
+      recurring_item_paid: state.paid || state.pending,
+      membership_is_not_editable: isRunning(held) ? 0 : 1,
+    };
+  };
+}
+
+/** Turns clients' memberships into what the app reads; made once for a whole list. */
+export function membershipWriter(context: Context) {
+  const day = dayOf(context.now);
+  return (held: Stored<ClientMembership>) => {
+    const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
+    const duration = durationText(held);
+    return {
+      ...omit(held, 'periods', 'uses', 'charge_id', 'created'),
+      type: is_paused ? ('paused' as const) : held.type,
+      is_paused,
+      client_name: fullName(context.clients.get(held.client_id)),
+      end_date: endOf(held),
+      payment_amount: held.owing,
+      duration,
+      period_title: duration,
+      payment_payment_period_title: RepeatTypes.REPEAT_TITLES[held.term_period] ?? '',
+      count_sessions_leave: membershipCreditsOn(held, false, day, day),
+      count_classes_leave: membershipCreditsOn(held, true, day, day),
+      clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
+      clientpay_debitsuccess_schedule_id: null,
+      created_date: held.created,
+      date_added: held.created,
+    };
+  };
+}

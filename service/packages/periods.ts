@@ -1,0 +1,158 @@
+import { addDays, addMonths, differenceInCalendarDays } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { percentOff, splitMoney } from '../../src/app/core/records/money.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+
+/** Days are "yyyy-MM-dd", and `to` is the first day after. */
+export interface Span {
+  readonly from: string;
+  readonly to: string;
+}
+
+/** The periods that follow the calendar; of the others the code is the length in days. */
+const MONTHS: Readonly<Record<string, number>> = {
+  [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
+  [RepeatTypes.MONTH6_NUM_TYPE]: 6,
+  [RepeatTypes.YEARLY_NUM_TYPE]: 12,
+};
+
+/** How many periods of a rollover are known ahead. */
+export const PERIODS_AHEAD = 12;
+
+/** Tells the day so many periods later. Counted from the start, so that the 31st comes back after a short month. */
+function daysFrom(start: string, period: string): (count: number) => string {
+  const [months, date] = [MONTHS[period], dateOf(start)];
+  return (count) => dayOf(months ? addMonths(date, months * count) : addDays(date, Number(period) * count));
+}
+
+export const daysLater = (start: string, period: string, count: number) => daysFrom(start, period)(count);
+
+export function spansOf(start: string, period: string, count: number): Span[] {
+  const dayAt = daysFrom(start, period);
+  const days = Array.from({ length: count + 1 }, (_, at) => dayAt(at));
+  return days.slice(1).map((to, at) => ({ from: days[at] ?? to, to }));
+}
+
+/** All that begin before a day. */
+export function spansBefore(start: string, period: string, end: string): Span[] {
+  const dayAt = daysFrom(start, period);
+  const spans: Span[] = [];
+  for (let from = dayAt(0), to; from < end; from = to) {
+    to = dayAt(spans.length + 1);
+    spans.push({ from, to });
+  }
+  return spans;
+}
+
+/** Those that have begun, and the next ones. */
+export function rolloverSpans(start: string, period: string, today: string): Span[] {
+  const begun = spansBefore(start, period, dayOf(addDays(dateOf(today), 1))).length;
+  return spansOf(start, period, begun + PERIODS_AHEAD);
+}
+
+export interface Pause {
+  readonly pause_date_from: string | null;
+  /** The first day on which it goes on; nothing for a pause until somebody ends it. */
+  readonly pause_date_to: string | null;
+}
+
+export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
+  from !== null && from <= day && (to === null || day < to);
+
+/** What a payment period costs. A skipped one may be owed all the same, or cost a fee instead. */
+export interface PeriodTerms {
+  readonly amount: number;
+  readonly deleted: 0 | 1;
+  readonly skip_charge: 0 | 1;
+  readonly susp_fee: number;
+  /** It began during a pause. */
+  readonly is_paused: 0 | 1;
+}
+
+export function owedFor({ amount, deleted, skip_charge, susp_fee, is_paused }: PeriodTerms): number {
+  if (is_paused) return 0;
+  if (!deleted) return amount;
+  return susp_fee || (skip_charge ? 0 : amount);
+}
+
+/** How the payment of a period went; nothing when none was tried. */
+export type PaymentState = 'paid' | 'pending' | 'failed' | null;
+
+export interface PeriodState {
+  readonly paid: 0 | 1;
+  readonly pending: 0 | 1;
+  readonly failed: 0 | 1;
+  /** Nothing is left to be done about it. */
+  readonly completed: 0 | 1;
+}
+
+export function stateOf({ to }: Span, payment: PaymentState, today: string): PeriodState {
+  const bit = (is: boolean) => (is ? 1 : 0);
+  return {
+    paid: bit(payment === 'paid'),
+    pending: bit(payment === 'pending'),
+    failed: bit(payment === 'failed'),
+    completed: bit(payment === 'paid' || (payment === null && to <= today)),
+  };
+}
+
+/** What a membership gives of sessions or of classes. */
+export interface CreditTerms {
+  readonly start: string;
+  /** For each period; -1 is unlimited. */
+  readonly count: number;
+  readonly period: string;
+  /** Until when credits of a period that ends on this day can be used. */
+  readonly keptUntil: (end: string) => string;
+  /** Periods that begin on such a day give nothing. */
+  readonly isWithout: (day: string) => boolean;
+}
+
+export interface CreditPeriod extends Span {
+  readonly available: number;
+  readonly left: number;
+}
+
+/** The credits of each period that begins before `end`, `uses` being the days on which one was used. */
+export function creditPeriods(
+  terms: CreditTerms,
+  uses: readonly string[],
+  today: string,
+  end: string,
+): CreditPeriod[] {
+  let lots: { left: number; readonly until: string }[] = [];
+  const left = () => lots.reduce((sum, lot) => sum + lot.left, 0);
+  return spansBefore(terms.start, terms.period, end).map(({ from, to }) => {
+    // What the running period will leave over isn't known yet.
+    lots = from > today ? [] : lots.filter(({ until }) => until > from);
+    lots.push({ left: terms.isWithout(from) ? 0 : Math.max(0, terms.count), until: terms.keptUntil(to) });
+    const available = left();
+    for (const day of uses.filter((use) => from <= use && use < to).sort()) {
+      const lot = lots.find((other) => other.left > 0 && other.until > day);
+      if (lot) lot.left--;
+    }
+    return { from, to, available, left: left() };
+  });
+}
+
+/** A package that had a term gets one of the same length when it is renewed. */
+export function renewedExpiry(
+  { created, expiry_date }: { readonly created: string; readonly expiry_date: string | null },
+  today: string,
+): string | null {
+  if (!expiry_date) return null;
+  return dayOf(addDays(dateOf(today), differenceInCalendarDays(dateOf(expiry_date), dateOf(created))));
+}
+
+export interface Instalment {
+  readonly date: string;
+  readonly amount: number;
+}
+
+/** The payments of a price that is paid in parts, the first one at once. */
+export const instalmentsOf = (price: number, count: number, period: string, start: string): Instalment[] =>
+  splitMoney(price, count).map((amount, at) => ({ date: daysLater(start, period, at), amount }));
+
+/** The full price of a membership that is paid at once, and of that each period's part. */
+export const upfrontPrice = (amount: number, count: number, discount: number) =>
+  percentOff(amount * count, discount);

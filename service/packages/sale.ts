@@ -1,0 +1,61 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { percentOff, roundMoney } from '../../src/app/core/records/money.ts';
+import { promoCodes } from '../catalogue/sold.ts';
+import type { Context } from '../core/context.ts';
+import { isDay, timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, numberOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { takenBy } from '../finances/payments.ts';
+
+/** More would be a slip of the finger. */
+const LONGEST_TERM = 1000;
+
+export const priceIn = (value: unknown) => Math.max(0, roundMoney(numberOf(value)));
+
+/** Credits: a whole number, or -1 for unlimited. */
+export const creditsIn = (value: unknown) => Math.max(-1, Math.trunc(numberOf(value)));
+
+export function dayIn(value: unknown): string {
+  if (!isDay(value)) throw refuse('Please enter a date.');
+  return value;
+}
+
+export function periodIn(value: unknown): string {
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === String(value));
+  if (!period) throw refuse('Please choose a period.');
+  return period.id;
+}
+
+export function termIn(value: unknown): number {
+  const count = Math.trunc(numberOf(value));
+  if (count < 1 || count > LONGEST_TERM) throw refuse('Please enter a duration.');
+  return count;
+}
+
+/** What a service costs this client: the price typed in for the sale, less the discount of the code that was chosen. */
+export function priceOf(
+  custom: Fields,
+  service: { readonly discounts_ids: readonly string[] },
+  context: Context,
+) {
+  const price = priceIn(custom['owing']);
+  const discount_id = idOf(custom['discount_id']);
+  if (discount_id && !service.discounts_ids.includes(discount_id))
+    throw refuse("This discount code doesn't apply here.");
+  const subscription_discount = discount_id ? promoCodes(context).get(discount_id).discount : 0;
+  return { price, owing: percentOff(price, subscription_discount), discount_id, subscription_discount };
+}
+
+/** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
+export function collect(
+  context: Context,
+  wanted: Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>,
+): Stored<Payment> | null {
+  const type = context.clients.find(wanted.client_id)?.force_clientpay_type;
+  if (!type) return null;
+  return payments(context).add(newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }));
+}
