@@ -70,8 +70,6 @@ function membershipRow(context: Context) {
     const held = write(record);
     return {
       ...held,
-      sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-      classes: creditsText(held.count_classes, held.count_classes_leave),
       recurring_connected: connectionOf(context, record),
       recurring_paused: held.is_paused ? '(paused)' : '',
     };

@@ -82,8 +82,8 @@ function servicesOf(context: Context, client: string): object {
         payment: context.price(held.payment_amount),
         date: written(held.start_date),
         duration: held.end_date ? `until ${written(held.end_date)}` : 'rollover',
-        sessions: creditsText(held.count_sessions, held.count_sessions_leave),
-        classes: creditsText(held.count_classes, held.count_classes_leave),
+        sessions: held.sessions,
+        classes: held.classes,
       })),
   };
 }

@@ -32,8 +32,8 @@ export function addHoldings(context: Context, clients: readonly Stored<Client>[]
   addMemberships(context, clients);
   packagesToday(context);
   membershipsToday(context);
-  useCredits(context);
   payByHand(context);
+  useCredits(context);
 }
 
 function addPackages(context: Context, clients: readonly Stored<Client>[]): void {
@@ -46,7 +46,7 @@ function addPackages(context: Context, clients: readonly Stored<Client>[]): void
     subscription_discount: code?.discount ?? 0,
   });
   const rows: [typeof intro, client: number, daysAgo: number, Partial<ClientPackage>?][] = [
-    [tenSessions, 0, 45, { renew: 1, renewal_payments: 1 }],
+    [tenSessions, 0, 36, { renew: 1, renewal_payments: 1 }],
     [intro, 0, 120, expiring(-90)],
     [classPass, 1, 30, expiring(150)],
     [tenSessions, 2, 50, expiring(6)],
@@ -118,7 +118,7 @@ function addMemberships(context: Context, clients: readonly Stored<Client>[]): v
   }
 }
 
-/** Bookings are paid with credits as far as there are some; what they had cost is no longer owed. */
+/** What has been held was paid with credits as far as there were some; what it had cost is not owed. */
 function useCredits(context: Context): void {
   const today = dayOf(context.now);
   const chargesAt = groupBy(charges(context).all(), ({ client_id, date }) => `${client_id} ${date}`);
@@ -126,7 +126,7 @@ function useCredits(context: Context): void {
   const heldBy = groupBy(held, ({ client_id }) => client_id);
   const uses = new Map(held.map(({ id }): [string, CreditUse[]] => [id, []]));
 
-  for (const event of events(context).where(({ cancelled }) => !cancelled)) {
+  for (const event of events(context).where(({ reconcile_status }) => reconcile_status === '2')) {
     const day = event.date.slice(0, 10);
     const bookings = event.bookings.map((booking) => {
       const payer = heldBy.get(booking.client_id)?.find((holding) => {
@@ -134,7 +134,7 @@ function useCredits(context: Context): void {
         return holding.created <= event.date && creditsOn(now, Boolean(event.is_class), day, today) !== 0;
       });
       if (!payer) return booking;
-      uses.get(payer.id)?.push(useOf(event));
+      uses.get(payer.id)?.push(useOf(context, event));
       for (const { id } of chargesAt.get(`${booking.client_id} ${event.date}`) ?? [])
         charges(context).remove(id);
       return { ...booking, ...paidWith(payer), charged: 0 };
@@ -175,4 +175,11 @@ function payByHand(context: Context): void {
     payments(context).remove(period.payment_id);
     savePeriod(context, held, { ...period, payment_id: null, has_failed: 1 });
   }
+  const skipped = failing?.periods.filter(({ has_begun }) => !has_begun)[1];
+  if (failing && skipped)
+    savePeriod(context, clientMemberships(context).get(failing.id), {
+      ...skipped,
+      deleted: 1,
+      skip_charge: 1,
+    });
 }

@@ -1,5 +1,6 @@
 import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -66,17 +67,20 @@ export function membershipCredits(
 
 const dayAfter = (day: string) => dayOf(addDays(dateOf(day), 1));
 
-/** What is left on a day; -1 is unlimited. */
+const NONE = { available: 0, left: 0 };
+
+/** What a membership gives for a day, and what is left of that; -1 is unlimited. */
 export function membershipCreditsOn(
   held: ClientMembership,
   isClass: boolean,
   day: string,
   today: string,
-): number {
+): Pick<CreditPeriod, 'available' | 'left'> {
+  const count = isClass ? held.count_classes : held.count_sessions;
   const end = endOf(held);
-  if (day < held.start_date || (end && end <= day) || isPausedOn(held, day)) return 0;
-  if ((isClass ? held.count_classes : held.count_sessions) === -1) return -1;
-  return membershipCredits(held, isClass, today, dayAfter(day)).at(-1)?.left ?? 0;
+  if (day < held.start_date || (end && end <= day) || isPausedOn(held, day)) return NONE;
+  if (count === -1) return { available: count, left: count };
+  return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
 /** How a membership's credits spread over its periods; of a rollover those of the next months. */
@@ -105,7 +109,7 @@ export function membershipSchedule(held: ClientMembership, isClass: boolean, tod
 export const endOf = (held: ClientMembership): string | null =>
   held.unlimited_membership ? null : daysLater(held.start_date, held.term_period, held.term_count);
 
-type Booked = Pick<Event, 'date' | 'is_class' | 'description'> & { readonly id: string };
+type Booked = Pick<Event, 'date' | 'is_class' | 'description' | 'session_type_id'> & { readonly id: string };
 
 /** What a package or membership has left for an event on this day; -1 is unlimited. */
 export function creditsOn(
@@ -114,7 +118,7 @@ export function creditsOn(
   day: string,
   today: string,
 ): number {
-  if ('membership_id' in held) return membershipCreditsOn(held, isClass, day, today);
+  if ('membership_id' in held) return membershipCreditsOn(held, isClass, day, today).left;
   return held.expiry_date === null || day < held.expiry_date ? packageCredits(held, isClass) : 0;
 }
 
@@ -153,15 +157,15 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
   if (held.client_id !== clientId || !isRunning(held) || !left)
     throw refuse('No credits are left for this booking.');
-  holdings.change(held.id, { uses: [...held.uses, useOf(event)] });
+  holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
   if ('package_id' in held) finishIfUsedUp(context, held.id);
 }
 
-export const useOf = ({ id: event_id, is_class, date, description }: Booked): CreditUse => ({
-  event_id,
-  is_class,
-  date,
-  description,
+export const useOf = (context: Context, event: Booked): CreditUse => ({
+  event_id: event.id,
+  is_class: event.is_class,
+  date: event.date,
+  description: event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? ''),
 });
 
 /** Gives back what `takeCredit` took for this event, if it did. */

@@ -9,7 +9,7 @@ import { charges, hasFailed, isPending, payments, received } from '../finances/l
 import { endOf, membershipCreditsOn } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
-import { clientMemberships, isRunning } from './records.ts';
+import { clientMemberships, creditsText, isRunning } from './records.ts';
 import type { ClientMembership, Membership, PaymentPeriod } from './records.ts';
 import { collect } from './sale.ts';
 import { durationText } from './sold-services.ts';
@@ -229,6 +229,11 @@ export function membershipWriter(context: Context) {
   return (held: Stored<ClientMembership>) => {
     const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
     const duration = durationText(held);
+    const [sessions, classes] = [false, true].map((isClass) => {
+      const count = isClass ? held.count_classes : held.count_sessions;
+      const { available, left } = membershipCreditsOn(held, isClass, day, day);
+      return { left, text: creditsText(available || count, left) };
+    });
     return {
       ...omit(held, 'periods', 'uses', 'charge_id', 'created'),
       type: is_paused ? ('paused' as const) : held.type,
@@ -239,8 +244,10 @@ export function membershipWriter(context: Context) {
       duration,
       period_title: duration,
       payment_payment_period_title: RepeatTypes.REPEAT_TITLES[held.term_period] ?? '',
-      count_sessions_leave: membershipCreditsOn(held, false, day, day),
-      count_classes_leave: membershipCreditsOn(held, true, day, day),
+      count_sessions_leave: sessions?.left ?? 0,
+      count_classes_leave: classes?.left ?? 0,
+      sessions: sessions?.text ?? '',
+      classes: classes?.text ?? '',
       clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
       clientpay_debitsuccess_schedule_id: null,
       created_date: held.created,
