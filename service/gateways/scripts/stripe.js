@@ -32,6 +32,7 @@
           }
           input::placeholder { color: ${base['::placeholder']?.color ?? 'grey'}; opacity: 1; }
           input:first-child { flex: 1; }
+          input + input { field-sizing: content; }
         </style>
         <div>
           <input aria-label="Card number" inputmode="numeric" autocomplete="cc-number" placeholder="Card number" maxlength="23" />

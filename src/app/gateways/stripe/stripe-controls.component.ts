@@ -66,7 +66,10 @@ export class PaymentGatewayStripeControlsComponent {
   async onSave(): Promise<boolean> {
     const mounted = this.#mounted();
     if (!mounted) return false;
-    const { token, error } = await this.#loader.during(() => mounted.stripe.createToken(mounted.card));
+    const { stripe, card } = mounted;
+    const { token, error } = await this.#loader.during(() =>
+      stripe.createToken(card).catch((error: Error) => ({ error, token: undefined })),
+    );
     if (!token) {
       this.#toast.danger(error?.message || MessageConstants.CLIENT_ERROR_MESSAGE);
       return false;
@@ -82,10 +85,18 @@ export class PaymentGatewayStripeControlsComponent {
   async #mount(): Promise<readonly never[]> {
     const stripe = await this.#stripes.setPublishableKey(this.publicKey());
     if (this.#destroyed.destroyed) return [];
-    const card = stripe.elements().create('card', { hidePostalCode: true });
+    const place = this.place().nativeElement;
+    const card = stripe.elements().create('card', { hidePostalCode: true, style: { base: typeOf(place) } });
     card.on('change', ({ error }) => this.error.set(error?.message ?? ''));
-    card.mount(this.place().nativeElement);
+    card.mount(place);
     this.#mounted.set({ stripe, card });
     return [];
   }
+}
+
+/** The field belongs to the provider's page, where none of the app's styles reach: it is told how texts look here. */
+function typeOf(place: HTMLElement): object {
+  const style = getComputedStyle(place);
+  const { color, fontFamily, fontSize } = style;
+  return { color, fontFamily, fontSize, '::placeholder': { color: style.getPropertyValue('--text-2') } };
 }

@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import type { ServerRecord } from '@core/data/reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { UserModel } from '@core/session/user.model';
+import { StateService } from '@core/state/state.service';
+import { isNoClientCard } from './client-pay';
+import { PaymentGatewayService } from './payment-gateway.service';
+
+const card = { ccnumber: '4242' };
+
+describe('a client', () => {
+  it.each<[gateway: string | undefined, data: ServerRecord, isAsked: boolean]>([
+    ['stripe', {}, true],
+    ['stripe', { cards: [], card_data: card }, true],
+    ['stripe', { cards: [card] }, false],
+    ['gocardless', { cards: [card] }, true],
+    ['gocardless', { bank_account_data: {} }, false],
+    ['stripe_and_gocardless', { cards: [] }, true],
+    ['stripe_and_gocardless', { cards: [card] }, false],
+    ['stripe_and_gocardless', { bank_account_data: {} }, false],
+    ['ezidebit', { clientpay_data: { credit_card: card } }, true],
+    ['ezidebit', { direct_debit: {} }, false],
+    ['debitsuccess', { clientpay_data: null, credit_card: card }, true],
+    ['debitsuccess', { clientpay_data: { direct_debit: {} } }, false],
+    ['debitsuccess', { clientpay_data: {}, card_data: card }, false],
+    ['paysmart', {}, false],
+    [undefined, {}, false],
+  ])('of %s with %j still has to give a way to pay: %s', (gateway_name, data, isAsked) =>
+    expect(isNoClientCard({ gateway_name, ...data })).toBe(isAsked),
+  );
+});
+
+describe('PaymentGatewayService', () => {
+  const toast = { danger: vi.fn(), info: vi.fn() };
+  let close: (result?: string) => void;
+  const modal = { openModal: vi.fn(() => new Promise((resolve) => (close = resolve))) };
+  let gateway: PaymentGatewayService;
+  let payload: ServerRecord;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: ToastService, useValue: toast },
+        { provide: ModalService, useValue: modal },
+      ],
+    });
+    TestBed.inject(StateService).globalState.user.set(new UserModel({ id: '7', first: 'Ann', last: 'Lee' }));
+    gateway = TestBed.inject(PaymentGatewayService);
+    const reply = (code: string) => of({ message: code, result: { [code]: payload } });
+    vi.spyOn(gateway, 'hapiGet').mockImplementation(reply);
+    vi.spyOn(gateway, 'hapiSet').mockImplementation(reply);
+    payload = { paymethod_data: { gateway_name: 'stripe', stripe_publishable_key: 'pk', cards: [] } };
+  });
+
+  const shown = () => vi.waitFor(() => expect(modal.openModal).toHaveBeenCalledOnce());
+
+  it('tells each asker what came of the own question', async () => {
+    const first = gateway.openClientPay();
+    const second = gateway.openClientPay();
+    await shown();
+    expect(modal.openModal).toHaveBeenCalledWith(expect.anything(), { clientId: '7', publicKey: 'pk' });
+    close('stored');
+    expect([await first, await second]).toEqual(['stored', undefined]);
+
+    modal.openModal.mockClear();
+    const left = gateway.openClientPay();
+    await shown();
+    close();
+    expect(await left).toBeUndefined();
+  });
+
+  it('tells what a form has bought already', async () => {
+    const asked = gateway.openClientPay({ id: '5', name: 'Gold' });
+    await shown();
+    close('purchased');
+    expect(await asked).toBe('purchased');
+  });
+
+  it('asks nobody who has a way to pay, and nobody but buyers where only they may give one', async () => {
+    const { paymethod_data } = payload;
+    payload = { clientpay_data: card };
+    expect(await gateway.openClientPay({ id: '5', name: 'Gold' }, true)).toBe('stored');
+    payload = {
+      paymethod_data: { ...(paymethod_data as object), is_disabled_debitsuccess_gateway_for_non_store: 1 },
+    };
+    expect(await gateway.openClientPay()).toBeUndefined();
+    expect(toast.danger).toHaveBeenCalledExactlyOnceWith(
+      'You can enter payment details only for purchases in online store',
+    );
+    expect(modal.openModal).not.toHaveBeenCalled();
+  });
+
+  it('takes a refused question for no answer', async () => {
+    payload = { error: 'Closed' };
+    await expect(gateway.openClientPay()).rejects.toThrow('Closed');
+    expect(modal.openModal).not.toHaveBeenCalled();
+  });
+});
