@@ -20,9 +20,12 @@ import type { Area } from './core/area.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
+import { debitsuccess } from './gateways/debitsuccess.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
 import { clientPaymethods } from './gateways/client-paymethods.ts';
+import { gocardless } from './gateways/gocardless.ts';
 import { paypal } from './gateways/paypal.ts';
+import { paysmart } from './gateways/paysmart.ts';
 import { stripe } from './gateways/stripe.ts';
 import { unreadMessages } from './messaging/unread.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
@@ -77,14 +80,17 @@ export const areas: readonly Area[] = [
   clients,
   clientSignup,
   clientSummary,
+  debitsuccess,
   ezidebit,
   family,
+  gocardless,
   legalPages,
   membershipsOfClients,
   noteCodes,
   packagesOfClients,
   passwords,
   paypal,
+  paysmart,
   personalInfo,
   photos,
   profile,

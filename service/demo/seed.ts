@@ -119,19 +119,37 @@ function addNeighbours(service: Service, northlane: Context): void {
   const tidewayLogo = () => picture(service, 'tideway');
   const tideway = addBusiness(
     service,
-    { business_name: 'Tideway Pilates', webaddr: 'tideway', photo: tidewayLogo() },
+    {
+      business_name: 'Tideway Pilates',
+      webaddr: 'tideway',
+      photo: tidewayLogo(),
+      payment_gateway: PaymentGatewayConstants.STRIPE_GOCARDLESS,
+    },
     nadia,
   );
   const north = addBusiness(
     service,
-    { business_name: 'Tideway Pilates North', webaddr: 'tidewaynorth', photo: tidewayLogo() },
+    {
+      business_name: 'Tideway Pilates North',
+      webaddr: 'tidewaynorth',
+      photo: tidewayLogo(),
+      payment_gateway: PaymentGatewayConstants.EZIDEBIT,
+    },
     nadia,
   );
   const locations = [tideway.business.id, north.business.id];
   for (const id of locations) service.accounts.businesses.change(id, { locations });
   addBrands(service, tideway.business.id, [TIDEWAY]);
   const everly = { first_name: 'Sam', last_name: 'Everly', email: 'everyone@example.com' };
-  addBusiness(service, { business_name: 'Everly Coaching', webaddr: 'everly' }, everly);
+  addBusiness(
+    service,
+    {
+      business_name: 'Everly Coaching',
+      webaddr: 'everly',
+      payment_gateway: PaymentGatewayConstants.DEBITSUCCESS,
+    },
+    everly,
+  );
 
   const trainer = (context: Context, values: Partial<Trainer>) =>
     context.trainers.add(

@@ -1,6 +1,7 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { debitsuccessData } from './debitsuccess.ts';
 import { ezidebitData } from './ezidebit.ts';
 import { stripeData } from './stripe.ts';
 import { waysToPay } from './ways-to-pay.ts';
@@ -10,6 +11,7 @@ const DATA: Readonly<Record<string, (context: Context, clientId: string) => obje
   [Gateway.STRIPE]: stripeData,
   [Gateway.STRIPE_GOCARDLESS]: stripeData,
   [Gateway.EZIDEBIT]: ezidebitData,
+  [Gateway.DEBITSUCCESS]: debitsuccessData,
 };
 
 export const clientPaymethods: Area = {

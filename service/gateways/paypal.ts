@@ -2,10 +2,7 @@ import type { Hono } from 'hono';
 import { html } from 'hono/html';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { formatMoney, percentOff, toCents } from '../../src/app/core/records/money.ts';
-import { products } from '../catalogue/product-record.ts';
-import { assignProduct } from '../catalogue/products.ts';
-import { promoCodes } from '../catalogue/sold.ts';
+import { formatMoney, toCents } from '../../src/app/core/records/money.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Area, Code, Handler } from '../core/area.ts';
 import { Context } from '../core/context.ts';
@@ -14,12 +11,13 @@ import { signOf } from '../core/countries.ts';
 import { timeOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
-import { refuse } from '../core/refusal.ts';
+import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
+import { storeItem } from './store-item.ts';
 
 interface Order {
   readonly client: Account;
@@ -35,43 +33,25 @@ interface Order {
 }
 
 interface Sale {
-  readonly price: (request: Fields, context: Context) => Pick<Order, 'name' | 'amount'>;
+  readonly name: string;
+  readonly amount: number;
   /** What the client gets for the money. */
-  readonly give?: (request: Fields, context: Context) => void;
+  readonly sell?: () => void;
 }
 
-/** What can be paid with PayPal. The price is the business's, whatever the request says. */
-const SALES: Readonly<Record<string, Sale>> = {
-  paynow: {
-    price: ({ name, amount }) => ({
-      name: text(name),
-      amount: amountIn(amount, 'Please enter payment amount!'),
-    }),
-  },
-  [ServiceConstants.PRODUCT_TYPE]: {
-    price: (request, context) => {
-      const { name, product_price, allow_purchase, discounts_ids } = products(context).get(
-        request['product_id'],
-      );
-      if (!allow_purchase) throw refuse('This product is not for sale online.');
-      const code = discountOf(request);
-      if (code && !discounts_ids.includes(code)) throw refuse('This promo code is not valid.');
-      const discount = code ? promoCodes(context).get(code).discount : 0;
-      return { name, amount: percentOff(product_price, discount) };
-    },
-    give: (request, context) =>
-      assignProduct(
-        {
-          client_id: context.clientId,
-          product_id: request['product_id'],
-          custom_fields: { discount_id: discountOf(request) },
-        },
-        context,
-      ),
-  },
-};
+const discountIn = (request: Fields) => idOf(request['discount_id'] || null);
 
-const discountOf = (request: Fields) => idOf(request['discount_id'] || null);
+/** What can be paid with PayPal. The price is the business's, whatever the request says. */
+const SALES: Readonly<Record<string, (request: Fields, context: Context) => Sale>> = {
+  paynow: ({ name, amount }) => ({
+    name: text(name),
+    amount: amountIn(amount, 'Please enter payment amount!'),
+  }),
+  [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
+    storeItem(context, request['product_id'], discountIn(request)),
+  [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
+    storeItem(context, request['package_id'], discountIn(request)),
+};
 
 const LATE = 5000;
 const PAYPAL = '/paypal/cgi-bin/webscr';
@@ -86,7 +66,6 @@ function hear(service: Service, order: Stored<Order>): boolean {
   if (isCredited) return true;
   if (heard === null || heard > service.now().getTime()) return false;
   const context = Context.as(service, client);
-  SALES[type]?.give?.(request, context);
   payments(context).add(
     newPayment({
       client_id: client.person,
@@ -97,6 +76,12 @@ function hear(service: Service, order: Stored<Order>): boolean {
     }),
   );
   ordersOf(service).change(id, { isCredited: true });
+  try {
+    SALES[type]?.(request, context).sell?.();
+  } catch (error) {
+    // No longer for sale: the money stays in the client's credit.
+    if (!(error instanceof Refusal)) throw error;
+  }
   return true;
 }
 
@@ -115,7 +100,7 @@ export const paypal: Area = {
       const sale = SALES[type];
       if (!sale) throw refuse("This can't be paid with PayPal yet.");
       const { currency, id } = context.business;
-      const { name, amount } = sale.price(request, context);
+      const { name, amount } = sale(request, context);
       const client = context.account(context.clientId ?? '', 'client');
       const order = { client, type, name, amount, currency, request };
       const { id: order_id } = ordersOf(context.service).add({

@@ -1,5 +1,6 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { cardType } from '../../src/app/gateways/card-brand.ts';
 import { clientAsked } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -103,6 +104,12 @@ export function accountIn(request: Fields): Account {
     bsb: text(request['bsb1']) + text(request['bsb2']),
   };
 }
+
+/** Some requests carry a card or an account, and don't say which. */
+export const methodIn = (request: Fields): Pick<WayToPay, 'card' | 'account'> & { readonly brand: string } =>
+  'ccnumber' in request
+    ? { card: cardIn(request), account: null, brand: cardType(text(request['ccnumber'])) }
+    : { card: null, account: accountIn(request), brand: '' };
 
 export function endOf(number: unknown, refusal: string): string {
   const end = filled(number).slice(-4);

@@ -1,0 +1,140 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { fullName } from '../clients/client-record.ts';
+import type { Area, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
+import { byMode } from '../core/list.ts';
+import { pdfOf } from '../core/pdf.ts';
+import { textsOf } from '../core/values.ts';
+import { messages } from '../messaging/message-record.ts';
+import { storeItem } from './store-item.ts';
+import { FOR_CLIENTS, methodIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
+
+const { DEBITSUCCESS } = Gateway;
+const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/:id';
+
+const FIELDS = {
+  address: 'Address',
+  city: 'Suburb',
+  [Gateway.STATE_EXTRA_FIELD_KEY]: 'State',
+  zip: 'Postcode',
+  [Gateway.MOBILE_EXTRA_FIELD_KEY]: 'Mobile phone',
+} as const;
+
+const termsOf = (method: string) => `
+  <p>Debitsuccess collects your payments from this ${method} on behalf of the business.</p>
+  <p><label><input type="checkbox" /> I authorise the payments from this ${method}</label></p>
+  <p><label><input type="checkbox" /> I have read the <a href="https://example.com/debitsuccess/terms">terms and conditions</a></label></p>`;
+
+/** What the provider says of a client. */
+export function debitsuccessData(context: Context, clientId: string): object {
+  const [way] = waysOf(context, clientId, DEBITSUCCESS);
+  const client = context.clients.get(clientId);
+  const { address, city, state, zip, phone1: mobile } = client;
+  return {
+    ...(way && {
+      clientpay_data: way.card ? { credit_card: way.card } : { direct_debit: way.account },
+      ds_customer: {
+        AccountReferenceNo: `DS${way.id.padStart(6, '0')}`,
+        Term: 12,
+        TermType: 'Month',
+        DateAccountStarted: way.extra['started'],
+        Paymethod: {
+          AccountHolder: way.card?.name ?? way.account?.account_name,
+          AccountNo: way.card?.ccnumber ?? way.account?.account_no,
+          CreditCardType: way.extra['brand'] ?? '',
+        },
+      },
+    }),
+    ds_schedules: {},
+    ds_suspensions: {},
+    ds_susp_notes: {},
+    payment_category_id: '',
+    has_membership_connected: 0,
+    debitsuccess_allow_sub_accounts: 0,
+    debitsuccess_default_extra_client_fields: FIELDS,
+    debitsuccess_clientpay_extra_fields: {
+      address,
+      city,
+      state,
+      zip,
+      mobile,
+      ...Object(way?.extra['fields']),
+    },
+    debitsuccess_terms_credit_card: termsOf('card'),
+    debitsuccess_terms_direct_debit: termsOf('bank account'),
+    debitsuccess_agreed_notice: 'Debitsuccess will appear on your statement.',
+  };
+}
+
+const store: Handler = (request, context) => {
+  const { id: client_id } = payerAsked(context, request);
+  const [before] = waysOf(context, client_id, DEBITSUCCESS);
+  const { brand, ...method } = methodIn(request);
+  storeWay(context, {
+    client_id,
+    gateway: DEBITSUCCESS,
+    ...method,
+    extra: {
+      brand,
+      started: before?.extra['started'] ?? dayOf(context.now),
+      fields: textsOf(request, Object.keys(FIELDS)),
+    },
+  });
+  if (context.isClient && request['store_membership_id'])
+    storeItem(context, request['store_membership_id']).sellAndCollect(
+      String(request['store_membership_start_date']),
+    );
+};
+
+export const debitsuccess: Area = {
+  codes: {
+    [Gateway.MANAGE_DEBITSUCCESS_REQUEST]: {
+      ...FOR_CLIENTS,
+      set: byMode(
+        {
+          [Gateway.GET_ACTION]: (request, context) => ({
+            success: debitsuccessData(context, payerAsked(context, request).id),
+          }),
+          [Gateway.ADD_ACTION]: store,
+          [Gateway.REPLACE_ACTION]: store,
+          [Gateway.DELETE_ACTION]: (request, context) => {
+            const { id } = payerAsked(context, request);
+            removeWays(context, id, waysOf(context, id, DEBITSUCCESS));
+          },
+        },
+        'action',
+      ),
+    },
+    [Gateway.GET_CLIENT_DEBITSUCCESS_CONTRACT_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: (request, context) =>
+        waysOf(context, payerAsked(context, request).id, DEBITSUCCESS).map(({ id }) => ({ id })),
+    },
+    email_contract: {
+      ...FOR_CLIENTS,
+      set: (request, context) => {
+        const client = payerAsked(context, request);
+        messages(context).add({
+          client_id: client.id,
+          from: 'business',
+          type: 'email',
+          subject: 'Direct Debit Request',
+          text: `Dear ${fullName(client)}, your Direct Debit Request has been activated.`,
+          date: timeOf(context.now),
+          is_read: 1,
+        });
+      },
+    },
+  },
+  downloads: {
+    // Nothing guards this address, so the paper names nobody.
+    [CONTRACT]: {
+      who: 'anybody',
+      file: ({ id }) => {
+        const title = `Direct Debit Request ${String(id)}`;
+        return { type: 'application/pdf', title: `${title}.pdf`, content: pdfOf(title, [[{ text: title }]]) };
+      },
+    },
+  },
+};

@@ -1,0 +1,185 @@
+import assert from 'node:assert/strict';
+import { afterEach, describe, it } from 'node:test';
+import type { Business } from '../core/people.ts';
+import { asBusiness } from '../testing/business.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let client_id: string;
+let now = new Date();
+
+async function open(business: Partial<Business>): Promise<void> {
+  now = new Date(2026, 2, 10, 8);
+  service = await openService({ fill: asBusiness(business), now: () => now });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  client_id = (await client.get('user_logined')).client_id;
+}
+afterEach(() => service.close());
+
+const methods = async () => (await client.get('client_load_paymethods')).paymethod_data;
+const payType = async () =>
+  (await client.get('clients')).find(({ id }: { readonly id: string }) => id === client_id)
+    .force_clientpay_type;
+
+const card = (ccnumber: string) => ({ name: 'Hannah', ccnumber, exp_month: 3, exp_year: 2031 });
+const account = (account_no: string) => ({ account_name: 'Hannah', account_no, bsb1: '062', bsb2: '000' });
+const token = (number: string) => ({ stripe_card_id: `tok_Visa_${number.slice(-4)}_03_2031_a1` });
+const mandate = (account_number: string) => ({
+  account_holder_name: 'Hannah',
+  account_number,
+  bsb1: '062',
+  bsb2: '000',
+});
+
+type Row = readonly [
+  gateway: string,
+  payType: string,
+  code: string,
+  request: (number: string) => object,
+  remove: object | null,
+];
+const GIVEN: readonly Row[] = [
+  ['stripe', 'stripe', 'manage_stripe', (number) => ({ action: 'add', ...token(number) }), null],
+  ['gocardless', 'gocardless', 'gc_add_bank_account', mandate, null],
+  ['stripe_and_gocardless', 'gocardless', 'gc_add_bank_account', mandate, null],
+  [
+    'ezidebit',
+    'ezidebit_credit_card',
+    'manage_ezidebit',
+    (number) => ({ mode: 'add', ...card(number) }),
+    { mode: 'delete' },
+  ],
+  [
+    'ezidebit',
+    'ezidebit_direct_debit',
+    'manage_ezidebit_bank_account',
+    (number) => ({ mode: 'replace', ...account(number) }),
+    null,
+  ],
+  [
+    'debitsuccess',
+    'debitsuccess_credit_card',
+    'manage_debitsuccess',
+    (number) => ({ action: 'add', mode: 'creditcard', ...card(number) }),
+    { action: 'delete' },
+  ],
+  [
+    'paysmart',
+    'paysmart_direct_debit',
+    'manage_paysmart',
+    (number) => ({ action: 'edit', paydetails: account(number) }),
+    null,
+  ],
+];
+
+describe('a way to pay', () => {
+  for (const [gateway, type, code, request, remove] of GIVEN)
+    it(`is stored as ${type} with ${gateway}, of its number the end alone`, async () => {
+      await open({ payment_gateway: gateway });
+      const refused = code === 'manage_stripe' ? '4000000000000341' : '4000000000000002';
+      assert.match((await client.set(code, { client_id, ...request(refused) })).error, /declined/);
+      assert.equal(await payType(), null);
+
+      assert.deepEqual(await client.set(code, { client_id, ...request('4242424242424242') }), {
+        success: true,
+      });
+      assert.equal(await payType(), type);
+      const stored = JSON.stringify(await methods());
+      assert.match(stored, /"4242"/);
+      assert.doesNotMatch(stored, /42424242/);
+
+      if (!remove) return;
+      await owner.set(code, { client_id, ...remove });
+      assert.equal(await payType(), null);
+      assert.doesNotMatch(JSON.stringify(await methods()), /4242/);
+    });
+
+  it('is one of several cards, of which another can be the first', async () => {
+    await open({ payment_gateway: 'stripe' });
+    const ask = (action: string, fields: object = {}) =>
+      client.set('manage_stripe', { client_id, action, ...fields });
+    await ask('add', token('4242'));
+    await ask('add', token('1881'));
+    const chosen = async () =>
+      (await ask('get')).cards.map((stored: { is_default: number }) => stored.is_default).join();
+    assert.equal(await chosen(), '1,0');
+    const [first, second] = (await ask('get')).cards;
+    await ask('set_default', { card_id: second.id });
+    assert.equal(await chosen(), '0,1');
+    await ask('delete', { card_id: second.id });
+    assert.equal(await chosen(), '1');
+    assert.ok((await ask('delete', { card_id: second.id })).error);
+    await ask('delete', { card_id: first.id });
+    assert.equal(await payType(), null);
+  });
+
+  it('buys the store item with it, at the price that the business has set', async () => {
+    await open({ payment_gateway: 'paysmart' });
+    const membership = (await owner.get('services_memberships')).find(
+      ({ allow_purchase }: { allow_purchase: number }) => allow_purchase,
+    );
+    const owed = async () =>
+      Number((await owner.get('clientsummary', { summary_client_id: client_id })).owing_reconciled);
+    const before = await owed();
+    await client.set('manage_paysmart', {
+      client_id,
+      action: 'edit',
+      paydetails: account('12345678'),
+      recpayment: { payment_amount: 0.01 },
+      start_date: '2026-03-10',
+      store_membership_id: membership.id,
+    });
+    assert.equal(await payType(), 'paysmart_direct_debit');
+    assert.equal((await owed()) - before, membership.payment_amount);
+  });
+});
+
+describe('an order paid with PayPal', () => {
+  const setUp = (fields: object) => client.set('client_pay_pall_setup_order', fields);
+  const check = (order_id: string) => client.set('client_pay_pall_check_pay', { order_id });
+  const cancel = (order_id: string) => client.set('client_pay_pall_cancel_order', { order_id });
+  const pay = (order: string, heard: string, amount: string) =>
+    fetch(`${service.url}/paypal/cgi-bin/webscr`, {
+      method: 'POST',
+      body: new URLSearchParams({ order, heard, amount }),
+    });
+  const paid = async () =>
+    Number((await owner.get('clientsummary', { summary_client_id: client_id })).total_paid);
+
+  it('is credited once, when PayPal has told of it, and can no longer be cancelled', async () => {
+    await open({});
+    const before = await paid();
+    const { order_id, amount } = await setUp({ type: 'paynow', name: 'Lessons', amount: '16.99' });
+    assert.equal(amount, 16.99);
+    assert.equal(await check(order_id), false);
+    await pay(order_id, 'late', '0.01');
+    assert.deepEqual(await cancel(order_id), { success: true });
+
+    const again = (await setUp({ type: 'paynow', name: 'Lessons', amount: '16.99' })).order_id;
+    await pay(again, 'late', '16.99');
+    assert.equal(await check(again), false);
+    assert.ok((await cancel(again)).error);
+    now = new Date(now.getTime() + 5000);
+    assert.deepEqual([await check(again), await check(again)], [true, true]);
+    assert.equal(((await paid()) - before).toFixed(2), '16.99');
+  });
+
+  it('gives what was bought, and is nobody else’s', async () => {
+    await open({});
+    const product = (await owner.get('services_products')).find(
+      ({ allow_purchase }: { allow_purchase: number }) => allow_purchase,
+    );
+    const { order_id, amount } = await setUp({ type: 'product', product_id: product.id, amount: 1 });
+    assert.equal(amount, product.product_price);
+    const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+    assert.ok((await other.set('client_pay_pall_check_pay', { order_id })).error);
+    await pay(order_id, 'now', String(amount));
+    assert.equal(await check(order_id), true);
+    const held = await owner.get('client_products', { client_id });
+    assert.ok(JSON.stringify(held).includes(product.name));
+  });
+});

@@ -1,0 +1,115 @@
+import { addDays } from 'date-fns';
+import { html } from 'hono/html';
+import { CountryModel } from '../../src/app/core/constants/country.constants.ts';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Area, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { page } from '../core/page.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { FOR_CLIENTS, endOf, filled, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
+
+const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
+const UNITED_KINGDOM = '826';
+const GUARANTEE = '/direct-debit-guarantee';
+const SIGN = `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="80" viewBox="0 0 120 40">
+  <rect width="120" height="40" rx="6" fill="#e2e5ea"/>
+  <text x="60" y="25" text-anchor="middle" font-family="sans-serif" font-size="14" font-weight="700" fill="#2e3947">Direct Debit</text>
+</svg>`;
+
+const schemeOf = ({ country_id }: Context['business']) =>
+  ({
+    [CountryModel.NEW_ZEALAND]: SCHEME.NEW_ZEALAND,
+    [UNITED_KINGDOM]: SCHEME.UK,
+    '36': SCHEME.AUSTRALIA,
+  })[country_id] ?? SCHEME.EURO_ZONE;
+
+/** What the provider says of a client, as the business's country has it. */
+export function gocardlessData(context: Context, clientId: string): object {
+  const { email, phone1, phone2, address, city, zip, ...client } = context.clients.get(clientId);
+  const scheme = schemeOf(context.business);
+  const [way] = waysOf(context, clientId, GOCARDLESS);
+  return {
+    scheme,
+    client: { email, phone1, phone2, address, city, zip },
+    show_account_holder_name: 1,
+    account_holder_name: `${client.first} ${client.last}`.trim(),
+    account_number_text: scheme === SCHEME.EURO_ZONE ? 'IBAN' : 'Account number',
+    show_confirm_multi_account_checkbox: scheme === SCHEME.AUSTRALIA || scheme === SCHEME.NEW_ZEALAND ? 1 : 0,
+    show_confirm_checkbox: scheme === SCHEME.UK ? 1 : 0,
+    confirm_modal_title: 'Confirm your details',
+    guarantee_url: GUARANTEE,
+    tooltip_pt_info: `${context.business.business_name}, ${context.business.phone}`,
+    direct_debit_gc_id_label: scheme === SCHEME.UK ? 'Service user number' : 'Creditor id',
+    show_privacy_notice: 1,
+    uk_already_setup_dd_text: 'Your Direct Debit is set up and protected by the guarantee.',
+    creditor_info: { gc_cr_id: '507604', gc_name: 'GoCardless', reference: `KV-${clientId}` },
+    next_possible_charge_date: dayOf(addDays(context.now, 4)),
+    gocardless_info: way && { ...way.extra, reference: `KV-${way.id}` },
+  };
+}
+
+const BANKS: readonly (readonly [start: RegExp, name: string])[] = [
+  [/^0/, 'Harbour Bank'],
+  [/^[1-5]/, 'Southern Mutual'],
+  [/^[6-9]/, 'Credit Union of the Coast'],
+];
+const bankName = (code: string) => BANKS.find(([start]) => start.test(code))?.[1];
+
+const storeAccount: Handler = (request, context) => {
+  const { id: client_id } = payerAsked(context, request);
+  const refusal = 'Your bank has declined this account.';
+  const isNewZealand = schemeOf(context.business) === SCHEME.NEW_ZEALAND;
+  const account_no = isNewZealand
+    ? endOf(filled(request['account_number1']) + filled(request['account_number2']), refusal)
+    : endOf(request['account_number'], refusal);
+  const branch = text(request['branch_code']) || text(request['bsb1']) + text(request['bsb2']);
+  const bank_code = text(request['bank_code']);
+  storeWay(context, {
+    client_id,
+    gateway: GOCARDLESS,
+    account: { account_name: text(request['account_holder_name']), account_no, bsb: branch },
+    extra: {
+      mandate_status: 'pending_submission',
+      account_number: account_no,
+      bank_code,
+      bank_name: bankName(bank_code || branch),
+      branch_code: isNewZealand ? bank_code + branch : branch,
+    },
+  });
+};
+
+export const gocardless: Area = {
+  codes: {
+    [Gateway.GC_GET_SETTING_FOR_SCHEME_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: (request, context) => gocardlessData(context, payerAsked(context, request).id),
+    },
+    [Gateway.GC_GET_BANK_NAME_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: ({ branch_code, account_number }: Fields) => ({
+        bank_name: bankName(text(branch_code) || text(account_number)),
+      }),
+    },
+    [Gateway.GC_ADD_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
+    [Gateway.GC_REPLACE_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
+    [Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST]: {
+      ...FOR_CLIENTS,
+      delete: (request, context) => {
+        const { id } = payerAsked(context, { client_id: request['delete_id'] });
+        removeWays(context, id, waysOf(context, id, GOCARDLESS));
+      },
+    },
+  },
+  routes: (app) => {
+    app.get(GUARANTEE, (c) =>
+      page(
+        c,
+        'Direct Debit guarantee',
+        html`<p>Your bank pays back what was taken by mistake. The real page belongs to the provider.</p>`,
+      ),
+    );
+    app.get('/images/direct_debit2x.png', (c) => c.body(SIGN, 200, { 'Content-Type': 'image/svg+xml' }));
+  },
+};

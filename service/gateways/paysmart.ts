@@ -1,0 +1,88 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Area, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
+import { fieldsOf, idOf } from '../core/values.ts';
+import { storeItem } from './store-item.ts';
+import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
+
+const { PAYSMART } = Gateway;
+
+const FEES = ['<b>$1.10</b> for each payment', '<b>$9.90</b> for a payment that the bank refuses'];
+
+const methodOf = (context: Context, clientId: string) => {
+  const [way] = waysOf(context, clientId, PAYSMART);
+  return way && (way.card ? { credit_card: way.card } : { direct_debit: way.account });
+};
+
+/** What the provider says of a client. */
+export function paysmartData(context: Context, clientId: string): object {
+  const [way] = waysOf(context, clientId, PAYSMART);
+  const { city, state, zip, address, phone1 } = context.clients.get(clientId);
+  const {
+    payment_name = '',
+    payment_amount = '',
+    payment_start_date = '',
+  } = fieldsOf(way?.extra['recpayment']);
+  return {
+    clientpay_data: methodOf(context, clientId),
+    clientpay_paysmart_prepared_data: way
+      ? [
+          { name: 'Payment', value: payment_name },
+          { name: 'Amount', value: payment_amount },
+          { name: 'Start date', value: payment_start_date },
+          { name: 'agreement', value: 'The client has accepted the terms of the direct debit.' },
+        ]
+      : [],
+    clientpay_paysmart_data: { suspension_date: null },
+    clientpay_form_data: {
+      clientpay_extra_fields: {
+        Suburb: city,
+        State: state,
+        PostCode: zip,
+        Address: address,
+        Mobile: phone1,
+        ...fieldsOf(way?.extra['fields']),
+      },
+      authorisation: {
+        'authorisation-first': 'I authorise Paysmart to debit the account above',
+        accept_onditions:
+          'I accept the <a href="https://example.com/paysmart/terms">terms and conditions</a>',
+      },
+      fees: FEES,
+    },
+  };
+}
+
+/** A client who buys something in the store is asked for the same, unless there is a way to pay. */
+const read: Handler = (request, context) => {
+  const { id } = payerAsked(context, request);
+  const clientpay_data = request['store_membership_id'] && methodOf(context, id);
+  return clientpay_data ? { clientpay_data } : { success: paysmartData(context, id) };
+};
+
+const store: Handler = (request, context) => {
+  const { id: client_id } = payerAsked(context, request);
+  const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
+  const recpayment = fieldsOf(request['recpayment']);
+  storeWay(context, {
+    client_id,
+    gateway: PAYSMART,
+    ...method,
+    extra: { brand, recpayment, fields: fieldsOf(request['extra']) },
+  });
+  if (context.isClient && request['store_membership_id'])
+    storeItem(context, request['store_membership_id'], idOf(request['discount_id'])).sellAndCollect(
+      String(request['start_date']),
+    );
+};
+
+export const paysmart: Area = {
+  codes: {
+    [Gateway.MANAGE_PAYSMART_REQUEST]: {
+      ...FOR_CLIENTS,
+      set: byMode({ [Gateway.GET_ACTION]: read, [Gateway.EDIT_ACTION]: store }, 'action'),
+    },
+    [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => FEES },
+  },
+};

@@ -1,0 +1,64 @@
+import { products } from '../catalogue/product-record.ts';
+import { assignProduct } from '../catalogue/products.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import { omit } from '../core/values.ts';
+import { sellPackage } from '../packages/client-packages.ts';
+import { sellMembership } from '../packages/membership-periods.ts';
+import { daysLater } from '../packages/periods.ts';
+import { memberships, packages } from '../packages/records.ts';
+import { collect, priceOf } from '../packages/sale.ts';
+
+/** What a client can buy without the business's help, at the business's own price. */
+interface StoreItem {
+  readonly name: string;
+  readonly amount: number;
+  /** Gives it to the signed-in client, who is charged for it. */
+  readonly sell: (startDate?: string) => void;
+  /** The same, paid from what the client has stored; a membership goes on being paid like that. */
+  readonly sellAndCollect: (startDate?: string) => void;
+}
+
+export function storeItem(context: Context, id: unknown, discount_id: string | null = null): StoreItem {
+  const client_id = context.clientId ?? '';
+  const today = dayOf(context.now);
+  const [product, pack, membership] = [
+    products(context).find(id),
+    packages(context).find(id),
+    memberships(context).find(id),
+  ];
+  const item = product ?? pack ?? membership;
+  if (!item?.allow_purchase) throw refuse('This is not for sale online.');
+  const price = product?.product_price ?? pack?.total_cost ?? membership?.payment_amount;
+  const cost = priceOf({ owing: price, discount_id }, item, context);
+  const { name, payment_category_id: category_id } = item;
+
+  const sell = (start_date = today, isCollected = false) => {
+    if (product)
+      assignProduct({ client_id, product_id: product.id, custom_fields: { discount_id } }, context);
+    if (pack) {
+      const { package_term_period: period, package_term_count: count } = pack;
+      const expiry_date = count ? daysLater(today, period, count) : null;
+      sellPackage(context, pack, { client_id, expiry_date, ...cost });
+    }
+    if (!membership) return;
+    if (start_date < today) throw refuse('Start date is not in the past');
+    sellMembership(context, membership, {
+      client_id,
+      start_date,
+      ...omit(cost, 'price'),
+      clientpay_recurring_payment_id: isCollected ? context.service.store.nextId() : null,
+    });
+  };
+  return {
+    name,
+    amount: cost.owing,
+    sell,
+    sellAndCollect: (startDate) => {
+      sell(startDate, true);
+      if (!membership && cost.owing)
+        collect(context, { client_id, amount: cost.owing, category_id, notes: name });
+    },
+  };
+}
