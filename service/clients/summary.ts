@@ -11,7 +11,7 @@ import type { Event } from '../events/event-record.ts';
 import { ledgerOf, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { packageWriter } from '../packages/client-packages.ts';
-import { membershipWriter } from '../packages/membership-periods.ts';
+import { comingPayments, membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);
@@ -26,8 +26,10 @@ export const clientSummary: Area = {
       get: (request, context) => {
         const { id } = clientFor(context, idOf(request['summary_client_id']));
         return {
-          ...((context.isClient || SEES_MONEY.some((right) => context.allowed(right))) &&
-            reportOf(ledgerOf(context, id), context.now)),
+          ...((context.isClient || SEES_MONEY.some((right) => context.allowed(right))) && {
+            ...reportOf(ledgerOf(context, id), context.now),
+            ...nextPaymentOf(context, id),
+          }),
           ...bookingsOf(context, id),
           ...servicesOf(context, id),
           ...trainingOf(context, id),
@@ -59,6 +61,11 @@ function bookingsOf(context: Context, client: string): object {
     upcoming_sessions: count(upcoming, 0),
     upcoming_clases: count(upcoming, 1),
   };
+}
+
+function nextPaymentOf(context: Context, client: string): object {
+  const [next] = comingPayments(context, client);
+  return next ? { next_payment_amount: moneyText(next.amount), next_payment_date: written(next.date) } : {};
 }
 
 function servicesOf(context: Context, client: string): object {

@@ -9,13 +9,21 @@ export function newDay(service: Service, areas: readonly Area[]): () => void {
   return () => {
     const today = dayOf(service.now());
     if (today === last) return;
-    service.store.transaction(() => {
-      for (const { id: business } of service.accounts.businesses.all()) {
-        const { id: person } = service.accounts.owner(business);
-        const context = Context.as(service, { role: 'owner', business, person });
-        for (const { daily } of areas) daily?.(context);
-      }
-    });
     last = today;
+    for (const { id: business } of service.accounts.businesses.all()) {
+      const { id: person } = service.accounts.owner(business);
+      const context = Context.as(service, { role: 'owner', business, person });
+      for (const { daily } of areas)
+        if (daily) attempt(() => service.store.transaction(() => daily(context)));
+    }
   };
+}
+
+/** Nobody is kept out because one area's work failed. */
+function attempt(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.error(error);
+  }
 }

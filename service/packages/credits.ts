@@ -9,7 +9,7 @@ import type { Event } from '../events/event-record.ts';
 import { renewPackage } from './client-packages.ts';
 import { creditPeriods, daysLater, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
-import { clientMemberships, clientPackages, isRunning } from './records.ts';
+import { clientMemberships, clientPackages } from './records.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 
 /** What pays for a place in an event, as the event's bookings name it. */
@@ -122,13 +122,17 @@ export function creditsOn(
   return held.expiry_date === null || day < held.expiry_date ? packageCredits(held, isClass) : 0;
 }
 
+/** One that is over still pays for what took place in its time. */
+const isValid = (held: ClientPackage | ClientMembership) =>
+  held.type !== 'cancelled' && !('deleted' in held && held.deleted);
+
 /** With which of a client's packages and memberships a place in this event can be paid, and what they have left. */
 export function creditsFor(
   context: Context,
   clientId: string,
   event: Booked,
 ): (PaidWith & { readonly name: string; readonly left: number })[] {
-  const isTheirs = (held: ClientPackage | ClientMembership) => held.client_id === clientId && isRunning(held);
+  const isTheirs = (held: ClientPackage | ClientMembership) => held.client_id === clientId && isValid(held);
   const leftOf = (held: ClientPackage | ClientMembership) =>
     creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
   return [
@@ -155,7 +159,7 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   if (!found || found.held.uses.some(({ event_id }) => event_id === event.id)) return;
   const { holdings, held } = found;
   const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  if (held.client_id !== clientId || !isRunning(held) || !left)
+  if (held.client_id !== clientId || !isValid(held) || !left)
     throw refuse('No credits are left for this booking.');
   holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
   if ('package_id' in held) finishIfUsedUp(context, held.id);

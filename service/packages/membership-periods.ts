@@ -8,8 +8,8 @@ import { omit } from '../core/values.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf } from './periods.ts';
-import type { PaymentState, PeriodState, Span } from './periods.ts';
-import { clientMemberships, creditsText, isRunning } from './records.ts';
+import type { Instalment, PaymentState, PeriodState, Span } from './periods.ts';
+import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
 import type { ClientMembership, Membership, PaymentPeriod } from './records.ts';
 import { collect } from './sale.ts';
 import { durationText } from './sold-services.ts';
@@ -149,7 +149,10 @@ function begin(context: Context, held: ClientMembership, period: PaymentPeriod):
   const is_paused = isPausedOn(held, period.from) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
   const isCollected =
-    held.clientpay_recurring_payment_id && owedFor(begun) && (!begun.deleted || begun.susp_fee);
+    !held.upfront_paid &&
+    held.clientpay_recurring_payment_id &&
+    owedFor(begun) &&
+    (!begun.deleted || begun.susp_fee);
   return isCollected ? payPeriod(context, held, begun, `${period.from} 00:00:00`) : begun;
 }
 
@@ -190,6 +193,20 @@ function paymentOf(context: Context, { payment_id, has_failed }: PaymentPeriod):
   if (!payment) return has_failed ? 'failed' : null;
   if (isPending(payment)) return 'pending';
   return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
+}
+
+/** What will be taken by itself from what a client has stored, earliest first. */
+export function comingPayments(context: Context, clientId: string): Instalment[] {
+  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
+  const periods = clientMemberships(context)
+    .where((held) => isTheirs(held) && isRunning(held) && held.clientpay_recurring_payment_id !== null)
+    .flatMap((held) => held.periods.filter(({ from, has_begun }) => !has_begun && !isPausedOn(held, from)))
+    .filter((period) => !period.deleted || period.susp_fee)
+    .map((period) => ({ date: period.from, amount: owedFor(period) }));
+  const parts = clientPackages(context)
+    .where(isTheirs)
+    .flatMap(({ instalments }) => instalments);
+  return [...periods, ...parts].sort((one, other) => one.date.localeCompare(other.date));
 }
 
 /** The last ones that are over, those that failed, and all to come. */

@@ -1,0 +1,362 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, describe, it } from 'node:test';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { creditsFor, giveBackCredit, takeCredit } from './credits.ts';
+
+let today = '2026-03-10';
+let records: Service;
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+/** One who has a card stored, and one who hasn't. */
+let payer: string;
+let client_id: string;
+let discount_id: string;
+let packageCode: string;
+
+before(async () => {
+  service = await openService({
+    now: () => new Date(`${today}T09:00:00`),
+    fill: (filled) => {
+      records = filled;
+    },
+  });
+  owner = await service.visitor.signIn('owner@example.com');
+  const codes = await owner.get('services_discount_promocodes');
+  discount_id = codes.membership.find(({ discount }: { discount: number }) => discount === 15).id;
+  const code = { subscription_type: 'package', promocode: 'SPRING15', discount: 15 };
+  packageCode = (await owner.set('service_discount', code)).new_item_id;
+});
+after(() => service.close());
+
+/** New ones for each test, so that nothing else is on their account. */
+beforeEach(async () => {
+  today = '2026-03-10';
+  const add = async (first: string) =>
+    (await owner.set('client', { first, last: 'Test', status: 'active' })).new_client;
+  [client_id, payer] = [await add('Ada'), await add('Card')].map((client) => client.id ?? client) as [
+    string,
+    string,
+  ];
+  const context = owning();
+  context.clients.change(payer, { force_clientpay_type: 'stripe' });
+});
+
+function owning(): Context {
+  const [business] = records.accounts.businesses.all();
+  assert.ok(business);
+  const { id: person } = records.accounts.owner(business.id);
+  return Context.as(records, { role: 'owner', business: business.id, person });
+}
+
+type Row = Readonly<Record<string, unknown>> & { readonly id: string };
+
+const money = async (id = client_id) => {
+  const { owing_reconciled, total_paid } = await owner.get('clientsummary', { summary_client_id: id });
+  return `${owing_reconciled} ${total_paid}`;
+};
+const held = (code: string, mode = 'active', id = client_id): Promise<Row[]> =>
+  owner.get(code, { client_id: id, mode, page: 1 });
+const refused = async (code: string, request: object) => {
+  const { error } = await owner.set(code, request);
+  assert.ok(error, JSON.stringify(request));
+};
+
+describe('packages', () => {
+  const assign = async (values: object = {}, custom: object = {}) => {
+    const [service] = (await owner.get('services_packages')).filter(({ name }: Row) => name === 'Spring');
+    return owner.set('assign_package', {
+      client_id,
+      package_id: service.id,
+      expiry_date_ts: null,
+      renew: false,
+      custom_fields: {
+        package_name: 'Spring',
+        package_description: '',
+        count_sessions: 2,
+        count_classes: 0,
+        owing: 199.95,
+        discount_id: packageCode,
+        ...custom,
+      },
+      ...values,
+    });
+  };
+  const manage = async (mode: string, values: object = {}) => {
+    const [row] = [...(await held('client_packages')), ...(await held('client_packages', 'history'))];
+    return owner.set('package_management', { package_client_id: row?.id, mode, ...values });
+  };
+
+  before(async () => {
+    const template = {
+      name: 'Spring',
+      total_cost: 199.95,
+      count_sessions: 2,
+      count_classes: 0,
+      package_term_count: 0,
+      package_term_period: '7',
+      discounts_ids: [packageCode],
+      allow_purchase: 1,
+    };
+    assert.equal((await owner.set('service_package', template)).success, true);
+  });
+
+  it('cost the same cent everywhere, are charged once, and take their charge with them', async () => {
+    assert.equal((await assign()).success, true);
+    const [row] = await held('client_packages');
+    assert.deepEqual([row?.['owing'], await money()], [169.96, '169.96 0.00']);
+    const [holder] = await owner.get('service_active_clients', {
+      mode: 'packages',
+      service_id: row?.['package_id'],
+    });
+    assert.deepEqual([holder.cost, holder.sessions, holder.classes], ['$169.96', '2 left from 2', '']);
+
+    await manage('cancel');
+    assert.equal(await money(), '169.96 0.00');
+    await manage('delete');
+    await manage('delete');
+    assert.equal(await money(), '0.00 0.00');
+    assert.equal((await held('client_packages', 'history'))[0]?.['deleted'], 1);
+    await manage('restore');
+    await manage('restore');
+    assert.equal(await money(), '169.96 0.00');
+  });
+
+  it('expire on the day that was chosen, in any season, and may renew themselves then', async () => {
+    await assign({ expiry_date_ts: Date.UTC(2026, 6, 1) / 1000 });
+    assert.equal((await held('client_packages'))[0]?.['expiry_date'], '2026-07-01');
+    today = '2026-06-30';
+    assert.equal((await held('client_packages')).length, 1);
+    today = '2026-07-01';
+    assert.equal((await held('client_packages')).length, 0);
+    assert.equal((await held('client_packages', 'history'))[0]?.['type'], 'finished');
+  });
+
+  it('give a credit to each booking and take it back, also when they are over, and renew themselves at the full price', async () => {
+    await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 });
+    const event = (id: string) =>
+      ({
+        id,
+        date: '2026-03-12 10:00:00',
+        is_class: 0,
+        description: `No. <${id}>`,
+        session_type_id: '',
+      }) as const;
+    const take = (id: string) => {
+      const context = owning();
+      const [credit] = creditsFor(context, payer, event(id));
+      assert.ok(credit);
+      takeCredit(context, payer, credit, event(id));
+      takeCredit(context, payer, credit, event(id));
+      return credit;
+    };
+    const left = async () =>
+      (await held('client_packages', 'active', payer)).map((row) => row['count_sessions_leave']);
+
+    const credit = take('1');
+    assert.deepEqual(await left(), [1]);
+    giveBackCredit(owning(), credit, event('1'));
+    giveBackCredit(owning(), credit, event('1'));
+    assert.deepEqual(await left(), [2]);
+    assert.deepEqual(creditsFor(owning(), payer, { ...event('3'), is_class: 1 }), []);
+    assert.throws(() => takeCredit(owning(), client_id, credit, event('1')));
+
+    take('1');
+    const lines = { package_client_id: credit.client_package_id, event_type: 'sessions' };
+    assert.deepEqual(await owner.get('get_package_schedule_data', lines), [
+      '<b>12 Mar 2026, 10:00</b> No. &lt;1&gt;',
+    ]);
+    take('2');
+    assert.deepEqual(await left(), [2]);
+    assert.equal(await money(payer), '369.91 199.95');
+
+    await assign({ expiry_date_ts: Date.UTC(2026, 2, 13) / 1000 });
+    today = '2026-03-13';
+    assert.equal((await held('client_packages')).length, 0);
+    const offered = (date: string) => creditsFor(owning(), client_id, { ...event('4'), date }).length;
+    assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
+  });
+
+  it('refuse what makes no sense, and stay as they were', async () => {
+    await assign();
+    const before = await held('client_packages');
+    for (const [mode, values] of [
+      ['set_expiry_date', { expiry_date: '2026-03-10' }],
+      ['set_expiry_date', { expiry_date: 'soon' }],
+      ['nonsense', {}],
+    ] as const)
+      assert.ok((await manage(mode, values)).error, mode);
+    await refused('update_client_package', { ...before[0], package_name: '' });
+    assert.ok((await assign({}, { discount_id })).error);
+    assert.ok((await assign({ collect_pay_now_for_package: 1 })).error);
+    assert.deepEqual(await held('client_packages'), before);
+    assert.equal(await money(), '169.96 0.00');
+  });
+});
+
+describe('memberships', () => {
+  const assign = async (values: object = {}, custom: object = {}) => {
+    const [service] = await owner.get('services_memberships');
+    return owner.set('assign_membership', {
+      client_id,
+      membership_id: service.id,
+      start_date: today,
+      payment_category_id: '',
+      custom_fields: {
+        membership_name: 'Gold for Ada',
+        membership_description: '',
+        term_count: 4,
+        term_period: '7',
+        owing: 20,
+        count_sessions: 1,
+        count_sessions_period: '7',
+        count_classes: -1,
+        count_classes_period: '7',
+        excluded_timeframes: [],
+        ...custom,
+      },
+      ...values,
+    });
+  };
+  const first = async (id = client_id) => {
+    const [row] = [
+      ...(await held('client_memberships', 'active', id)),
+      ...(await held('client_memberships', 'history', id)),
+    ];
+    assert.ok(row);
+    return row;
+  };
+  const manage = async (mode: string, values: object = {}, id = client_id) =>
+    owner.set('membership_management', { membership_client_id: (await first(id)).id, mode, ...values });
+  const periods = async (id = client_id): Promise<Row[]> =>
+    Object.values(
+      await owner.get('membership_payment_periods', { membership_client_id: (await first(id)).id }),
+    );
+  /** Each period's amount and what is said of it. */
+  const told = async (id = client_id) =>
+    (await periods(id))
+      .map((period) => {
+        const words = ['failed', 'paid', 'pending', 'completed', 'deleted', 'is_paused_period'];
+        return [period['amount'], ...words.filter((word) => period[word])].join(' ');
+      })
+      .join(', ');
+
+  it('are charged period by period, and end with the last one', async () => {
+    await assign({}, { discount_id, owing: 20.01, excluded_timeframes: ['3'] });
+    assert.equal(await money(), '17.01 0.00');
+    assert.equal(await told(), '17.01, 17.01, 17.01 deleted, 17.01');
+    today = '2026-03-16';
+    assert.equal(await money(), '17.01 0.00');
+    today = '2026-04-06';
+    assert.equal(await money(), '51.03 0.00');
+    await owner.set('recurring_period', { membership_period_id: (await periods()).at(-1)?.id, delete: 1 });
+    assert.equal(await money(), '34.02 0.00');
+    assert.equal((await first())['type'], 'active');
+    today = '2026-04-07';
+    assert.deepEqual([(await first())['type'], (await first())['end_date']], ['finished', '2026-04-07']);
+    await manage('delete');
+    assert.equal(await money(), '0.00 0.00');
+  });
+
+  it('agree with the account after each step: repriced, paused, resumed, cancelled', async () => {
+    await assign({}, { unlimited_membership: 1 });
+    const terms = { term_count: 0, unlimited_membership: true, start_date: today };
+    await manage('edit_membership', { ...terms, owing: 25 });
+    assert.equal(await money(), '25.00 0.00');
+    assert.equal((await first())['owing'], 25);
+
+    today = '2026-03-18';
+    assert.equal(await money(), '50.00 0.00');
+    const [, , next, second] = await periods();
+    await manage('set_recurring_item_amount', { recurring_item_id: next?.id, recurring_item_amount: 10 });
+    await owner.set('recurring_period', { membership_period_id: second?.id, delete: 1, skip_charge: 0 });
+    assert.equal((await told()).split(', ').slice(0, 5).join(), '25 completed,25,10,25 deleted,25');
+
+    await manage('pause', { set_pause_dates: true, pause_from_id: next?.id, pause_to_id: next?.id });
+    const planned = await first();
+    assert.deepEqual(
+      [planned['is_paused'], planned['pause_date_from'], planned['pause_date_to']],
+      [0, next?.['period_start'], next?.['period_end']],
+    );
+    assert.match(await told(), /^25 completed, 25, 10 is_paused_period, 25 deleted, 25,/);
+    today = '2026-03-25';
+    const paused = await first();
+    assert.deepEqual(
+      [paused['type'], paused['count_classes_leave'], await money()],
+      ['paused', 0, '50.00 0.00'],
+    );
+    await manage('resume');
+    assert.equal((await first())['type'], 'active');
+    // What began in the pause stays free.
+    assert.match(await told(), /10 is_paused_period, 25 deleted, 25,/);
+    today = '2026-04-08';
+    assert.equal(await money(), '75.00 0.00');
+
+    await manage('cancel');
+    today = '2026-06-01';
+    assert.equal(await money(), '75.00 0.00');
+    assert.ok((await manage('resume')).error);
+  });
+
+  it('are paid by card when they are linked, and a failed period is paid once', async () => {
+    const linked = { client_id: payer, connect_rec_payment: true };
+    assert.ok((await assign({ connect_rec_payment: true })).error);
+    await assign(linked);
+    assert.equal(await money(payer), '20.00 20.00');
+    owning().clients.change(payer, { force_clientpay_type: null });
+    today = '2026-03-17';
+    assert.equal(await told(payer), '20 paid completed, 20 failed, 20, 20');
+    const item_id = (await periods(payer))[1]?.id;
+    await refused('retry_charge', { item_id });
+    owning().clients.change(payer, { force_clientpay_type: 'stripe' });
+    assert.equal((await owner.set('retry_charge', { item_id })).success, '$20.00 has been paid');
+    await refused('retry_charge', { item_id });
+    assert.equal(await money(payer), '40.00 40.00');
+    assert.equal(await told(payer), '20 paid completed, 20 paid completed, 20, 20');
+  });
+
+  it('refuse what makes no sense, and stay as they were', async () => {
+    await assign();
+    const before = [await first(), await periods()];
+    const [running, next, , last] = await periods();
+    const terms = { term_count: 4, owing: 20, unlimited_membership: false, start_date: today };
+    for (const [mode, values] of [
+      ['edit_membership', { ...terms, term_count: 0 }],
+      ['edit_membership', { ...terms, start_date: '2026-03-20' }],
+      ['set_start_date', { start_date: '' }],
+      ['pause', { set_pause_dates: true, pause_from_id: last?.id, pause_to_id: next?.id }],
+      ['setup_recurring_payment', { payment_category_id: '' }],
+      ['set_recurring_item_amount', { recurring_item_id: '0', recurring_item_amount: 5 }],
+    ] as const)
+      assert.ok((await manage(mode, values)).error, mode);
+    await refused('recurring_period', { membership_period_id: running?.id, delete: 0 });
+    await refused('retry_charge', { item_id: running?.id });
+    for (const custom of [{ term_period: '9' }, { term_count: 0 }, { term_count: 1e9 }])
+      assert.ok((await assign({}, custom)).error, JSON.stringify(custom));
+    assert.deepEqual([await first(), await periods()], before);
+    assert.equal(await money(), '20.00 0.00');
+  });
+
+  it("are the business's to change, and shown to nobody but their own client", async () => {
+    await assign();
+    const client = await service.visitor.signIn('client@example.com');
+    const { client_id: self } = await client.get('user_logined');
+    const [own] = await held('client_memberships', 'active', self);
+    const ask = async (id?: string) =>
+      (await client.ask('get', 'membership_payment_periods', { membership_client_id: id })).error ===
+      undefined;
+    assert.deepEqual([await ask(own?.id), await ask((await first()).id)], [true, false]);
+    const cancel = { membership_client_id: own?.id, mode: 'cancel' };
+    assert.ok((await client.set('membership_management', cancel)).error);
+  });
+
+  it('preview the periods that they will have', async () => {
+    const get_params = { start_date: '2026-01-31', term_count: 2, term_period: '30' };
+    assert.deepEqual(await owner.get('generate_recurring_periods', { get_params }), {
+      1: { from: '2026-01-31', to: '2026-02-28' },
+      2: { from: '2026-02-28', to: '2026-03-31' },
+    });
+  });
+});
