@@ -23,7 +23,10 @@ const GATEWAYS = [
 
 export const pages: Area['pages'] = {
   'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
+  'clients-details': { loadComponent: () => import('./clients-details/clients-details.page') },
+  'clients-info': { loadComponent: () => import('./clients-info/clients-info.page') },
   'clients-setting': { loadComponent: () => import('./clients-setting/clients-setting.page') },
+  'clients-summary': { loadComponent: () => import('./clients-summary/clients-summary.page') },
   'clients-notes': { loadComponent: () => import('./clients-notes/clients-notes.page') },
   'clients-family-account': {
     loadComponent: () => import('./clients-family-account/clients-family-account.page'),

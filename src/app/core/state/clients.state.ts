@@ -5,6 +5,7 @@ import type { ClientModel } from '@core/people/client.model';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ProductModel } from '@app/catalogue/product.model';
 import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
+import type { ClientReport } from '@app/finances/client-report';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {
@@ -53,9 +54,14 @@ export class TransactionsState extends BaseState {
   readonly isForceUpdate = signal(false);
 }
 
+export class ClientSummaryState extends BaseState {
+  override readonly report = signal<ClientReport>({});
+  readonly activeTab = signal<string | null>(null);
+}
+
 /** What belongs to one client only, and is made anew when another client is opened. */
 class CurrentClientState {
-  readonly summary = new BaseState();
+  readonly summary = new ClientSummaryState();
   readonly form = new BaseState();
   readonly notifications = new BaseState();
   readonly messaging = createSlice(BaseState, { timeRefresh: AppConstants.TIME_REFRESH_1MINS });

@@ -1,0 +1,106 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ClientPage } from '@core/page/client-page';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { NavService } from '@core/utilities/nav.service';
+import { ClientReportService } from '@app/finances/client-report.service';
+import { seesMoney } from '../client-rights';
+import {
+  SummaryBookings,
+  SummaryMemberships,
+  SummaryPackages,
+  SummaryPayments,
+  SummaryTraining,
+} from './summary-cards';
+
+const TABS = [
+  { key: 'client_summary_services_tab', title: 'Services', route: '/clients-services/packages' },
+  { key: 'client_summary_payments_tab', title: 'Payments', route: '/clients-payments/transactions' },
+  { key: 'client_summary_bookings_tab', title: 'Bookings', route: '/clients-events' },
+  { key: 'client_summary_training_tab', title: 'Training', route: '/clients-training/workouts' },
+] as const;
+
+/** A client at a glance, and the way from each part to the page that manages it. */
+@Component({
+  selector: 'app-clients-summary',
+  imports: [
+    EmptyStateComponent,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    PageHeaderComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+    SummaryBookings,
+    SummaryMemberships,
+    SummaryPackages,
+    SummaryPayments,
+    SummaryTraining,
+  ],
+  templateUrl: './clients-summary.page.html',
+  styleUrl: './clients-summary.page.css',
+})
+export default class ClientsSummaryPage extends ClientPage {
+  readonly #loader = inject(LoaderService);
+  readonly #nav = inject(NavService);
+  readonly #reports = inject(ClientReportService);
+
+  readonly #summary = computed(() => this.state.clientsState.management.summary);
+  protected readonly content = viewChild.required(IonContent);
+  protected readonly tabs = seesMoney() ? TABS : TABS.filter(({ title }) => title !== 'Payments');
+  protected readonly tab = computed(
+    () => this.tabs.find(({ key }) => key === this.#summary().activeTab()) ?? this.tabs[0],
+  );
+  protected readonly hasNoServices = computed(() => {
+    const { packages, memberships } = this.#summary().report();
+    return this.#summary().isInit() && !packages?.length && !memberships?.length;
+  });
+
+  readonly #hasFailed = signal(false);
+  protected readonly loads = [
+    { name: 'summary', hasFailed: this.#hasFailed, load: () => this.getSummary(true) },
+  ];
+
+  /** The pages that open from here lead back here, which mustn't lead there again. */
+  protected readonly onBack = (): unknown => {
+    const { previousRoute } = this.state;
+    const isOwn = TABS.some(({ route }) => previousRoute.startsWith(`/${route.split('/')[1]}`));
+    return isOwn ? this.#nav.navigateBack('/clients-setting') : this.navParams.goBack('/tabs/clients');
+  };
+
+  protected readonly goToDetails = (): Promise<boolean> => this.#nav.navigateForward(this.tab().route);
+
+  protected async onClientEnter(): Promise<void> {
+    if (this.state.isStale(this.#summary())) await this.getSummary(true);
+  }
+
+  protected onTabChange(key: string | null): void {
+    this.#summary().activeTab.set(key);
+    void this.content().scrollToTop(500);
+  }
+
+  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
+    await this.getSummary(false);
+    void event.target.complete();
+  }
+
+  /** The first time placeholders show in the place of the loader. */
+  protected async getSummary(hasLoader: boolean): Promise<void> {
+    const load = () => this.#reports.load(this.client().id);
+    this.#hasFailed.set(false);
+    try {
+      await (hasLoader && this.#summary().isInit() ? this.#loader.during(load) : load());
+    } catch {
+      this.#hasFailed.set(true);
+    }
+  }
+}

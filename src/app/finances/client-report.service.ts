@@ -1,0 +1,27 @@
+import { Injectable, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { ClientService } from '@core/people/client.service';
+import { now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+import { clientReport } from './client-report';
+
+/** Keeps the report about a client fresh for all pages that show some of it. */
+@Injectable({ providedIn: 'root' })
+export class ClientReportService {
+  readonly #clients = inject(ClientService);
+  readonly #state = inject(StateService);
+  #newest?: symbol;
+
+  /** Loads it into the state of the client who is open. It rejects when the report can't be read. */
+  async load(clientId: string): Promise<void> {
+    const { summary } = this.#state.clientsState.management;
+    const run = (this.#newest = Symbol());
+    const sent = payloadOf<ServerRecord>(await lastValueFrom(this.#clients.getSummary(clientId)));
+    if (this.#newest !== run) return;
+    summary.report.set(clientReport(sent, this.#state.globalState.currencySign()));
+    summary.lastestUpdateTime.set(now());
+    summary.isInit.set(true);
+  }
+}

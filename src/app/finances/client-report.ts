@@ -1,0 +1,76 @@
+import type { ServerRecord } from '@core/data/reply';
+import { formatMoney } from '@core/records/money';
+
+interface Package {
+  readonly package_name?: string;
+  readonly cost: string;
+  readonly sessions?: string | number;
+  readonly classes?: string | number;
+  /** When it expires, in words. */
+  readonly '0'?: string;
+}
+
+interface Membership {
+  readonly client_membership_name?: string;
+  /** As the service writes it, with its period. */
+  readonly payment?: string;
+  readonly cost: string;
+  readonly date?: string;
+  readonly duration?: string;
+  readonly sessions?: string | number;
+  readonly classes?: string | number;
+}
+
+const AMOUNTS = [
+  'owing_reconciled',
+  'total_paid',
+  'amountdue',
+  'amountcredit',
+  'paid_this_month',
+  'paid_last_month',
+  'last_payment_amount',
+  'next_payment_amount',
+] as const;
+
+type Moment = { readonly date?: string } | string | null;
+
+/** What a client has paid, owes, booked and trains by. Amounts are texts to show, or null when there is none. */
+export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], string | null>>> & {
+  /** Nothing is due, and nothing in credit. */
+  readonly isBalanced?: boolean;
+  readonly last_payment_date?: string;
+  readonly next_payment_date?: string;
+  readonly total_transactions?: string | number;
+  readonly packages?: readonly Package[];
+  readonly memberships?: readonly Membership[];
+  readonly total_booking_sessions?: string | number;
+  readonly total_booking_clases?: string | number;
+  readonly last_booking?: Moment;
+  readonly next_booking?: Moment;
+  readonly last_booking_under_text?: string;
+  readonly next_booking_under_text?: string;
+  readonly upcoming_events_count?: string | number;
+  readonly upcoming_sessions?: string | number;
+  readonly upcoming_clases?: string | number;
+  readonly workout_assigns?: string | number;
+  readonly nutrition_assigns?: string | number;
+  readonly upcoming_workout?: string | number;
+  readonly upcoming_nutrition?: string | number;
+  readonly assessments_count?: string | number;
+  readonly last_assessment?: Moment;
+};
+
+/** The report with its amounts written out. Every page that shows a client's money reads it from here. */
+export function clientReport(sent: ServerRecord, currencySign?: string | null): ClientReport {
+  const price = (amount: unknown) => formatMoney(currencySign, amount);
+  const amounts = AMOUNTS.map((name) => [name, sent[name] ? price(sent[name]) : null]);
+  return {
+    ...sent,
+    ...Object.fromEntries(amounts),
+    isBalanced: Number.parseFloat(String(sent['amountdue'])) === 0,
+    packages: rows(sent['packages']).map((held) => ({ ...held, cost: price(held['cost']) })),
+    memberships: rows(sent['memberships']).map((held) => ({ ...held, cost: price(held['payment']) })),
+  };
+}
+
+const rows = (list: unknown): readonly ServerRecord[] => (Array.isArray(list) ? list : []);
