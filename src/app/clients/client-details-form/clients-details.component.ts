@@ -1,100 +1,193 @@
-import { Component, inject, output, signal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import {
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  output,
+  signal,
+} from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
-import { isFuture, parse, toDay } from '@core/records/days';
-import { fields } from '@core/records/fields';
-import { isEmail } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { ClientProfileComponent } from './client-profile.component';
+import {
+  type ClientForm,
+  faults,
+  isActivating,
+  isMailed,
+  toBilling,
+  toForm,
+  toRest,
+  toSave,
+  withAnswers,
+} from './client-form';
+import { activationMail, resetMail } from './client-mail';
+import { ClientsAssessmentsComponent } from './clients-assessments.component';
+import { ClientsInfoComponent } from './clients-info.component';
+import { ClientsPlanNutritionComponent } from './clients-plan-nutrition.component';
 
-/** The form with which the business adds a client. Its host has the button and calls `onSave`. */
+interface Saved {
+  readonly new_client: { readonly id?: string };
+  readonly old_id?: string;
+  readonly new_id?: string;
+}
+
+/**
+ * The form with which the business adds a client, changes one, or only looks at one. Its host has the buttons and calls
+ * `onSave` and `onDelete`.
+ */
 @Component({
   selector: 'app-clients-details-component',
-  imports: [FORM],
-  templateUrl: './clients-details.component.html',
-  styleUrl: './clients-details.component.css',
+  imports: [
+    ClientProfileComponent,
+    ClientsAssessmentsComponent,
+    ClientsInfoComponent,
+    ClientsPlanNutritionComponent,
+    RetryComponent,
+  ],
+  template: `
+    <app-retry [lists]="[trainers, customFields]" />
+    @if (isOnlyInfo()) {
+      <app-client-profile
+        [client]="client()"
+        [customFields]="fields() ?? client().custom_fields"
+        [trainers]="trainers.rows()"
+      />
+    } @else {
+      @switch (activeTab()) {
+        @case (ASSESSMENTS) {
+          <app-clients-assessments-component [(client)]="record" />
+        }
+        @case (PLAN_NUTRITION) {
+          <app-clients-plan-nutrition-component [(client)]="record" />
+        }
+        @default {
+          <app-clients-info-component
+            [(client)]="record"
+            [(customFields)]="fields"
+            [trainers]="trainers.rows()"
+            [errorFields]="errors"
+          />
+        }
+      }
+    }
+  `,
 })
 export class ClientsDetailsComponent {
   readonly #clients = inject(ClientService);
+  readonly #destroyed = inject(DestroyRef);
   readonly #loader = inject(LoaderService);
+  readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
+  readonly #trainers = inject(TrainerService);
   readonly #writes = inject(WriteService);
-  readonly #user = inject(StateService).globalState.user();
+  readonly #user = this.#state.globalState.user();
 
-  /** Staff members add clients of their own, the owner clients whom nobody trains yet. */
-  readonly client = signal(
-    new ClientDetailsModel({
-      status: ClientDetailsModel.ACTIVE_STATUS,
-      gender: ClientDetailsModel.GENDER_ARRAY[0],
-      trainer_id: this.#user.trainer_id || TrainerModel.NO_ASSIGNED_TRAINER.id,
-    }),
-  );
-  /** The client is saved; with the id. */
+  readonly client = input(new ClientDetailsModel());
+  readonly activeTab = model<string>();
+  readonly isOnlyInfo = input(false);
+  /** Everything is saved; with the client's id. */
   readonly goBack = output<string>();
 
-  protected readonly fields = fields(this.client);
-  protected readonly birthday = signal<Date | string | null | undefined>('');
-  protected readonly errors = new FieldErrors<'first' | 'last' | 'email' | 'birthday'>();
-  protected readonly trainers = signal<readonly TrainerModel[]>([]);
-  protected readonly dialCode = this.#user.dial_code ? `+${this.#user.dial_code}` : '';
+  protected readonly ASSESSMENTS = ClientDetailsModel.FORM_ASSESSMENTS_TAB;
+  protected readonly PLAN_NUTRITION = ClientDetailsModel.FORM_PLAN_NUTRITION_TAB;
+
+  readonly record = linkedSignal(() => toForm(this.client(), this.#user.trainer_id));
+  /** A new client has an id once the first request is through, whatever becomes of the others. */
+  readonly #savedId = signal('');
+  protected readonly errors = new FieldErrors(() => faults(this.record()));
+
+  protected readonly trainers = new Choices('trainers', () => this.#trainers.getAllWithDefault());
+  protected readonly customFields = new Choices('custom fields', async () => {
+    const reply = await lastValueFrom(this.#clients.getCustomFields());
+    return ClientDetailsModel.getCustomFieldsArray(payloadOf(reply));
+  });
+  readonly #storedFields = computed(() =>
+    this.customFields.isLoaded() ? withAnswers(this.customFields.rows(), this.client()) : null,
+  );
+  /** The business's custom fields as they are changed here; null until they are known. */
+  protected readonly fields = linkedSignal(() => this.#storedFields());
 
   constructor() {
-    void inject(TrainerService)
-      .getAllWithDefault()
-      .then((trainers) => this.trainers.set(trainers));
+    void this.trainers.load();
+    void this.customFields.load();
   }
 
   readonly onSave = async (): Promise<void> => {
-    if (!this.#isRight()) {
+    if (!this.errors.check()) {
+      this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);
       this.#toast.danger(this.errors.text);
       return;
     }
-    const saved = await this.#writes.runWrite({
-      send: () => this.#clients.save(this.#toSave()),
-      rule: ({ new_client }) => Boolean(new_client),
-      ok: 'Client has been added',
-      refused: 'Unable to add client',
-    });
-    if (!saved) return;
-    const client = new ClientDetailsModel(saved['new_client'] as object);
-    // Until the form has gone, nobody saves the client a second time.
-    await this.#loader.during(() => this.#clients.updateInStorage(client));
-    this.goBack.emit(client.id);
+    const id = await this.#loader.during(() => this.#save());
+    if (!id) return;
+    this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
+    // Who has left meanwhile stays where they are.
+    if (!this.#destroyed.destroyed) this.goBack.emit(id);
   };
 
-  #isRight(): boolean {
-    const { errors } = this;
-    const email = this.client().email?.trim();
-    errors.clear();
-    if (!errors.require(this.client(), ['first', 'last'], 'Please enter first & last name')) return false;
-    if (email && !isEmail(email)) errors.mark('email', 'Email is invalid');
-    else if (isFuture(parse(toDay(this.birthday())))) errors.mark('birthday', 'Birthday is not future days');
-    return errors.isClean;
+  readonly onDelete = (): Promise<void> => this.#clients.onDelete(this.client().id);
+
+  /** Resolves to the client's id when all of it is stored. If not, the user has been told what isn't. */
+  async #save(): Promise<string | null> {
+    const [form, fields] = [this.record(), this.fields()];
+    const cid = form.id || this.#savedId();
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.save(toSave(form, cid, fields, this.#storedFields())),
+      rule: ({ new_client }) => Boolean(new_client),
+      refused: cid ? 'Unable to edit client' : 'Unable to add client',
+    });
+    if (!saved) return null;
+    const { new_client, old_id, new_id } = saved as ServerRecord & Saved;
+    const id = String(old_id || new_id || new_client.id);
+    this.#savedId.set(id);
+
+    const isWhole = await this.#saveRest(form, id);
+    const stored = { ...this.client(), ...new_client, ...(fields && { custom_fields: fields }), id };
+    const info = isWhole && isActivating(form) && (await this.#reload(id));
+    await this.#keep(new ClientDetailsModel(info || { ...stored, ...(isWhole && toRest(form)) }));
+    return isWhole ? id : null;
   }
 
-  #toSave() {
-    const { first, last, email, phone1, status, gender, trainer_id, important_notes, emergency_contact } =
-      this.client();
-    const [birthday_year, birthday_month, birthday_day] = toDay(this.birthday()).split('-');
-    return {
-      first,
-      last,
-      email: email?.trim(),
-      phone1,
-      emergency_contact,
-      birthday_day,
-      birthday_month,
-      birthday_year: birthday_year || null,
-      status,
-      important_notes,
-      gender,
-      trainer_id,
-    };
+  /** What the service takes apart from the record. The e-mail goes out last, so that none is sent twice. */
+  async #saveRest(form: ClientForm, id: string): Promise<boolean> {
+    const refused = 'Unable to edit client';
+    const writes: Write[] = [
+      { send: () => this.#clients.saveExtendFields(form, id), rule: 'result', refused },
+      { send: () => this.#clients.saveBilling({ ...toBilling(form), cid: id }), rule: 'result', refused },
+    ];
+    if (isActivating(form)) writes.push(activationMail(this.#clients, id));
+    else if (isMailed(form)) writes.push(resetMail(this.#clients, form.email, this.#user.id));
+    for (const write of writes) if (!(await this.#writes.runWrite(write))) return false;
+    return true;
+  }
+
+  /** The client with the new state of the login. Everything is stored by now, so it does no harm when this fails. */
+  async #reload(id: string): Promise<object | null> {
+    try {
+      return payloadOf<object>(await lastValueFrom(this.#clients.getClientInfo(id)));
+    } catch {
+      return null;
+    }
+  }
+
+  /** On the phone, and in the pages about this client. One who was added elsewhere doesn't take the place of who is open. */
+  async #keep(client: ClientDetailsModel): Promise<void> {
+    await this.#clients.updateInStorage(client);
+    const open = this.#state.clientsState.management.currentItem();
+    if (open?.id === client.id) this.#clients.refreshCurrentClientManage(client);
   }
 }

@@ -12,7 +12,7 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
   imports: [AvatarHeader, ClientsDetailsComponent, ModalFrameComponent, SaveFooterComponent],
   template: `
     <app-modal-frame title="Add client">
-      <app-avatar-header [currentClient]="form.client()" [hideInfo]="true" />
+      <app-avatar-header [currentClient]="form.record()" [hideInfo]="true" />
       <app-clients-details-component #form (goBack)="close($event)" />
       <app-save-footer slot="foot" [save]="form.onSave" />
     </app-modal-frame>

@@ -1,0 +1,196 @@
+import type { ServerRecord } from '@core/data/reply';
+import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
+import { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
+import { format, isFuture, isLeapYear, parse, toDay } from '@core/records/days';
+import { toBit } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
+import { isPasswordLength } from '@core/records/password';
+import { isEmail, isEmpty, isNull } from '@core/records/texts';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+
+/** A client as the form holds them, with what is only asked there. */
+export class ClientForm extends ClientDetailsModel {
+  /** As it is, and as it was when the form opened: until it is changed, the stored parts stand. */
+  declare readonly birthday: Date | string | null | undefined;
+  declare readonly birthdayCore: string;
+  declare readonly isSetLogin: boolean;
+  /** The login was on when the form opened, and has not been off since. */
+  declare readonly isSetLoginCore: boolean;
+  declare readonly isSendResetPasswordEmail: boolean;
+  declare readonly isSetCustomPassword: boolean;
+  declare readonly password: string;
+}
+
+type CustomFields = readonly ClientCustomField[];
+
+/** The form as it opens. Staff members add clients of their own, the owner clients whom nobody trains yet. */
+export function toForm(client: ClientDetailsModel, ownTrainerId?: string | null): ClientForm {
+  const nobody = TrainerModel.NO_ASSIGNED_TRAINER.id;
+  const birthday = birthdayOf(client);
+  return new ClientForm({
+    status: ClientDetailsModel.ACTIVE_STATUS,
+    gender: ClientDetailsModel.GENDER_ARRAY[0],
+    ...client,
+    trainer_id: isNull(client.trainer_id) ? (!client.id && ownTrainerId) || nobody : client.trainer_id,
+    birthday,
+    birthdayCore: birthday,
+    isSetLogin: Boolean(toBit(client.is_not_suspended_account)),
+    isSetLoginCore: Boolean(toBit(client.is_not_suspended_account)),
+    isSendResetPasswordEmail: false,
+    isSetCustomPassword: false,
+    password: '',
+  });
+}
+
+/** Without a year of birth the day stands in this year, or in the last one that has it. */
+function birthdayOf({ birthday_year, birthday_month, birthday_day }: ClientDetailsModel): string {
+  if (!birthday_month || !birthday_day) return '';
+  let year = Number(birthday_year) || new Date(now()).getFullYear();
+  const isLeapDay = Number(birthday_month) === 2 && Number(birthday_day) === 29;
+  while (isLeapDay && !isLeapYear(year)) year--;
+  return [year, ...[birthday_month, birthday_day].map((part) => String(part).padStart(2, '0'))].join('-');
+}
+
+/** The birthday where it is only read; without a year it has none there. */
+export const birthdayText = (client: ClientDetailsModel): string =>
+  Number(client.birthday_year) ? birthdayOf(client) : format('dd MMMM', birthdayOf(client));
+
+/** A login that is switched on for a client who had none brings the e-mail with which they set a password. */
+export function withLogin(form: ClientForm, isSetLogin: boolean): ClientForm {
+  const isNew = isSetLogin && !form.isSetLoginCore;
+  return new ClientForm({
+    ...form,
+    isSetLogin,
+    isSetLoginCore: false,
+    ...(isNew && { isSendResetPasswordEmail: true, isSetCustomPassword: false }),
+  });
+}
+
+/** The password comes by e-mail or is set here: choosing one of the two gives the other up. */
+export function withLoginOption(
+  form: ClientForm,
+  option: 'isSendResetPasswordEmail' | 'isSetCustomPassword',
+  isOn: boolean,
+): ClientForm {
+  const other = option === 'isSetCustomPassword' ? 'isSendResetPasswordEmail' : 'isSetCustomPassword';
+  return new ClientForm({ ...form, [option]: isOn, [other]: form[other] && !isOn });
+}
+
+const ALPHABET = '0123456789abcdefghijklmnopqrstuvwxyz';
+
+export const randomPassword = (): string =>
+  [...crypto.getRandomValues(new Uint32Array(8))]
+    .map((number) => ALPHABET[number % ALPHABET.length])
+    .join('');
+
+/** What is wrong, one thing after the other. */
+export function faults(form: ClientForm) {
+  const { first, last, email, isSetLogin } = form;
+  const birthday = toDay(form.birthday);
+  const right = { first: '', last: '', email: '', birthday: '', password: '' };
+  const names = 'Please enter first & last name';
+  if (isEmpty(first) || isEmpty(last))
+    return { ...right, first: isEmpty(first) && names, last: isEmpty(last) && names };
+  // The members of a family sign in through the account that they hang on.
+  const needsEmail = isSetLogin && !form.parent_family_account_id;
+  if (isEmpty(email) ? needsEmail : !isEmail(email?.trim())) return { ...right, email: 'Email is invalid' };
+  if (birthday !== form.birthdayCore && isFuture(parse(birthday)))
+    return { ...right, birthday: 'Birthday is not future days' };
+  const isShort = !isPasswordLength(form.password) && (!form.isSetLoginCore || form.password !== '');
+  if (isSetLogin && form.isSetCustomPassword && isShort)
+    return { ...right, password: 'Password length must be 8 characters' };
+  return right;
+}
+
+export type ClientErrors = FieldErrors<keyof ReturnType<typeof faults>>;
+
+/** The record as the service takes it. `cid` is empty for a new client. */
+export function toSave(
+  form: ClientForm,
+  cid: string,
+  fields: CustomFields | null,
+  storedFields: CustomFields | null,
+): ServerRecord {
+  const { password } = form;
+  return {
+    cid: cid || undefined,
+    first: form.first?.trim(),
+    last: form.last?.trim(),
+    client_business_name: form.client_business_name,
+    business_name_receipt_enabled: String(toBit(form.business_name_receipt_enabled)),
+    email: form.email?.trim(),
+    phone1: form.phone1,
+    phone2: form.phone2,
+    emergency_contact: form.emergency_contact,
+    ...toBirthday(form),
+    ...toCustomFields(fields, storedFields),
+    address: form.address,
+    status: form.status,
+    occupation: form.occupation,
+    default_session_cost: form.default_session_cost || null,
+    important_notes: form.important_notes,
+    city: form.city,
+    state: form.state,
+    zip: form.zip,
+    goals: form.goals,
+    injuries: form.injuries,
+    medical_conditions: form.medical_conditions,
+    plan: form.plan,
+    nutrition: form.nutrition,
+    gender: form.gender,
+    trainer_id: isNull(form.trainer_id) ? 0 : form.trainer_id,
+    is_not_suspended_account: toBit(form.isSetLogin),
+    ...(form.isSetLogin && form.isSetCustomPassword && password && { password }),
+  };
+}
+
+function toBirthday(form: ClientForm) {
+  const { birthday_day, birthday_month, birthday_year } = form;
+  const birthday = toDay(form.birthday);
+  if (birthday === form.birthdayCore)
+    return { birthday_day, birthday_month, birthday_year: Number(birthday_year) ? birthday_year : null };
+  const [year = '', month = '', day = ''] = birthday.split('-');
+  return { birthday_day: day, birthday_month: month, birthday_year: year || null };
+}
+
+/**
+ * The fields belong to the whole business, and one that the request leaves out is erased for every client. So they only
+ * travel when they were changed here, and never when they couldn't be loaded.
+ */
+function toCustomFields(fields: CustomFields | null, stored: CustomFields | null) {
+  if (!fields || !stored || isEqual(fields, stored)) return {};
+  return {
+    custom_field: Object.fromEntries(fields.map(({ id, value }) => [id, value ?? ''])),
+    custom_field_label: Object.fromEntries(fields.map(({ id, label }) => [id, label ?? ''])),
+    ...(fields.length === 0 && { extra_fields_total_removed: 1 }),
+  };
+}
+
+/** The business's fields with the answers of this client. */
+export const withAnswers = (fields: CustomFields, { custom_fields }: ClientDetailsModel): CustomFields =>
+  fields.map((field) => ({
+    ...field,
+    value: custom_fields.find(({ id }) => id === field.id)?.value ?? '',
+  }));
+
+export const toBilling = (form: ClientForm) => ({
+  billing_address: form.billing_address,
+  billing_city: form.billing_city,
+  billing_state: form.billing_state,
+  billing_zip: form.billing_zip,
+  use_billing_address: toBit(form.use_billing_address),
+});
+
+/** What the service may leave out of the record that it gives back. */
+export function toRest(form: ClientForm): Partial<ClientDetailsModel> {
+  const { goals, injuries, medical_conditions, plan, nutrition } = form;
+  return { ...toBilling(form), goals, injuries, medical_conditions, plan, nutrition };
+}
+
+/** Whether the save sends the client an e-mail about the login. */
+export const isMailed = (form: ClientForm): boolean => form.isSetLogin && form.isSendResetPasswordEmail;
+
+/** It invites those who never had a login in use, and lets the others set another password. */
+export const isActivating = (form: ClientForm): boolean =>
+  isMailed(form) && form.client_login_status !== 'Activated';

@@ -1,0 +1,154 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronDown, chevronUp } from 'ionicons/icons';
+import type { ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { format, toDay } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
+import { birthdayText } from './client-form';
+import { GOALS } from './clients-assessments.component';
+
+addIcons({ chevronDown, chevronUp });
+
+type Row = readonly [label: string | undefined, value: string | null | undefined];
+
+/** What the business has noted about a client, to be read only. */
+@Component({
+  selector: 'app-client-profile',
+  imports: [IonIcon, NgTemplateOutlet, PlainDirective],
+  template: `
+    <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: daily() }" />
+    <button type="button" class="more" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
+      {{ isOpen() ? 'Less info' : 'More info' }}
+      <ion-icon [name]="isOpen() ? 'chevron-up' : 'chevron-down'" />
+    </button>
+    @if (isOpen()) {
+      <h2 class="heading">Other info</h2>
+      <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: other() }" />
+      <h2 class="heading">Address info</h2>
+      <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: address() }" />
+      @if (billing(); as rows) {
+        <h2 class="heading">Billing address</h2>
+        <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: rows }" />
+      }
+    }
+    <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: login() }" />
+    <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: created() }" />
+
+    <ng-template #facts let-rows>
+      <dl>
+        @for (row of rows; track $index) {
+          <div>
+            <dt [plain]="row[0]"></dt>
+            <dd [plain]="row[1]"></dd>
+          </div>
+        }
+      </dl>
+    </ng-template>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-bottom: 24px;
+    }
+
+    /* Long texts: the labels stand in one column, the values in the next, each with its left edge. */
+    dl {
+      margin: 8px 0 0;
+    }
+
+    dl:not(:first-child, .heading + dl) {
+      margin-top: 20px;
+    }
+
+    dl > div {
+      display: grid;
+      grid-template-columns: 116px 1fr;
+      gap: 8px;
+      padding: 9px var(--side);
+    }
+
+    dt {
+      color: var(--text-2);
+      font-size: 14px;
+      line-height: 22px;
+      overflow-wrap: anywhere;
+    }
+
+    dd {
+      margin: 0;
+      font-size: 16px;
+      line-height: 22px;
+      white-space: pre-line;
+      overflow-wrap: anywhere;
+    }
+  `,
+  styleUrl: './more-info.css',
+})
+export class ClientProfileComponent {
+  readonly #price = inject(PricePipe);
+  readonly #state = inject(StateService);
+
+  readonly client = input.required<ClientDetailsModel>();
+  readonly customFields = input.required<readonly ClientCustomField[]>();
+  readonly trainers = input.required<readonly TrainerModel[]>();
+  protected readonly isOpen = signal(false);
+
+  protected readonly daily = computed((): readonly Row[] => {
+    const client = this.client();
+    const dialCode = this.#state.globalState.user().dial_code;
+    return [
+      ['Assigned trainer', this.trainers().find(({ id }) => id === client.trainer_id)?.fullName],
+      ['Email', client.email],
+      ['Mobile', dialCode && client.phone1 ? `+${dialCode} ${client.phone1}` : client.phone1],
+      ['Birthday', birthdayText(client)],
+      ['Important notes', client.important_notes],
+      ['Emergency contact', client.emergency_contact],
+    ];
+  });
+  protected readonly other = computed((): readonly Row[] => {
+    const client = this.client();
+    return [
+      ['Other number', client.phone2],
+      ['Business name', client.client_business_name],
+      ['Gender', client.gender],
+      ['Occupation', client.occupation],
+      ...GOALS.map(({ name, label }): Row => [label, client[name]]),
+      [
+        'Default session cost',
+        client.default_session_cost ? this.#price.transform(client.default_session_cost) : '',
+      ],
+      ...this.customFields().map(({ label, value }): Row => [label, value]),
+    ];
+  });
+  protected readonly address = computed((): readonly Row[] => {
+    const { address, city, state, zip } = this.client();
+    return toAddress(address, city, state, zip);
+  });
+  protected readonly billing = computed((): readonly Row[] | null => {
+    const { use_billing_address, billing_address, billing_city, billing_state, billing_zip } = this.client();
+    if (!isTrue(use_billing_address)) return null;
+    return toAddress(billing_address, billing_city, billing_state, billing_zip);
+  });
+  protected readonly login = computed((): readonly Row[] => {
+    const { client_login_status, sent_activation_email_date, is_not_suspended_account, email } =
+      this.client();
+    if (this.#state.brand().isSsoLoginEnabled) return [];
+    const isInvited = client_login_status === 'Inactive' && sent_activation_email_date;
+    return [
+      ['<b>Client Login</b>', `${client_login_status ?? ''} ${isInvited ? '(email invite sent)' : ''}`],
+      ...(isTrue(is_not_suspended_account) ? [['Email', email] as const] : []),
+    ];
+  });
+  protected readonly created = computed((): readonly Row[] => [
+    ['Created', format('dd MMMM, yyyy', toDay(this.client().created_date))],
+  ]);
+}
+
+const toAddress = (...values: readonly Row[1][]): readonly Row[] =>
+  ['Address', 'City', 'State/Province', 'Zip/Postal Code'].map((label, at) => [label, values[at]]);

@@ -1,0 +1,107 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronDown, chevronUp } from 'ionicons/icons';
+import { AlertService } from '@core/feedback/alert.service';
+import { BusinessService } from '@core/people/business.service';
+import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
+import { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
+import { format, toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
+import { FORM } from '@core/ui/form';
+import { ClientCustomFieldComponent } from './client-custom-field.component';
+import type { ClientErrors, ClientForm } from './client-form';
+import { ClientLoginComponent } from './client-login.component';
+import { ClientsAssessmentsComponent } from './clients-assessments.component';
+
+addIcons({ chevronDown, chevronUp });
+
+/** Everything that the business notes about a client. What is used daily comes first, the rest opens beneath it. */
+@Component({
+  selector: 'app-clients-info-component',
+  imports: [
+    FORM,
+    ClientCustomFieldComponent,
+    ClientLoginComponent,
+    ClientsAssessmentsComponent,
+    IonIcon,
+    NgTemplateOutlet,
+  ],
+  templateUrl: './clients-info.component.html',
+  styleUrls: ['./clients-info.component.css', './more-info.css'],
+})
+export class ClientsInfoComponent {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  protected readonly state = inject(StateService);
+  readonly #user = this.state.globalState.user();
+
+  readonly client = model.required<ClientForm>();
+  /** Null until they are known. */
+  readonly customFields = model.required<readonly ClientCustomField[] | null>();
+  readonly trainers = input.required<readonly TrainerModel[]>();
+  readonly errorFields = input.required<ClientErrors>();
+
+  protected readonly fields = fields(this.client);
+  protected readonly isTrue = isTrue;
+  protected readonly genders = ClientDetailsModel.GENDER_ARRAY;
+  protected readonly dialCode = this.#user.dial_code ? `+${this.#user.dial_code}` : '';
+  protected readonly showAdditionalInfo = signal(false);
+  protected readonly isDisableChangeStatus = computed(
+    () =>
+      Boolean(this.client().id) &&
+      this.#isLimitedBy(TrainerModel.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION),
+  );
+  /** Who sees only their own clients would lose sight of one halfway through the save. */
+  protected readonly isDisableChangeTrainer = this.#isLimitedBy(
+    TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
+  );
+  protected readonly isLockedName = computed(() => isTrue(this.client().is_sso_client));
+  /** The sign-on of another system, or the family's own account, says what the address is. */
+  protected readonly isEmailDisabled = computed(
+    () => this.isLockedName() || Boolean(this.client().parent_family_account_id),
+  );
+  protected readonly created = computed(() => format('dd MMMM, yyyy', toDay(this.client().created_date)));
+  protected readonly address = {
+    address: this.fields.address,
+    city: this.fields.city,
+    state: this.fields.state,
+    zip: this.fields.zip,
+  };
+  protected readonly billing = {
+    address: this.fields.billing_address,
+    city: this.fields.billing_city,
+    state: this.fields.billing_state,
+    zip: this.fields.billing_zip,
+  };
+
+  protected onAddCustomField(): void {
+    this.customFields.update((all) => [
+      ...(all ?? []),
+      { id: String(now()), label: 'Custom Field', value: '' },
+    ]);
+  }
+
+  protected change(field: ClientCustomField): void {
+    this.customFields.update((all) => all?.map((other) => (other.id === field.id ? field : other)) ?? null);
+  }
+
+  protected async onDeleteCustomField(id: string): Promise<void> {
+    const answer = await this.#alert.ask({
+      message:
+        '<b>Warning:</b> this custom field will be removed for ALL clients. ' +
+        'Any data previously recorded using this custom field will be erased, forever.<br/>' +
+        'Are you sure you want to remove this field?',
+    });
+    if (answer === 'yes') this.customFields.update((all) => all?.filter((field) => field.id !== id) ?? null);
+  }
+
+  /** These rights take something away: the owner, who has them all, loses nothing. */
+  #isLimitedBy(right: string): boolean {
+    return Boolean(this.#user.trainer_id) && this.#business.trainerAllowed(right);
+  }
+}
