@@ -17,11 +17,13 @@ import * as settings from '@app/settings/settings.routes';
 import * as shop from '@app/shop/shop.routes';
 import * as workouts from '@app/workouts/workouts.routes';
 import type { Area } from '@core/page/area';
+import ComingPage from './coming-page/coming.page';
 import * as people from './people';
+import TabsPage from './tabs/tabs.page';
 
 /** Also for the addresses below it. */
 const coming: Route = {
-  children: [{ path: '**', loadComponent: () => import('./coming-page/coming.page') }],
+  children: [{ path: '**', component: ComingPage }],
 };
 
 /** The areas whose tabs stand in pages of others. */
@@ -63,7 +65,8 @@ export const routes: Routes = [
   {
     path: 'tabs',
     canMatch: [people.anybody],
-    loadComponent: () => import('./tabs/tabs.page'),
+    // What everybody starts with comes with the start; so should the page of the first tab.
+    component: TabsPage,
     children: [
       tab(people.anybody, calendar, 'dashboard'),
       tab(people.business, calendar, 'calendar'),
