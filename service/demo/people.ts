@@ -2,6 +2,7 @@ import { getDate, getMonth, setYear, subDays } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { newTrainer } from '../accounts/register.ts';
+import { clientFields } from '../clients/client-record.ts';
 import { newClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, secondsOf, timeOf } from '../core/dates.ts';
@@ -158,6 +159,8 @@ const GOALS = [
   'Lose eight kilos and keep them off.',
   '',
 ];
+const FOUND_BY = ['A friend', 'Walked past', 'Instagram', ''];
+const SHIRTS = ['M', 'L', 'S', 'XL', 'M', ''];
 const STREETS = ['Banksia Street', 'Marine Terrace', 'Ellen Street', 'Wray Avenue', 'Solomon Street'];
 
 export interface DemoClients {
@@ -171,6 +174,8 @@ export function addClients(
   context: Context,
   trainers: Readonly<Record<'owner' | 'all' | 'few', string>>,
 ): DemoClients {
+  const field = (key: string, label: string) => clientFields(context).add({ key, label }).id;
+  const [foundBy, shirt] = [field('1', 'How did you find us?'), field('2', 'T-shirt size')];
   let count = 0;
   const add = (values: Partial<Client>) => {
     const place = count++;
@@ -193,6 +198,10 @@ export function addClients(
         zip: '6160',
         occupation: OCCUPATIONS[place % OCCUPATIONS.length] ?? '',
         goals: GOALS[place % GOALS.length] ?? '',
+        custom_values: {
+          [foundBy]: FOUND_BY[place % FOUND_BY.length] ?? '',
+          [shirt]: SHIRTS[place % SHIRTS.length] ?? '',
+        },
       }),
       ...values,
     });
@@ -221,6 +230,13 @@ export function addClients(
     injuries: 'Left knee, meniscus surgery two years ago.',
     important_notes: 'No deep lunges. Prefers mornings.',
     emergency_contact: 'Erik Lindqvist, 0491 570 110',
+    client_business_name: 'Lindqvist Ceramics',
+    business_name_receipt_enabled: 1,
+    use_billing_address: 1,
+    billing_address: 'Studio 4, 18 High Street',
+    billing_city: 'Fremantle',
+    billing_state: 'Western Australia',
+    billing_zip: '6160',
     force_clientpay_type: PaymentGatewayConstants.STRIPE,
   });
   const daniel = add({
@@ -232,7 +248,17 @@ export function addClients(
     is_not_suspended_account: 1,
     force_clientpay_type: PaymentGatewayConstants.STRIPE,
   });
-  const lucia = add({ first: 'Lucia', last: 'Ferreira', gender: 'Female', trainer_id: trainers.all });
+  // Invited, without a password so far; nobody knows in which year she was born.
+  const lucia = add({
+    first: 'Lucia',
+    last: 'Ferreira',
+    gender: 'Female',
+    trainer_id: trainers.all,
+    birthday_day: '29',
+    birthday_month: '02',
+    is_not_suspended_account: 1,
+    sent_activation_email_date: timeOf(subDays(context.now, 5)),
+  });
   const members = [
     [daniel, 'Grace', 'Okafor', 'Wife'],
     [daniel, 'Samuel', 'Okafor', 'Son'],

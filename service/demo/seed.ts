@@ -2,7 +2,6 @@ import { subHours } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { newBusiness, newTrainer } from '../accounts/register.ts';
-import { clientFields } from '../clients/client-record.ts';
 import { newClient } from '../clients/new-client.ts';
 import { clientNotes } from '../clients/note-record.ts';
 import { Context } from '../core/context.ts';
@@ -75,7 +74,6 @@ function addNorthlane(service: Service): Context {
     few: trainers.few.id,
     none: trainers.none.id,
   };
-  clientFields(context).add({ key: '1', label: 'How did you find us?' });
   const clients = addClients(context, ids);
   const catalogue = addCatalogue(context, clients.active);
   const sold = charges(context).all().length;

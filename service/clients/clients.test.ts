@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+
+beforeEach(async () => {
+  await service?.close();
+  service = await openService();
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+const RECORD = {
+  first: 'Ada',
+  last: 'Lovelace',
+  client_business_name: 'Engines',
+  email: 'ada@example.com',
+  phone1: '0491 570 006',
+  phone2: '0491 570 007',
+  emergency_contact: 'Byron',
+  birthday_day: '10',
+  birthday_month: '12',
+  birthday_year: null,
+  address: '1 High Street',
+  city: 'Perth',
+  state: 'WA',
+  zip: '6000',
+  status: 'lead',
+  occupation: 'Mathematician',
+  default_session_cost: 65.5,
+  important_notes: 'Left-handed',
+  gender: 'Female',
+};
+const GOALS = {
+  goals: 'Run',
+  injuries: 'Knee',
+  medical_conditions: 'Asthma',
+  plan: 'Twice a week',
+  nutrition: 'Less sugar',
+};
+const BILLING = {
+  billing_address: 'Studio 4',
+  billing_city: 'Fremantle',
+  billing_state: 'WA',
+  billing_zip: '6160',
+  use_billing_address: 1,
+};
+
+it('gives a client back as they were saved, and lets them in with the password that was set', async () => {
+  const { new_id: id } = await owner.set('client', {
+    ...RECORD,
+    business_name_receipt_enabled: '1',
+    trainer_id: 0,
+    is_not_suspended_account: 1,
+    password: 'k4w9tz2m',
+  });
+  assert.ok((await owner.set('edit_client_fields', { ...GOALS, client_id: id })).success);
+  assert.ok((await owner.set('client_billing_address', { ...BILLING, cid: id })).success);
+
+  const wanted = {
+    ...RECORD,
+    ...GOALS,
+    ...BILLING,
+    business_name_receipt_enabled: 1,
+    trainer_id: null,
+    client_login_status: 'Activated',
+  };
+  const found = await owner.get('client_info', { client_id: id });
+  assert.deepEqual({ ...found, ...wanted }, found);
+  assert.equal(JSON.stringify(found).includes('k4w9tz2m'), false);
+  const { result } = await service.visitor.login({ email: RECORD.email, password: 'k4w9tz2m' });
+  assert.ok(result.token);
+
+  // What a change doesn't name stays as it is.
+  await owner.set('client', { cid: id, birthday_day: '', birthday_month: '', is_not_suspended_account: 0 });
+  const changed = await owner.get('client_info', { client_id: id });
+  assert.deepEqual(
+    [changed.first, changed.goals, changed.birthday_day, changed.client_login_status],
+    ['Ada', 'Run', null, 'Inactive'],
+  );
+  assert.equal(
+    (await service.visitor.login({ email: RECORD.email, password: 'k4w9tz2m' })).result?.token,
+    undefined,
+  );
+});
