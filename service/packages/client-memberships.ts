@@ -15,7 +15,7 @@ import { membershipSchedule } from './credits.ts';
 import { spansOf } from './periods.ts';
 import { clientMemberships, isRunning, memberships } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
-import { creditsIn, dayIn, periodIn, priceIn, priceOf, termIn } from './sale.ts';
+import { creditsIn, dayIn, periodIn, priceIn, priceOf, startIn, termIn } from './sale.ts';
 import {
   membershipWriter,
   membershipsToday,
@@ -99,14 +99,15 @@ export const membershipsOfClients: Area = {
           const held = running(request, context);
           const period = held.periods.find(({ id }) => id === idOf(request['recurring_item_id']));
           if (!period) throw refuse('This period no longer exists.');
-          if (period.deleted || !isOpen(context, held, period))
+          const { failed } = stateIn(context, held, period);
+          if (period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
             throw refuse('The amount of this period can no longer be changed.');
           savePeriod(context, held, { ...period, amount: priceIn(request['recurring_item_amount']) });
         },
         edit_membership: editMembership,
         set_start_date: (request, context) => {
           const held = running(request, context);
-          saveMembership(context, held, startOn(held, request['start_date']));
+          saveMembership(context, held, startOn(held, request['start_date'], context));
         },
         pause: pauseMembership,
         resume: (request, context) =>
@@ -146,10 +147,10 @@ function running(request: Fields, context: Context): Stored<ClientMembership> {
 const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
   void saveMembership(context, running(request, context), changes);
 
-/** Whether a period's price can still change: it is neither paid nor over. */
-function isOpen(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
-  const { completed, pending, failed } = stateIn(context, held, period);
-  return !completed && !pending && !failed && !period.is_paused;
+/** Whether a period is neither paid, nor being paid, nor over. */
+function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
+  const { completed, pending } = stateIn(context, held, period);
+  return !completed && !pending;
 }
 
 /** The mark of a membership that is paid from what the client has stored. */
@@ -167,7 +168,7 @@ function assignMembership(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const start_date = dayIn(request['start_date']);
+  const start_date = startIn(request['start_date'], context);
   const unlimited_membership = flag(custom['unlimited_membership']);
   const cost = omit(priceOf(custom, service, context), 'price');
   const isLinked = flag(request['connect_rec_payment']);
@@ -206,25 +207,31 @@ function editMembership(request: Fields, context: Context): void {
   const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
   const begun = held.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
-    throw refuse(`This membership is in its period ${begun} already.`);
+    throw refuse(`${begun} periods of this membership have begun already.`);
   const periods =
     owing === held.owing
       ? held.periods
-      : held.periods.map((period) => (isOpen(context, held, period) ? { ...period, amount: owing } : period));
+      : held.periods.map((period) =>
+          isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
+        );
   saveMembership(context, held, {
     owing,
     unlimited_membership,
     term_count,
     periods,
-    ...startOn(held, request['start_date']),
+    ...startOn(held, request['start_date'], context),
   });
 }
 
 /** Only what hasn't begun can begin on another day. */
-function startOn(held: ClientMembership, value: unknown): Pick<ClientMembership, 'start_date'> {
-  const start_date = dayIn(value);
-  if (start_date !== held.start_date && held.periods.some(({ has_begun }) => has_begun))
-    throw refuse('This membership has already begun.');
+function startOn(
+  held: ClientMembership,
+  value: unknown,
+  context: Context,
+): Pick<ClientMembership, 'start_date'> {
+  if (value === held.start_date) return { start_date: held.start_date };
+  const start_date = startIn(value, context);
+  if (held.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
   return { start_date };
 }
 
@@ -256,8 +263,7 @@ function periodAsked(id: unknown, context: Context) {
 
 function skipPeriod(request: Fields, context: Context): void {
   const { held, period } = periodAsked(request['membership_period_id'], context);
-  const { completed, pending } = stateIn(context, held, period);
-  if (!isRunning(held) || completed || pending || period.is_paused)
+  if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
     if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');

@@ -310,11 +310,14 @@ describe('memberships', () => {
     assert.equal(await told(payer), '20 paid completed, 20 failed, 20, 20');
     const item_id = (await periods(payer))[1]?.id;
     await refused('retry_charge', { item_id });
+    const terms = { term_count: 4, unlimited_membership: false, start_date: '2026-03-10' };
+    await manage('edit_membership', { ...terms, owing: 15 }, payer);
+    assert.equal(await told(payer), '20 paid completed, 15 failed, 15, 15');
     owning().clients.change(payer, { force_clientpay_type: 'stripe' });
-    assert.equal((await owner.set('retry_charge', { item_id })).success, '$20.00 has been paid');
+    assert.equal((await owner.set('retry_charge', { item_id })).success, '$15.00 has been paid');
     await refused('retry_charge', { item_id });
-    assert.equal(await money(payer), '40.00 40.00');
-    assert.equal(await told(payer), '20 paid completed, 20 paid completed, 20, 20');
+    assert.equal(await money(payer), '35.00 35.00');
+    assert.equal(await told(payer), '20 paid completed, 15 paid completed, 15, 15');
   });
 
   it('refuse what makes no sense, and stay as they were', async () => {
@@ -335,6 +338,7 @@ describe('memberships', () => {
     await refused('retry_charge', { item_id: running?.id });
     for (const custom of [{ term_period: '9' }, { term_count: 0 }, { term_count: 1e9 }])
       assert.ok((await assign({}, custom)).error, JSON.stringify(custom));
+    assert.ok((await assign({ start_date: '0206-03-10' })).error);
     assert.deepEqual([await first(), await periods()], before);
     assert.equal(await money(), '20.00 0.00');
   });

@@ -1,8 +1,9 @@
+import { differenceInYears } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { percentOff, roundMoney } from '../../src/app/core/records/money.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
-import { isDay, timeOf } from '../core/dates.ts';
+import { dateOf, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, numberOf } from '../core/values.ts';
@@ -13,6 +14,8 @@ import { takenBy } from '../finances/payments.ts';
 
 /** More would be a slip of the finger. */
 const LONGEST_TERM = 1000;
+/** Years. */
+const FARTHEST_START = 10;
 
 export const priceIn = (value: unknown) => Math.max(0, roundMoney(numberOf(value)));
 
@@ -22,6 +25,14 @@ export const creditsIn = (value: unknown) => Math.max(-1, Math.trunc(numberOf(va
 export function dayIn(value: unknown): string {
   if (!isDay(value)) throw refuse('Please enter a date.');
   return value;
+}
+
+/** When a membership begins: its periods are counted from there, so a slip in the year must not get through. */
+export function startIn(value: unknown, context: Context): string {
+  const start = dayIn(value);
+  if (Math.abs(differenceInYears(context.now, dateOf(start))) >= FARTHEST_START)
+    throw refuse('Please check the year of the start date.');
+  return start;
 }
 
 export function periodIn(value: unknown): string {

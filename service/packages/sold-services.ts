@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientMemberships, clientPackages, isRunning, memberships, packages } from './records.ts';
 import type { Membership } from './records.ts';
-import { creditsIn, periodIn, priceIn, termIn } from './sale.ts';
+import { creditsIn, periodIn, priceIn } from './sale.ts';
 
 const needs = [
   TrainerConstants.SERVICES_PERMISSION,
@@ -91,7 +91,7 @@ export const soldServices: Area = {
             membership_description: text(request['membership_description']),
             payment_amount: priceIn(request['payment_amount']),
             unlimited_membership,
-            term_count: unlimited_membership ? 0 : termIn(request['term_count']),
+            term_count: unlimited_membership ? 0 : wholeIn(request['term_count']),
             term_period: periodIn(period || request['term_period']),
             minimal_term: wholeIn(request['minimal_term']) || null,
             count_sessions_period: periodIn(request['count_sessions_period']),
