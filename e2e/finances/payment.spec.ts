@@ -26,16 +26,25 @@ test('what a client is sold is paid to the cent, on the day that it is here', as
   await expect(form.getByText('Isaac Adeyemi')).toBeVisible();
   await expect(form.getByText('11/03/2026')).toBeVisible();
   await expect(amount).toHaveValue('16.99');
-  // Cards are charged by their provider, not written down by hand.
+  // Isaac has stored a card: its provider takes the money today, unless it is to come another way.
+  const stored = form.getByRole('switch', { name: "Make payment using Isaac's stored card in Stripe?" });
+  await expect(stored).toBeChecked();
+  await expect(form.getByText('Credit Card (Stripe)')).toBeVisible();
+  await expect(type).toHaveCount(0);
+  await save.click();
+  await expect(page.getByText('This will take a payment of $16.99')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await stored.uncheck();
   await expect(type.locator('option')).toHaveText([
     'No payment type',
     'Cash',
     'Bank transfer',
     'Cheque',
     'Other',
+    'Credit Card (Stripe)',
   ]);
 
-  await type.selectOption('No payment type');
   await save.click();
   await expect(page.getByText('Please choose payment type!')).toBeVisible();
   await type.selectOption('Bank transfer');

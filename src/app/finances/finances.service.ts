@@ -1,24 +1,130 @@
-import { Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { Injectable, type Signal, inject, linkedSignal } from '@angular/core';
+import { type Observable, lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
-import type { Reply } from '@core/data/reply';
-import type { PaymentModel } from './payment.model';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { BalanceModel } from './balance.model';
+import { PaymentCategoryService } from './payment-category.service';
+import { PaymentModel } from './payment.model';
+import { PaymentTypeService } from './payment-type.service';
+import { TransactionModel } from './transaction.model';
 
-/** The money that the business takes from its clients. */
+/** What narrows one of the lists of the business's money. */
+export interface FinanceFilter {
+  readonly showSearchBar?: boolean;
+  readonly selectedClientIds?: readonly string[];
+  /** The selection was emptied on purpose. */
+  readonly isClear?: boolean;
+}
+export type FinanceFilters = Readonly<Record<string, FinanceFilter | undefined>>;
+
+/** The money that the business takes from its clients, and what it charges them. */
 @Injectable({ providedIn: 'root' })
 export class FinancesService extends BaseDataService {
+  readonly #categories = inject(PaymentCategoryService);
+  readonly #clients = inject(ClientService);
+  readonly #types = inject(PaymentTypeService);
+  /** The next session begins without the clients of this one. */
+  readonly #filters = linkedSignal<unknown, FinanceFilters>({
+    source: () => this.state.globalState,
+    computation: () => ({ balances: { showSearchBar: true } }),
+  });
+
+  async getTransactions(params: ServerRecord): Promise<readonly TransactionModel[]> {
+    const rows = await this.#withClients(this.hapiGet('transactions', params));
+    return rows.map((row) => new TransactionModel(row));
+  }
+
+  async getBalances(page = 1): Promise<readonly BalanceModel[]> {
+    const rows = await this.#withClients(this.hapiGet('balances', { page }));
+    return rows.map((row) => new BalanceModel(row));
+  }
+
+  /** One payment, with its client when the user may see them. */
+  async getPayment(id: string): Promise<PaymentModel> {
+    const sent = payloadOf<{ type?: string; category_id?: string; client_id?: string }>(
+      await lastValueFrom(this.hapiGet('payment', { id })),
+    );
+    const [type, categories, client] = await Promise.all([
+      this.#types.getByValue(sent.type),
+      this.#categories.getAll(),
+      this.#clients.getByIdAsync(sent.client_id),
+    ]);
+    const category = this.#categories.getById(categories, sent.category_id);
+    const category_id = sent.category_id || '';
+    return new PaymentModel({ ...sent, type_id: sent.type, type, category_id, category, client });
+  }
+
   savePayment(payment: PaymentModel): Observable<Reply> {
-    const { client_id, date, amount, category_id, type_id, notes, email_receipt } = payment;
+    const { id, pt_id, client_id, date, amount, category_id, type_id, notes, status, email_receipt } =
+      payment;
     return this.hapiSet('payment', {
+      id,
+      pt_id,
       client_id,
       date,
-      amount,
+      // Only what its provider has locked can come without one, and keeps its own.
+      amount: amount || 0.1,
       category_id,
       type: type_id,
       notes,
-      refunded: false,
-      refunded_amount: null,
+      refunded: payment.refunded,
+      refunded_amount: payment.refunded_amount || null,
+      status,
       email_receipt,
     });
   }
+
+  /** Gives back the full amount. */
+  refundPayment({ id }: PaymentModel): Observable<Reply> {
+    return this.hapiSet('payment_refund', { payment_id: id });
+  }
+
+  deletePayment(id: string | undefined): Observable<Reply> {
+    return this.hapiDelete('payment', id);
+  }
+
+  deleteEziPayment(id: string | undefined): Observable<Reply> {
+    return this.hapiDelete('ezi_payment', id);
+  }
+
+  saveClientCharge(charge: TransactionModel): Observable<Reply> {
+    const { charge_id, client_id, date, amount, description } = charge;
+    return this.hapiSet('client_charge', {
+      charge_id: charge_id ?? undefined,
+      client_id,
+      created: date,
+      charge: amount,
+      description: description ?? '',
+    });
+  }
+
+  deleteClientCharge(id: string | null | undefined): Observable<Reply> {
+    return this.hapiDelete('client_charge', id);
+  }
+
+  /** The filters of the lists by their tab. They last until the session ends. */
+  getFilterData(): Signal<FinanceFilters> {
+    return this.#filters.asReadonly();
+  }
+
+  setFilterData(tab: string, filter: FinanceFilter = {}): void {
+    this.#filters.update((filters) => ({ ...filters, [tab]: filter }));
+  }
+
+  /** To be called after a change: the pages about the client who is open count it when they are next seen. */
+  markChanged(): void {
+    this.state.markStale(this.state.clientsState.management.summary);
+  }
+
+  async #withClients(answer: Observable<Reply>): Promise<readonly object[]> {
+    const rows = rowsOf<{ client_id?: string }>(await lastValueFrom(answer));
+    const clients = byId(await this.#clients.getAll(true));
+    return rows.map((row) => ({ ...row, client: clients.get(row.client_id) }));
+  }
 }
+
+export const byId = (clients: readonly ClientModel[]): ReadonlyMap<string | undefined, ClientModel> =>
+  new Map(clients.map((client) => [client.id, client]));

@@ -18,4 +18,8 @@ export class PaymentTypeModel extends PaymentTypeConstants {
   static isClientPayType(value: string | null | undefined): boolean {
     return PaymentTypeModel.CLIENT_PAY_TYPES.includes(value ?? '');
   }
+
+  static isNotAllowEditAmount(value: string | null | undefined): boolean {
+    return PaymentTypeModel.NOT_ALLOW_EDIT_AMOUNT.includes(value ?? '');
+  }
 }

@@ -1,24 +1,60 @@
 import { immerable } from 'immer';
 import type { ClientModel } from '@core/people/client.model';
 import { readRecord } from '@core/records/read-record';
+import type { PaymentCategoryModel } from './payment-category.model';
+import { PaymentTypeModel } from './payment-type.model';
 
-/** Money received from a client. */
+/** Money received from a client. What may be done with it is asked here, by every screen. */
 export class PaymentModel {
   static readonly [immerable] = true;
 
+  declare readonly id?: string;
+  declare readonly pt_id?: string;
   declare readonly client_id?: string;
   declare readonly client?: ClientModel | null;
   /** The value of its payment type. */
   declare readonly type_id?: string | null;
+  declare readonly type?: PaymentTypeModel;
   /** Empty for a payment without a category. */
   declare readonly category_id?: string;
+  declare readonly category?: PaymentCategoryModel;
   declare readonly date?: string;
   declare readonly amount?: number | null;
   declare readonly notes?: string | null;
+  declare readonly refunded: boolean;
+  declare readonly refunded_amount?: number | null;
+  /** "pending" while its provider has yet to complete it. */
+  declare readonly status?: string;
   /** Whether the client gets a receipt by e-mail when it is saved. */
   declare readonly email_receipt: boolean;
 
   constructor(data: object = {}) {
-    readRecord(this, data, { flags: ['email_receipt'] });
+    readRecord(this, data, { flags: ['email_receipt', 'refunded'] });
+  }
+
+  /** Day and amount are what the provider has in its books, once the payment is taken. */
+  get isNotAllowEditAmount(): boolean {
+    return PaymentTypeModel.isNotAllowEditAmount(this.type_id);
+  }
+
+  get isNotAllowChangePaymentType(): boolean {
+    return Boolean(this.id) && this.isNotAllowEditAmount;
+  }
+
+  get isRefundable(): boolean {
+    const isTaken = Boolean(this.id && this.type) && this.status !== PaymentTypeModel.PENDING_STATUS;
+    return isTaken && !this.refunded && PaymentTypeModel.REFUNDABLE.includes(this.type_id ?? '');
+  }
+
+  get isNotAllowDelete(): boolean {
+    return Boolean(this.id) && PaymentTypeModel.NOT_ALLOW_DELETE.includes(this.type_id ?? '');
+  }
+
+  get isNotAllowEdit(): boolean {
+    return !this.id || !this.type_id;
+  }
+
+  get isStripePayment(): boolean {
+    return this.type_id === 'stripe';
   }
 }

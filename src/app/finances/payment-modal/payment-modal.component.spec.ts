@@ -6,53 +6,134 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { setClock } from '@core/records/clock';
 import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService } from '../payment-type.service';
 import { PaymentModal } from './payment-modal.component';
 
-it('takes a payment from the client who is chosen', async () => {
-  const client = new ClientModel({ id: '7', full_name: 'Ada Lovelace' });
+const TYPES = [
+  ['cash', 'Cash'],
+  ['stripe', 'Credit Card (Stripe)'],
+  ['debitsuccess_direct_debit', 'Direct Debit (Debitsuccess)'],
+  ['paysmart_credit_card', 'Credit Card (Paysmart)'],
+].map(([value, title]) => new PaymentTypeModel({ value, title }));
+
+describe('PaymentModal', () => {
   const dismiss = vi.fn();
   const danger = vi.fn();
-  const types = [new PaymentTypeModel(), new PaymentTypeModel({ value: 'cash', title: 'Cash' })];
-  TestBed.configureTestingModule({
-    providers: [
-      provideRouter([]),
-      provideHttpClientTesting(),
-      { provide: IonModalToken, useValue: { dismiss } },
-      { provide: ModalService, useValue: { openModal: () => Promise.resolve({ client }) } },
-      { provide: ToastService, useValue: { danger, info: vi.fn() } },
-      { provide: ClientService, useValue: { getActiveMasterClients: () => Promise.resolve([client]) } },
-      { provide: PaymentCategoryService, useValue: { getAllWithDefault: () => Promise.resolve([]) } },
-      { provide: PaymentTypeService, useValue: { getPaymentTypes: () => Promise.resolve(types) } },
+  const openModal = vi.fn();
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        provideHttpClientTesting(),
+        stand(IonModalToken, { dismiss }),
+        stand(ModalService, { openModal }),
+        stand(ToastService, { danger, info: vi.fn() }),
+        stand(ClientService, { getActiveMasterClients: () => Promise.resolve([]) }),
+        stand(PaymentCategoryService, { getAllWithDefault: () => Promise.resolve([]) }),
+        stand(PaymentTypeService, {
+          getPaymentTypes: () => Promise.resolve([new PaymentTypeModel(), ...TYPES]),
+        }),
+      ],
+    });
+  });
+
+  afterEach(() => setClock());
+
+  async function open(payment: object, options: { maxAmount?: number } = {}) {
+    const fixture = TestBed.createComponent(PaymentModal);
+    fixture.componentRef.setInput('_payment', new PaymentModel(payment));
+    fixture.componentRef.setInput('options', options);
+    await fixture.whenStable();
+    const page = fixture.nativeElement as HTMLElement;
+    const press = async (selector: string) => {
+      page.querySelector<HTMLElement>(selector)?.click();
+      await fixture.whenStable();
+    };
+    /** Which of the rows stand fast. */
+    const locked = () =>
+      [...page.querySelectorAll('app-field.locked .label')].map(({ textContent }) => textContent.trim());
+    const save = () => press('app-save-footer button');
+    const sent = () => {
+      const request = TestBed.inject(HttpTestingController).expectOne(({ url }) =>
+        url.endsWith('/data/set/payment/'),
+      );
+      return { request, payment: JSON.parse(request.request.body as string).payment };
+    };
+    return { page, press, locked, save, sent };
+  }
+
+  it('takes a payment from the client who is chosen, on the local day and to the cent', async () => {
+    const client = new ClientModel({ id: '7', full_name: 'Ada Lovelace' });
+    openModal.mockResolvedValue({ client });
+    const date = new Date(2026, 2, 11, 0, 30).toISOString();
+    const { page, press, save, sent } = await open({ date, amount: 16.9915 });
+
+    await save();
+    expect(danger).toHaveBeenCalledExactlyOnceWith('Please choose received from!');
+    await press('app-client-field button');
+    expect(page.textContent).toContain('Ada Lovelace');
+    expect(page.textContent).toContain('No email address has been set for this client');
+
+    await save();
+    const { request, payment } = sent();
+    const day = '2026-03-11 00:00:00';
+    expect(payment).toMatchObject({ client_id: '7', date: day, amount: 16.99, type: 'cash' });
+    request.flush({ message: 'payment', result: { payment: { success: '12' } } });
+    await vi.waitFor(() => expect(dismiss).toHaveBeenCalledWith({ role: 'added', id: '12' }, 'added'));
+  });
+
+  it.each<[string | null, string | undefined, type: string, locked: string[]]>([
+    [null, undefined, 'cash', []],
+    ['stripe', 'card in Stripe', 'stripe', ['Payment date *', 'Payment type *']],
+    [
+      'debitsuccess_direct_debit',
+      'bank account in Debitsuccess',
+      'debitsuccess_direct_debit',
+      ['Payment type *'],
     ],
+    ['paysmart_credit_card', undefined, 'cash', []],
+  ])('offers what the client has stored: %s', async (force_clientpay_type, stored, type, fixed) => {
+    setClock('2026-03-10 09:00');
+    const client = new ClientModel({ id: '7', first: 'Ada', force_clientpay_type });
+    const { page, press, locked, save, sent } = await open({ client, date: '2026-03-01', amount: 5 });
+    const question = page.querySelector('app-switch-field [slot=label]')?.textContent;
+    expect(question).toBe(stored && `Make payment using Ada's stored ${stored}?`);
+    expect(locked()).toEqual(fixed);
+    if (type !== 'stripe') {
+      await save();
+      const date = stored ? '2026-03-10 00:00:00' : '2026-03-01 00:00:00';
+      expect(sent().payment).toMatchObject({ type, date });
+    } else {
+      await press('app-switch-field input');
+      expect(locked()).toEqual([]);
+      await save();
+      expect(danger).toHaveBeenCalledWith('Please choose payment type!');
+    }
   });
-  const fixture = TestBed.createComponent(PaymentModal);
-  const date = new Date(2026, 2, 11, 0, 30).toISOString();
-  fixture.componentRef.setInput('_payment', new PaymentModel({ date, amount: 16.9915 }));
-  await fixture.whenStable();
-  const page = fixture.nativeElement as HTMLElement;
-  const save = () => page.querySelector<HTMLElement>('app-save-footer button')?.click();
 
-  save();
-  expect(danger).toHaveBeenCalledExactlyOnceWith('Please choose received from!');
-  page.querySelector<HTMLElement>('.value')?.click();
-  await fixture.whenStable();
-  expect(page.textContent).toContain('Ada Lovelace');
-  expect(page.textContent).toContain('No email address has been set for this client');
-
-  save();
-  const sent = TestBed.inject(HttpTestingController).expectOne(({ url }) =>
-    url.endsWith('/data/set/payment/'),
-  );
-  expect(JSON.parse(sent.request.body as string).payment).toMatchObject({
-    client_id: '7',
-    date: '2026-03-11 00:00:00',
-    amount: 16.99,
-    type: 'cash',
+  it.each<[string, locked: string[], canRemove: boolean]>([
+    ['cash', [], true],
+    ['debitsuccess_direct_debit', ['Payment type *'], true],
+    ['stripe', ['Payment date *', 'Payment amount *', 'Payment type *'], true],
+    ['ezidebit_credit_card', ['Payment date *', 'Payment amount *', 'Payment type *'], false],
+  ])('leaves alone what its provider knows of a payment by %s', async (type_id, fixed, canRemove) => {
+    const client = new ClientModel({ id: '7' });
+    const { page, locked } = await open({ id: '3', client, type_id, date: '2026-03-01', amount: 5 });
+    expect(locked()).toEqual(fixed);
+    expect(Boolean(page.querySelector('[aria-label=Remove]'))).toBe(canRemove);
   });
-  sent.flush({ message: 'payment', result: { payment: { success: '12' } } });
-  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledWith({ id: '12' }, 'added'));
+
+  it('takes no more than is owed', async () => {
+    const client = new ClientModel({ id: '7' });
+    const { save } = await open({ client, date: '2026-03-01', amount: 60 }, { maxAmount: 50 });
+    await save();
+    expect(danger).toHaveBeenCalledWith('The payment amout must be between 1 - 50.');
+  });
 });

@@ -1,0 +1,104 @@
+import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { MessageConstants } from '@core/constants/message.constants';
+import { ToastService } from '@core/feedback/toast.service';
+import { SharedDocumentModel } from '@core/people/client-document.model';
+import { StorageService } from '@core/session/storage.service';
+
+const TIMEOUT = 120_000;
+/** How long a browser may take to fetch a file that it was given. */
+const KEPT_FOR = 60_000;
+
+/** A name that somebody has typed, as one that can't lead to another folder. */
+export function safeFileName(name = ''): string {
+  const safe = name.replace(/[/\\:\0-\x1f\x7f]/g, '_').trim();
+  return /^\.{0,2}$/.test(safe) ? 'file' : safe;
+}
+
+/**
+ * Saves stored files and PDFs on the phone, or from a browser. Their addresses can hold the session's token, so the app
+ * fetches them itself: no other app, window, cache or message gets to see one.
+ */
+@Injectable({ providedIn: 'root' })
+export class DownloadService {
+  readonly #storage = inject(StorageService);
+  readonly #toast = inject(ToastService);
+
+  /** Resolves once the user has been told what came of it. `isViewAfter` opens the file on a phone. */
+  async download(file: SharedDocumentModel, isViewAfter = false): Promise<void> {
+    const token = this.#storage.getToken();
+    const tag = this.#toast.loading('Downloading...');
+    let content: Blob;
+    try {
+      content = await fetchFile(file.original_file ?? '');
+    } catch {
+      if (token === this.#storage.getToken()) this.#toast.danger(MessageConstants.CLIENT_ERROR_MESSAGE);
+      return;
+    } finally {
+      this.#toast.hide(tag);
+    }
+    // Nothing of one account may reach the next.
+    if (token !== this.#storage.getToken()) return;
+    await this.#keep(content, safeFileName(file.public_filename), isViewAfter);
+  }
+
+  async #keep(content: Blob, name: string, isViewAfter: boolean): Promise<void> {
+    if (!Capacitor.isNativePlatform()) {
+      saveFromBrowser(content, name);
+      return this.#toast.info('Download file completed');
+    }
+    let path: string;
+    try {
+      path = await saveOnPhone(content, name, isViewAfter);
+    } catch {
+      return this.#toast.danger(MessageConstants.CLIENT_ERROR_MESSAGE);
+    }
+    try {
+      if (isViewAfter) await openOnPhone(path, name);
+      this.#toast.info('Download file completed');
+    } catch {
+      this.#toast.danger('Do not have application to open this file format');
+    }
+  }
+}
+
+async function fetchFile(address: string): Promise<Blob> {
+  const reply = await fetch(address, {
+    cache: 'no-store',
+    referrerPolicy: 'no-referrer',
+    signal: AbortSignal.timeout(TIMEOUT),
+  });
+  const type = reply.headers.get('Content-Type') ?? '';
+  // A page or a record in place of the file says why there is none.
+  if (!reply.ok || /html|json/.test(type)) throw new Error('No file');
+  return reply.blob();
+}
+
+function saveFromBrowser(content: Blob, name: string): void {
+  const href = URL.createObjectURL(content);
+  Object.assign(document.createElement('a'), { href, download: name }).click();
+  setTimeout(() => URL.revokeObjectURL(href), KEPT_FOR);
+}
+
+/** What is only looked at goes where the phone clears up by itself. */
+async function saveOnPhone(content: Blob, path: string, isForNow: boolean): Promise<string> {
+  const { Directory, Filesystem } = await import('@capacitor/filesystem');
+  const directory = isForNow ? Directory.Cache : Directory.Documents;
+  const { uri } = await Filesystem.writeFile({ path, directory, data: await toBase64(content) });
+  return uri;
+}
+
+async function openOnPhone(filePath: string, name: string): Promise<void> {
+  const { FileOpener } = await import('@capacitor-community/file-opener');
+  const extension = name.split('.').at(-1)?.toLowerCase() ?? '';
+  await FileOpener.open({ filePath, contentType: SharedDocumentModel.MIME_TYPES[extension] });
+}
+
+function toBase64(content: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
+    reader.onerror = () => reject(new Error('Unreadable file'));
+    reader.readAsDataURL(content);
+  });
+}

@@ -1,0 +1,22 @@
+import { immerable } from 'immer';
+import type { ClientModel } from '@core/people/client.model';
+import { readRecord } from '@core/records/read-record';
+
+/** What a client owes the business, or has in credit there. */
+export class BalanceModel {
+  static readonly [immerable] = true;
+
+  declare readonly client_id?: string;
+  declare readonly client?: ClientModel;
+  declare readonly owing?: number | null;
+  declare readonly incredit?: number | null;
+  declare readonly status?: string;
+  declare readonly description?: string;
+  declare readonly subTitle?: string;
+  declare readonly locationName?: string;
+  declare readonly cancelled?: boolean;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+}

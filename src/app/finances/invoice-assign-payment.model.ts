@@ -1,0 +1,26 @@
+import { immerable } from 'immer';
+import { readNumber } from '@core/records/money';
+import { readRecord } from '@core/records/read-record';
+import type { PaymentCategoryModel } from './payment-category.model';
+
+/** A payment, or what is left of it, that can still go towards an invoice. */
+export class InvoiceAssignPaymentModel {
+  static readonly [immerable] = true;
+
+  declare readonly id: string;
+  declare readonly date?: string;
+  /** With the currency's sign. */
+  declare readonly amount?: string;
+  declare readonly category_id?: string;
+  declare readonly category?: PaymentCategoryModel;
+  declare readonly type?: string;
+  declare readonly clients?: string;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+
+  get amountValue(): number {
+    return readNumber(this.amount) || 0;
+  }
+}

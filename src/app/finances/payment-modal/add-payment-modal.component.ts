@@ -1,0 +1,88 @@
+import { Component, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { toDateTime } from '@core/records/days';
+import type { ClientModel } from '@core/people/client.model';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import type { MoneyChange } from '../money-change';
+import { PaymentActions } from '../payment-actions.service';
+import { PaymentModel } from '../payment.model';
+import { TransactionModel } from '../transaction.model';
+import { ChargeFormComponent } from './charge-form.component';
+import { PaymentFormComponent } from './payment-form.component';
+
+const SEGMENTS = [
+  { key: 'payment', title: 'New payment' },
+  { key: 'charge', title: 'New charge' },
+] as const;
+
+/** A new payment or a new charge, whichever the user turns to. Both are about the same client. */
+@Component({
+  selector: 'app-add-payment-modal',
+  imports: [
+    ChargeFormComponent,
+    ModalFrameComponent,
+    PaymentFormComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+  ],
+  template: `
+    <app-modal-frame [title]="title()">
+      @if (mayPay && !onlyPayment()) {
+        <app-segment slot="below" [options]="segments" [(chosen)]="active" />
+      }
+      @if (mayPay) {
+        <app-payment-form
+          [hidden]="active() !== 'payment'"
+          [source]="payment()"
+          [(client)]="shared"
+          [allowSelectClient]="allowSelectClient()"
+        />
+      }
+      @if (!onlyPayment() || !mayPay) {
+        <app-charge-form
+          [hidden]="active() !== 'charge'"
+          [source]="charge()"
+          [(client)]="shared"
+          [allowSelectClient]="allowSelectClient()"
+        />
+      }
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+  styles: `
+    [hidden] {
+      display: none;
+    }
+  `,
+})
+export class AddPaymentModal {
+  readonly handle = injectModal<MoneyChange>();
+
+  /** What is known beforehand; a new payment of today when not given. */
+  readonly payment = input(new PaymentModel({ date: toDateTime() }));
+  readonly charge = input(new TransactionModel({ date: toDateTime() }));
+  /** The one whom both are about, or nobody yet. */
+  readonly client = input<ClientModel | null>(null);
+  readonly allowSelectClient = input(false);
+  readonly onlyPayment = input(false);
+
+  protected readonly segments = SEGMENTS;
+  protected readonly mayPay = inject(PaymentActions).isAllowed;
+  protected readonly active = signal<'payment' | 'charge' | null>(this.mayPay ? 'payment' : 'charge');
+  protected readonly shared = linkedSignal(() => this.client());
+  protected readonly paymentForm = viewChild(PaymentFormComponent);
+  protected readonly chargeForm = viewChild(ChargeFormComponent);
+
+  protected title(): string {
+    if (!this.mayPay) return 'New charge';
+    return this.onlyPayment() ? 'New payment' : 'New transaction';
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const form = this.active() === 'payment' ? this.paymentForm() : this.chargeForm();
+    const change = await form?.save();
+    if (change) await this.handle.dismiss(change, change.role);
+  };
+}

@@ -1,0 +1,89 @@
+import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { MessageConstants } from '@core/constants/message.constants';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientFieldComponent } from '@core/people/client-field.component';
+import type { ClientModel } from '@core/people/client.model';
+import { toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { roundMoney } from '@core/records/money';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { FinancesService } from '../finances.service';
+import type { MoneyChange } from '../money-change';
+import { TransactionModel } from '../transaction.model';
+
+/** The fields of an amount that the business charges a client by hand. Its modal brings header and button. */
+@Component({
+  selector: 'app-charge-form',
+  imports: [FORM, ClientFieldComponent],
+  template: `
+    <app-client-field
+      from="all"
+      [(client)]="client"
+      [isLocked]="!allowSelectClient()"
+      [hasError]="errors.has('client')"
+    />
+    <app-field label="Charge date" [isShort]="true" [isRequired]="true" [hasError]="errors.has('date')">
+      <app-date-control [(model)]="charge.date" />
+    </app-field>
+    <app-field label="Charge amount" [isShort]="true" [isRequired]="true" [hasError]="errors.has('amount')">
+      <app-number-control
+        class="sum"
+        decimal="true"
+        [min]="0"
+        [prefix]="state.globalState.currencySign()"
+        [(model)]="charge.amount"
+      />
+    </app-field>
+    <app-field label="Charge notes">
+      <textarea rows="2" maxlength="500" [(ngModel)]="charge.description"></textarea>
+    </app-field>
+  `,
+  styleUrl: './money-form.css',
+})
+export class ChargeFormComponent {
+  readonly #finances = inject(FinancesService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  protected readonly state = inject(StateService);
+
+  readonly source = input.required<TransactionModel>();
+  readonly client = model<ClientModel | null>();
+  readonly allowSelectClient = input(false);
+
+  readonly #record = linkedSignal(() => this.source());
+  protected readonly charge = fields(this.#record);
+  readonly #amount = computed(() => roundMoney(Number(this.#record().amount ?? 0)));
+  protected readonly errors = new FieldErrors(() => ({
+    client: !this.client()?.id,
+    date: !toDay(this.#record().date),
+    amount: !(this.#amount() > 0),
+  }));
+
+  /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
+  async save(): Promise<MoneyChange | undefined> {
+    if (!this.errors.check()) {
+      const isNobody = this.errors.has('client');
+      this.#toast.danger(
+        isNobody ? 'Please choose received from!' : MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
+      );
+      return undefined;
+    }
+    const { charge_id, date } = this.#record();
+    const charge = new TransactionModel({
+      ...this.#record(),
+      client_id: this.client()?.id,
+      date: toDay(date),
+      amount: this.#amount(),
+    });
+    const saved = await this.#writes.runWrite({
+      send: () => this.#finances.saveClientCharge(charge),
+      ok: charge_id ? 'Client charge has been updated!' : 'Create a new client charge success!',
+    });
+    if (!saved) return undefined;
+    this.#finances.markChanged();
+    return { role: charge_id ? 'updated' : 'added', id: String(charge_id ?? saved['success']) };
+  }
+}

@@ -1,0 +1,176 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  signal,
+  untracked,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { arrowUndoOutline } from 'ionicons/icons';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientFieldComponent } from '@core/people/client-field.component';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { FinancesService } from '../finances.service';
+import type { MoneyChange } from '../money-change';
+import { PaymentCategoryService } from '../payment-category.service';
+import { PaymentModel } from '../payment.model';
+import { PaymentTypeModel } from '../payment-type.model';
+import { PaymentTypeService, offered } from '../payment-type.service';
+import { faults, storedAs, toForm, toSave } from './payment-form';
+
+addIcons({ arrowUndoOutline });
+
+/** The fields of a payment, new or taken. Its modal brings the header, and the button that calls `save`. */
+@Component({
+  selector: 'app-payment-form',
+  imports: [FORM, ClientFieldComponent, DateTimePipe, IonIcon, PricePipe, RetryComponent],
+  templateUrl: './payment-form.component.html',
+  styleUrl: './money-form.css',
+})
+export class PaymentFormComponent {
+  readonly #categories = inject(PaymentCategoryService);
+  readonly #clients = inject(ClientService);
+  readonly #finances = inject(FinancesService);
+  readonly #price = inject(PricePipe);
+  readonly #toast = inject(ToastService);
+  readonly #types = inject(PaymentTypeService);
+  readonly #writes = inject(WriteService);
+  protected readonly state = inject(StateService);
+
+  readonly source = input.required<PaymentModel>();
+  readonly client = model<ClientModel | null>();
+  readonly allowSelectClient = input(true);
+  readonly maxAmount = input<number>();
+
+  readonly #record = linkedSignal(() => toForm(this.source()));
+  protected readonly payment = fields(this.#record);
+  protected readonly record = computed(() => {
+    const client = this.client();
+    return new PaymentModel({ ...this.#record(), client, client_id: client?.id });
+  });
+  protected readonly day = computed(() => toDay(this.source().date));
+  protected readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
+  protected readonly categories = new Choices('payment categories', () =>
+    this.#categories.getAllWithDefault(),
+  );
+  protected readonly errors = new FieldErrors(() => faults(this.record(), this.maxAmount()));
+
+  /** What a new payment can be taken from, if the client has stored something and the business takes it. */
+  readonly #stored = computed(() => {
+    const client = this.client();
+    const type = client?.force_clientpay_type;
+    if (this.source().id || !type || client.paymentGateway === 'paysmart') return undefined;
+    return this.offered().find(({ value }) => value === type);
+  });
+  protected readonly offered = computed(() =>
+    offered(this.types.rows(), this.source().id ? null : this.client()?.force_clientpay_type),
+  );
+  /** The question whether to use it shows until another type is chosen. */
+  protected readonly isAsked = signal(false);
+  protected readonly isStored = computed(
+    () => this.isAsked() && this.record().type_id === this.#stored()?.value,
+  );
+  protected readonly question = computed(
+    () => `Make payment using ${this.client()?.first ?? ''}'s stored ${storedAs(this.#stored()?.title)}?`,
+  );
+  protected readonly isTypeLocked = computed(
+    () =>
+      this.isStored() ||
+      (Boolean(this.source().id) && PaymentTypeModel.isClientPayType(this.source().type_id)),
+  );
+  protected readonly typeTitle = computed(() => {
+    const { type_id, type } = this.record();
+    return this.types.rows().find(({ value }) => value === type_id)?.title ?? type?.title;
+  });
+
+  constructor() {
+    void this.categories.load();
+    void this.types.load();
+    effect(() => {
+      const { id, client_id } = this.source();
+      if (!this.client() && client_id) untracked(() => void this.#findClient(client_id));
+      // What a payment came by doesn't change with its client.
+      if (!id && this.client()?.id && this.types.isLoaded()) untracked(() => this.#suggestType());
+    });
+  }
+
+  async #findClient(id: string): Promise<void> {
+    const client = await this.#clients.getByIdAsync(id);
+    if (client && !this.client()) this.client.set(client);
+  }
+
+  /** What the client has stored, else the first of the others. The first entry of all says that there is none. */
+  #suggestType(): void {
+    const stored = this.#stored()?.value;
+    if (stored) this.useStored(true);
+    else this.chooseType(this.offered()[1]?.value ?? null);
+  }
+
+  protected useStored(isOn: boolean): void {
+    this.isAsked.set(true);
+    this.#setType(isOn ? (this.#stored()?.value ?? null) : null);
+  }
+
+  protected chooseType(type: string | null): void {
+    this.isAsked.set(Boolean(type) && type === this.#stored()?.value);
+    this.#setType(type);
+  }
+
+  /** Providers take the money today. */
+  #setType(type: string | null): void {
+    this.payment.type_id.set(type);
+    if (this.isStored()) this.payment.date.set(`${toDay(now())} 00:00:00`);
+  }
+
+  /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
+  async save(): Promise<MoneyChange | undefined> {
+    const [name, text] = this.#firstFault() ?? [];
+    this.errors.clear();
+    if (name) {
+      this.errors.mark(name);
+      this.#toast.danger(text ?? '');
+      return undefined;
+    }
+    const payment = toSave(this.record());
+    const isNew = !payment.id;
+    const saved = await this.#writes.runWrite({
+      ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
+      send: () => this.#finances.savePayment(payment),
+      ok: isNew ? 'New payment created' : 'Payment has been updated!',
+      refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
+    });
+    if (!saved) return undefined;
+    this.#finances.markChanged();
+    return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved['success']) };
+  }
+
+  #firstFault() {
+    const found = faults(this.record(), this.maxAmount());
+    const names = Object.keys(found) as (keyof typeof found)[];
+    const name = names.find((other) => found[other]);
+    return name && ([name, found[name] || ''] as const);
+  }
+
+  #cardQuestion({ amount, client }: PaymentModel) {
+    const message = markup`This will take a payment of <b>${this.#price.transform(amount)}</b> using <b>${client?.shownName}'s</b> stored card. Proceed?`;
+    return { header: 'Card payment confirmation', message };
+  }
+}

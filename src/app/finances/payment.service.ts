@@ -1,0 +1,64 @@
+import { Injectable, inject } from '@angular/core';
+import { environment } from '@environment';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import { rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { SharedDocumentModel } from '@core/people/client-document.model';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { byId } from './finances.service';
+import { PaymentCategoryService } from './payment-category.service';
+import { PaymentModel } from './payment.model';
+import { PaymentTypeService } from './payment-type.service';
+
+const RECEIPT_PATH = '/pts/payments/downloadreceiptpdf';
+const NOBODY = new ClientModel({ full_name: 'Unknow' });
+
+/** All payments of the business, and their receipts. */
+@Injectable({ providedIn: 'root' })
+export class PaymentService extends BaseDataService {
+  readonly #categories = inject(PaymentCategoryService);
+  readonly #clients = inject(ClientService);
+  readonly #types = inject(PaymentTypeService);
+
+  async getPayments(params: ServerRecord): Promise<readonly PaymentModel[]> {
+    const rows = rowsOf<{ type?: string; category_id?: string; client_id?: string }>(
+      await lastValueFrom(this.hapiGet('payments', params)),
+    );
+    const [types, categories, clients] = await Promise.all([
+      this.#types.getAll(),
+      this.#categories.getAll(),
+      this.#clients.getAll(true).then(byId),
+    ]);
+    return rows.map(
+      (row) =>
+        new PaymentModel({
+          ...row,
+          type_id: row.type,
+          type: types.find(({ value }) => value === row.type),
+          category: this.#categories.getById(categories, row.category_id),
+          ...(row.client_id && { client: clients.get(row.client_id) ?? NOBODY }),
+        }),
+    );
+  }
+
+  /** The client gets the receipt by e-mail. */
+  sendEmail(id: string | undefined): Observable<Reply> {
+    return this.hapiSet('email_receipt', { payment_id: Number(id) });
+  }
+
+  /** Its address holds the session's token: hand it to nobody but `DownloadService`. */
+  getPaymentFile(id: string | undefined): SharedDocumentModel {
+    const name = `Payment ${id}.pdf`;
+    const query = new URLSearchParams({ payment_id: String(id), t: this.storage.getToken() ?? '' });
+    const address = `${environment.BASE_URL}${RECEIPT_PATH}?${query}`;
+    return new SharedDocumentModel({
+      fullName: name,
+      public_filename: name,
+      extension: 'pdf',
+      original_file: address,
+      web_path: address,
+    });
+  }
+}
