@@ -5,18 +5,16 @@ import { checkmarkOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { UserModel } from '@core/session/user.model';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
-import { BusinessService } from './business.service';
 import { ClientAvatarComponent } from './client-avatar.component';
 import { ClientModel } from './client.model';
 import { ClientService } from './client.service';
-import { NEW_CLIENT_MODAL } from './new-client-modal';
-import { TrainerModel } from './trainer.model';
+import { injectNewClient } from './new-client';
 
 addIcons({ checkmarkOutline });
 
@@ -41,8 +39,6 @@ export class ClientSingleSelectionComponent {
   readonly #alert = inject(AlertService);
   readonly #clientService = inject(ClientService);
   readonly #loader = inject(LoaderService);
-  readonly #modal = inject(ModalService);
-  readonly #newClientModal = inject(NEW_CLIENT_MODAL);
 
   readonly clients = input<readonly ClientModel[]>([]);
   readonly selectedId = input<string | null>();
@@ -60,8 +56,7 @@ export class ClientSingleSelectionComponent {
 
   protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;
   protected readonly LEAD = ClientModel.LEAD_STATUS;
-  protected readonly canAdd =
-    this.#newClientModal !== null && inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
+  protected readonly newClient = injectNewClient();
 
   readonly #isReloaded = signal(false);
   readonly #current = linkedSignal(() => this.clients());
@@ -92,14 +87,13 @@ export class ClientSingleSelectionComponent {
   };
 
   protected async addClient(): Promise<void> {
-    const component = await this.#newClientModal?.();
-    const result = component && (await this.#modal.openModal(component));
-    if (!result?.isSuccess || !result.clientId) return;
-    this.selected.set(result.clientId);
-    this.list.choose([result.clientId]);
+    const id = await this.newClient.add();
+    if (!id) return;
+    this.selected.set(id);
+    this.list.choose([id]);
     await this.#loader.during(async () => {
       // The phone knows the client already: who doesn't see them when the service fails now would add them again.
-      const shown = [...this.#current().map(({ id }) => id), result.clientId ?? ''];
+      const shown = [...this.#current().map((client) => client.id), id];
       await this.#load(shown, false);
       await this.#load(shown);
     });

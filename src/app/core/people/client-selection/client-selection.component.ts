@@ -8,19 +8,17 @@ import { SelectionList } from '@core/data/selection-list';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { EventModel } from '@app/events/event.model';
-import { BusinessService } from '../business.service';
 import { ClientAvatarComponent } from '../client-avatar.component';
 import { ClientModel } from '../client.model';
 import { ClientService } from '../client.service';
-import { NEW_CLIENT_MODAL } from '../new-client-modal';
-import { TrainerModel } from '../trainer.model';
+import { injectNewClient } from '../new-client';
 
 addIcons({ checkmarkOutline });
 
@@ -45,8 +43,6 @@ export class ClientSelectionComponent {
   readonly #alert = inject(AlertService);
   readonly #clientService = inject(ClientService);
   readonly #loader = inject(LoaderService);
-  readonly #modal = inject(ModalService);
-  readonly #newClientModal = inject(NEW_CLIENT_MODAL);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -68,8 +64,7 @@ export class ClientSelectionComponent {
 
   protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;
   protected readonly LEAD = ClientModel.LEAD_STATUS;
-  protected readonly canAdd =
-    this.#newClientModal !== null && inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
+  protected readonly newClient = injectNewClient();
 
   readonly #current = linkedSignal(() => this.clients());
   readonly #isReloaded = signal(false);
@@ -134,9 +129,7 @@ export class ClientSelectionComponent {
   }
 
   protected async addClient(): Promise<void> {
-    const component = await this.#newClientModal?.();
-    const result = component && (await this.#modal.openModal(component));
-    const id = result?.isSuccess && result.clientId;
+    const id = await this.newClient.add();
     if (!id) return;
     this.#added.update((added) => [id, ...added]);
     this.list.toggle(id, true);

@@ -1,0 +1,19 @@
+import { inject } from '@angular/core';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from './business.service';
+import { NEW_CLIENT_MODAL } from './new-client-modal';
+import { TrainerModel } from './trainer.model';
+
+/** For where clients are picked: whether the user may add one there, and how. Adding resolves to the new client's id. */
+export function injectNewClient() {
+  const load = inject(NEW_CLIENT_MODAL);
+  const modal = inject(ModalService);
+  return {
+    isAllowed: load !== null && inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION),
+    add: async (): Promise<string | undefined> => {
+      const component = await load?.();
+      const result = component && (await modal.openModal(component));
+      return result?.isSuccess ? result.clientId : undefined;
+    },
+  };
+}
