@@ -1,6 +1,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { MessageConstants } from '@core/constants/message.constants';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { Guard } from '@core/feedback/guard';
@@ -32,7 +33,11 @@ export class PaymentGatewayService extends GatewaySettingRequests {
 
   /** Opens a provider's form, for any client: resolves to nothing unless something was stored there. */
   async openForm<N extends FormName>(name: N, inputs: FormInputs<N>): Promise<FormResult<N>> {
-    const form: Type<object> = await this.#loader.during(PROVIDER_FORMS[name].load);
+    const form: Type<object> | null = await this.#loader.during(PROVIDER_FORMS[name].load).catch(() => null);
+    if (!form) {
+      this.#toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
+      return undefined;
+    }
     return (await this.#modal.openModal(form, inputs as ModalInputs<object>)) as FormResult<N>;
   }
 

@@ -37,9 +37,10 @@ export function checkoutAddress(order: PaypalOrder, name?: string): string {
   );
 }
 
-/**
- * Reads from the pages that a checkout loads how it ends. Whether anything was paid only the service knows.
- */
+/** `closed`: by the client, which may have been just after paying. */
+export type CheckoutEnd = 'paid' | 'left' | 'closed';
+
+/** Reads from the pages that a checkout loads how it ends. Whether anything was paid only the service knows. */
 export class CheckoutTrail {
   readonly #order: PaypalOrder;
   readonly #isIOS: boolean;
@@ -50,25 +51,27 @@ export class CheckoutTrail {
     this.#isIOS = isIOS;
   }
 
-  /** Whether the client is through with paying, for who closes the page now. */
-  get isDone(): boolean {
-    return this.#isDone;
-  }
-
-  /** Whether the client has paid or given up, or nothing while the checkout goes on. */
-  follow(address: string): boolean | undefined {
+  /** Nothing while the checkout goes on. */
+  follow(address: string): CheckoutEnd | undefined {
     const { return_url, cancel_url } = this.#order;
-    if (return_url && address.startsWith(return_url)) return true;
-    if (cancel_url && address.startsWith(cancel_url)) return false;
+    if (return_url && address.startsWith(return_url)) return 'paid';
+    if (cancel_url && address.startsWith(cancel_url)) return 'left';
     // This address holds the item's name and the way back, which say nothing of where the client is.
     if (address.startsWith(CHECKOUT)) return undefined;
 
     const { BASE_URL, PAYPAL_URL } = environment;
     const isBack = address.startsWith(BASE_URL) && !address.startsWith(PAYPAL_URL);
-    if (isBack && (address.startsWith(`${BASE_URL}/login`) || address.includes('cancel=true'))) return false;
+    const isLeft = address.startsWith(`${BASE_URL}/login`) || address.includes('cancel=true');
+    if (isBack && isLeft && this.#isIOS) return 'left';
     this.#isDone ||= address.includes('done');
     if (!isBack) return undefined;
+    if (this.#isDone) return 'paid';
     // On iPhones the way back can lead over several pages.
-    return this.#isDone || (this.#isIOS ? undefined : false);
+    return this.#isIOS ? undefined : 'left';
+  }
+
+  /** The client has closed the page. */
+  close(): CheckoutEnd {
+    return this.#isDone ? 'paid' : 'closed';
   }
 }

@@ -101,7 +101,7 @@ describe('PaypalService', () => {
 
     sent = [];
     replies['cancel_order'] = () => ({ error: 'Paid' });
-    replies['check_pay'] = () => sent.length > 4;
+    replies['check_pay'] = () => sent.includes('cancel_order');
     expect(await pay()).toEqual(ended('success'));
   });
 

@@ -9,14 +9,15 @@ import { DeviceService } from '@core/device/device.service';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
-import { CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
+import { type CheckoutEnd, CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
 
 const SETUP_ORDER_REQUEST = 'client_pay_pall_setup_order';
 const CHECK_PAY_REQUEST = 'client_pay_pall_check_pay';
 const CANCEL_ORDER_REQUEST = 'client_pay_pall_cancel_order';
 
 const CHECK_PAUSE = 2000;
-const RECHECKS = 60;
+/** How often to ask again whether an order is paid, by how its checkout has ended. */
+const RECHECKS: Readonly<Record<CheckoutEnd, number>> = { paid: 60, closed: 3, left: 0 };
 
 export interface PaypalOutcome {
   readonly type: string;
@@ -77,17 +78,18 @@ export class PaypalService extends BaseDataService {
     return outcome(await this.#send(CANCEL_ORDER_REQUEST, order_id), 'result').done;
   }
 
-  /** PayPal tells the service of a payment when it likes: waits until it has, for two minutes. */
-  async checkPayment(order_id: string): Promise<boolean> {
-    const sign = this.toast.loading('Confirming your payment…');
+  /** PayPal tells the service of a payment when it likes: waits until it has, two minutes at most. */
+  async checkPayment(order_id: string, mostRechecks = RECHECKS.paid): Promise<boolean> {
+    let sign: string | undefined;
     try {
       for (let rechecks = 0; ; rechecks++) {
         if (await this.paypalCheckPay(order_id).catch(unlessOver(false))) return true;
-        if (rechecks === RECHECKS) return false;
+        if (rechecks === mostRechecks) return false;
+        sign ??= this.toast.loading('Confirming your payment…');
         await new Promise((done) => setTimeout(done, CHECK_PAUSE));
       }
     } finally {
-      this.toast.hide(sign);
+      if (sign) this.toast.hide(sign);
     }
   }
 
@@ -100,23 +102,29 @@ export class PaypalService extends BaseDataService {
     if (!order) return { type, status: 'failed' };
 
     const orderId = order.order_id;
-    const isThrough = await this.#showCheckout(order, name);
-    if (!isThrough && (await this.#giveUp(orderId))) return { type, orderId, status: 'canceled' };
-    return { type, orderId, status: (await this.checkPayment(orderId)) ? 'success' : 'failed' };
+    return { type, orderId, status: await this.#settle(orderId, await this.#showCheckout(order, name)) };
   }
 
-  /** Resolves to whether the client has come to the end of paying. */
-  async #showCheckout(order: PaypalOrder, name?: string): Promise<boolean> {
+  async #settle(orderId: string, end: CheckoutEnd): Promise<PaypalOutcome['status']> {
+    if (await this.checkPayment(orderId, RECHECKS[end])) return 'success';
+    if (end === 'paid') return 'failed';
+    const isOff = await this.paypalCancelOrder(orderId).catch(unlessOver(true));
+    // What can't be cancelled has been paid, and only the word of it is late.
+    return isOff ? 'canceled' : this.#settle(orderId, 'paid');
+  }
+
+  async #showCheckout(order: PaypalOrder, name?: string): Promise<CheckoutEnd> {
     const { isIOS } = await this.#device.getInfo();
     const trail = new CheckoutTrail(order, isIOS);
     const end = this.#browser.open(checkoutAddress(order, name)).pipe(
       map((address) => trail.follow(address)),
-      first((isThrough) => isThrough !== undefined, undefined),
+      first((found) => found !== undefined, undefined),
     );
     try {
-      return (await lastValueFrom(end)) ?? trail.isDone;
+      return (await lastValueFrom(end)) ?? trail.close();
     } catch (error) {
-      return error instanceof WindowBlocked && (await this.#mayOpen()) && this.#showCheckout(order, name);
+      const mayOpen = error instanceof WindowBlocked && (await this.#mayOpen());
+      return mayOpen ? this.#showCheckout(order, name) : 'left';
     }
   }
 
@@ -129,12 +137,6 @@ export class PaypalService extends BaseDataService {
       no: 'Cancel',
     });
     return answer === 'yes';
-  }
-
-  /** Takes the order back, unless it has been paid: whoever closes the page may have done so just after paying. */
-  async #giveUp(orderId: string): Promise<boolean> {
-    if (await this.paypalCheckPay(orderId).catch(unlessOver(false))) return false;
-    return this.paypalCancelOrder(orderId).catch(unlessOver(true));
   }
 
   /** Rejects without a word when the session is over: nobody waits for the answer any more. */
