@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
 
 const list = (page: Page) => page.locator('app-clients-list');
+const menu = (page: Page) => page.locator('app-clients-setting');
 const products = (page: Page) => page.locator('app-clients-products');
 
 async function openList(page: Page): Promise<void> {
@@ -12,7 +13,7 @@ async function openList(page: Page): Promise<void> {
 
 async function openProducts(page: Page, name: string): Promise<void> {
   await list(page).getByRole('button', { name }).click();
-  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await menu(page).getByRole('button', { name: 'Services' }).click();
   await page.getByRole('tab', { name: 'Products' }).click();
 }
 
@@ -52,7 +53,7 @@ test('a new client is added once everything is right', async ({ page, signIn }) 
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('button', { name: 'New client' }).click();
-  const form = page.locator('app-client-selection-new-client');
+  const form = page.locator('app-clients-details');
   const save = form.getByRole('button', { name: 'Save' });
   await form.getByLabel('First name').fill('Ada');
   await save.click();
@@ -77,23 +78,140 @@ test('a new client is added once everything is right', async ({ page, signIn }) 
   await expect(page.getByRole('heading', { name: 'Ada Lovelace' })).toBeVisible();
 });
 
-test('a family unfolds, and its members lead to the account that buys', async ({ page, signIn }) => {
+test('a refused status goes back to the one before, and an inactive client can be deleted', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await openList(page);
-  const families = list(page).getByRole('button', { name: 'Family' });
-  await families.first().click();
-  await expect(list(page).locator('.member .row-title')).toHaveText(['Grace Okafor', 'Samuel Okafor']);
-  await list(page).locator('.member').first().click();
-  const menu = page.locator('app-clients-setting');
-  await expect(menu.getByRole('heading', { level: 2 })).toContainText('Grace');
-  await expect(menu.getByRole('button', { name: 'Services' })).toHaveCount(0);
-  await menu.getByLabel('Family account').selectOption('Daniel (master account)');
-  await expect(menu.getByRole('heading', { level: 2 })).toContainText('Daniel (master account)');
-  await menu.getByRole('button', { name: 'Services' }).click();
-  await expect(page.locator('app-clients-services').getByText('Daniel Okafor')).toBeVisible();
+  await list(page).getByRole('button', { name: 'Ben Carter' }).click();
+  const status = menu(page).getByLabel('Status');
+  const remove = menu(page).getByRole('button', { name: 'Delete' });
+  const refusal = { message: 'client', error: 'Not now', result: { client: { errors: 'Not now' } } };
+  await page.route('**/data/set/client/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await status.selectOption('Inactive');
+  await expect(page.getByText('Not now')).toBeVisible();
+  await expect(status).toHaveValue('active');
+  await page.route('**/data/set/client/', (route) => route.abort(), { times: 1 });
+  await status.selectOption('Inactive');
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await expect(status).toHaveValue('active');
+  await expect(remove).toHaveCount(0);
+
+  await status.selectOption('Inactive');
+  await expect(page.getByText('Client has been changed')).toBeVisible();
+  await menu(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByRole('tab', { name: 'Inactive' })).toHaveAttribute('aria-selected', 'true');
+  await list(page).getByRole('button', { name: 'Ben Carter' }).click();
+  await remove.click();
+  await page.getByRole('button', { name: 'Delete' }).last().click();
+  await expect(page.getByText('Client has been removed successfully')).toBeVisible();
+  await expect(list(page).locator('.row').first()).toBeVisible();
+  await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
 });
 
-test('a trainer limited to own clients sees and sells no more than that', async ({ page, signIn }) => {
+test('a family unfolds, switches, grows and shrinks', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openList(page);
+  await list(page).getByRole('button', { name: 'Family' }).first().click();
+  const members = list(page).locator('.member .row-title');
+  await expect(members).toHaveText(['Grace Okafor', 'Samuel Okafor']);
+  await members.first().click();
+  const name = menu(page).getByRole('heading', { level: 2 });
+  await expect(name).toContainText('Grace');
+  await expect(menu(page).getByRole('button', { name: 'Services' })).toHaveCount(0);
+  await menu(page).getByLabel('Family account').selectOption('Daniel (master account)');
+  await expect(name).toContainText('Daniel (master account)');
+
+  await menu(page).getByRole('button', { name: 'Family Accounts' }).click();
+  const family = page.locator('app-clients-family-account');
+  await family.getByRole('button', { name: 'New family member' }).click();
+  const form = page.locator('app-client-family-member-popup-component');
+  await form.getByLabel('First name').fill('Ife');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await form.getByLabel('Last name').fill('Okafor');
+  const saved: string[] = [];
+  page.on('request', (request) => request.url().includes('/set/add_family_account/') && saved.push('x'));
+  await form.getByRole('button', { name: 'Save' }).dblclick();
+  await expect(page.getByText('Account successfully added')).toBeVisible();
+  await expect(family.locator('.row-title')).toHaveText(['Grace Okafor', 'Samuel Okafor', 'Ife Okafor']);
+  expect(saved).toHaveLength(1);
+
+  await family.getByText('Samuel Okafor').click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Family Account successfully removed')).toBeVisible();
+  await expect(family.locator('.row-title')).toHaveText(['Grace Okafor', 'Ife Okafor']);
+  await family.getByRole('button', { name: 'Back' }).click();
+  await expect(menu(page).getByLabel('Family account').getByRole('option')).toHaveText([
+    'Daniel (master account)',
+    'Grace',
+    'Ife',
+  ]);
+});
+
+test('a note is written, changed, removed and brought back', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openList(page);
+  await list(page).getByRole('searchbox').fill('Ben Carter');
+  await list(page).getByRole('button', { name: 'Ben Carter' }).click();
+  await menu(page).getByRole('button', { name: 'Notes' }).click();
+  const notes = page.locator('app-clients-notes');
+  await expect(notes.getByText('No notes yet')).toBeVisible();
+  await notes.getByRole('button', { name: 'New note' }).click();
+  const form = page.locator('app-client-note-component');
+  const save = form.getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect(page.getByText('Please enter a note')).toBeVisible();
+  await form.getByLabel('Note').fill('Squats <60kg\n<img src=x onerror=alert(1)>');
+  await form.locator('#note-date').fill('2026-03-09');
+  await page.route('**/data/set/client_note/', (route) => route.abort(), { times: 1 });
+  await save.click();
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await save.click();
+  const note = notes.locator('article');
+  await expect(note).toContainText('09 March, Monday');
+  await expect(note).toContainText('Squats <60kg');
+
+  const act = async (action: string) => {
+    await note.getByRole('button', { name: 'Actions' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  await act('Edit');
+  await form.getByLabel('Note').fill('Squats 70 kg');
+  await save.click();
+  await expect(note).toHaveText(/Squats 70 kg/);
+  await act('Remove');
+  await expect(note.getByRole('button', { name: 'Actions' })).toHaveCount(0);
+  await note.getByRole('button', { name: 'Undo' }).click();
+  await act('Remove');
+  await expect(note.getByRole('button', { name: 'Undo' })).toBeVisible();
+  await notes.getByRole('button', { name: 'Back' }).click();
+  await menu(page).getByRole('button', { name: 'Notes' }).click();
+  await expect(notes.getByText('No notes yet')).toBeVisible();
+});
+
+test('the summary leads to each part and back to the client', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openList(page);
+  await list(page).getByRole('searchbox').fill('Hannah');
+  await list(page).getByRole('button', { name: 'Hannah Lindqvist' }).click();
+  await page.route('**/data/get/clientsummary/', (route) => route.abort(), { times: 1 });
+  await menu(page).getByRole('button', { name: 'Summary' }).click();
+  const summary = page.locator('app-clients-summary');
+  await summary.getByRole('button', { name: 'Try again' }).click();
+  await expect(summary.locator('article').first()).toContainText('PACKAGE');
+  await summary.getByRole('tab', { name: 'Payments' }).click();
+  await expect(summary.getByText('Total charged')).toBeVisible();
+  await summary.getByRole('button', { name: 'Go to Payments' }).click();
+  const payments = page.locator('app-clients-payments');
+  await expect(payments.getByRole('tab')).toHaveText(['Transactions', 'Invoices', 'Stripe']);
+  await payments.getByRole('button', { name: 'Back' }).click();
+  await expect(menu(page).getByRole('heading', { name: 'Hannah Lindqvist' })).toBeVisible();
+});
+
+test('a trainer limited to own clients meets nobody else, and no money', async ({ page, signIn }) => {
   await signIn('staff@example.com');
   await openList(page);
   await expect(list(page).getByText('Priya Raman')).toBeVisible();
@@ -101,6 +219,23 @@ test('a trainer limited to own clients sees and sells no more than that', async 
   await openProducts(page, 'Priya Raman');
   await expect(products(page).locator('.card-row').first()).toBeVisible();
   await expect(products(page).getByRole('button', { name: 'Add product' })).toHaveCount(0);
+
+  // An address opens no tab that the rights hide.
+  await page.evaluate(() => {
+    history.pushState({}, '', '/clients-payments/transactions');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await expect(page).toHaveURL(/\/clients-payments\/stripe$/);
+  const payments = page.locator('app-clients-payments');
+  await expect(payments.getByRole('heading', { name: 'Stripe' })).toBeVisible();
+  await expect(payments.getByRole('tab')).toHaveCount(0);
+  await payments.getByRole('button', { name: 'Back' }).click();
+  await menu(page).getByRole('button', { name: 'Summary' }).click();
+  await expect(page.locator('app-clients-summary').getByRole('tab')).toHaveText([
+    'Services',
+    'Bookings',
+    'Training',
+  ]);
 });
 
 test('a list that could not be loaded offers to try again', async ({ page, signIn }) => {

@@ -6,9 +6,8 @@ import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
-import { ClientModel } from '@core/people/client.model';
+import { ClientDetailsModel, ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { BasePage } from '@core/page/base-page';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -20,7 +19,6 @@ import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { ClientSelectionNewClient } from '../client-selection-new-client/client-selection-new-client.component';
 
 addIcons({ chevronDown, chevronForward, chevronUp });
 
@@ -46,7 +44,6 @@ const LOAD_AFTER = 250;
 export default class ClientsListPage extends BasePage {
   readonly #clients = inject(ClientService);
   readonly #loader = inject(LoaderService);
-  readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
@@ -114,7 +111,8 @@ export default class ClientsListPage extends BasePage {
   }
 
   protected add(): void {
-    void this.#modal.openModal(ClientSelectionNewClient);
+    this.#navParams.state = { client: new ClientDetailsModel() };
+    void this.#nav.navigateForward('/clients-details');
   }
 
   async #load(isRefresh: boolean): Promise<readonly ClientModel[]> {
