@@ -158,7 +158,7 @@ export class ClientsDetailsComponent {
     const isWhole = await this.#saveRest(form, id);
     const stored = { ...this.client(), ...new_client, ...(fields && { custom_fields: fields }), id };
     const info = isWhole && isActivating(form) && (await this.#reload(id));
-    await this.#keep(new ClientDetailsModel(info || { ...stored, ...(isWhole && toRest(form)) }));
+    await this.#keep(new ClientDetailsModel({ ...stored, ...(isWhole && toRest(form)), ...info }));
     return isWhole ? id : null;
   }
 
@@ -186,6 +186,8 @@ export class ClientsDetailsComponent {
 
   /** On the phone, and in the pages about this client. One who was added elsewhere doesn't take the place of who is open. */
   async #keep(client: ClientDetailsModel): Promise<void> {
+    // Somebody else may be signed in by now.
+    if (this.#state.globalState.user().id !== this.#user.id) return;
     await this.#clients.updateInStorage(client);
     const open = this.#state.clientsState.management.currentItem();
     if (open?.id === client.id) this.#clients.refreshCurrentClientManage(client);
