@@ -1,5 +1,24 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  finances: {
+    children: [
+      { path: '', pathMatch: 'full', loadComponent: () => import('./finances/finances.page') },
+      { path: 'balances' },
+      {
+        path: 'transactions',
+        loadComponent: () => import('./transaction-list/finance-transactions.page'),
+      },
+      { path: 'payments', loadComponent: () => import('./payments/payments.page') },
+      { path: 'invoices' },
+      { path: 'expenses' },
+    ],
+  },
+};
 
-export const tabs: Area['tabs'] = {};
+export const tabs: Area['tabs'] = {
+  finances: { loadComponent: () => import('./finances-menu/finances-menu.page') },
+  'clients-payments/transactions': {
+    loadComponent: () => import('./transaction-list/clients-transactions.page'),
+  },
+};

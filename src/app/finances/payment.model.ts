@@ -1,5 +1,6 @@
 import { immerable } from 'immer';
 import type { ClientModel } from '@core/people/client.model';
+import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
 import { PaymentTypeModel } from './payment-type.model';
@@ -56,5 +57,9 @@ export class PaymentModel {
 
   get isStripePayment(): boolean {
     return this.type_id === 'stripe';
+  }
+
+  get dateFormated(): string {
+    return format('DD MMM YYYY', toDay(this.date));
   }
 }

@@ -1,5 +1,6 @@
 import { immerable } from 'immer';
 import type { ClientModel } from '@core/people/client.model';
+import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 
 const FATAL = 'Fatal_dishonour';
@@ -42,6 +43,10 @@ export class TransactionModel {
 
   get isRefunded(): boolean {
     return this.status === 'refunded';
+  }
+
+  get dateFormatedView(): string {
+    return format('DD MMMM YYYY', toDay(this.date));
   }
 
   get isAmountText(): boolean {

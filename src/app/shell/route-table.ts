@@ -38,11 +38,14 @@ const guests: readonly Area[] = [
   workouts,
 ];
 
-/** The children of a page, each by the area that has it. The rights stay those of the page. */
+/** The children of a page, each by the area that has it; a mere path has yet to come. The rights stay those of the page. */
 function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> {
   if (!children) return {};
   const given = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
-  return { children: children.map((child) => ({ ...child, ...given(child) })) };
+  const isComing = (child: Route) => Object.keys(child).length === 1;
+  return {
+    children: children.map((child) => ({ ...child, ...(given(child) ?? (isComing(child) ? coming : {})) })),
+  };
 }
 
 function pages(whom: people.People, area: Area, ...paths: string[]): Routes {

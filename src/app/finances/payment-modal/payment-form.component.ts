@@ -24,6 +24,7 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
+import { formatMoney } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -66,6 +67,7 @@ export class PaymentFormComponent {
     const client = this.client();
     return new PaymentModel({ ...this.#record(), client, client_id: client?.id });
   });
+  protected readonly amount = computed(() => formatMoney('', this.source().amount));
   protected readonly day = computed(() => toDay(this.source().date));
   protected readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
   protected readonly categories = new Choices('payment categories', () =>

@@ -7,6 +7,7 @@ import { PaymentModel } from '../payment.model';
 export const toForm = (payment: PaymentModel): PaymentModel =>
   new PaymentModel({
     ...payment,
+    type_id: payment.type_id ?? null,
     category_id: payment.category_id ?? '',
     amount: payment.amount && roundMoney(Number(payment.amount)),
   });

@@ -1,0 +1,146 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const open = async (page: Page, list: string) => {
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.locator('app-finances-menu').getByRole('button', { name: list }).click();
+};
+const answer = async (page: Page, name: 'Yes' | 'No') => {
+  await page.getByRole('button', { name, exact: true }).click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+};
+
+test('what a client pays, owes and gets back adds up to the cent', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Isaac');
+  await page.locator('app-clients-list').getByRole('button', { name: 'Isaac Adeyemi' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+
+  const list = page.locator('app-clients-transactions');
+  const rows = list.locator('.row');
+  const tile = (label: string) => list.locator('app-money-tiles > div', { hasText: label }).locator('b');
+  const sum = async (label: string) =>
+    Math.round(Number((await tile(label).innerText()).replace(/[$,]/g, '')) * 100);
+  await expect(tile('Payments total')).toHaveText(/\d/);
+  const [charged, paid] = [await sum('Charges total'), await sum('Payments total')];
+  const expectSums = async (charges: number, payments: number) => {
+    await expect.poll(() => sum('Charges total')).toBe(charged + charges);
+    await expect.poll(() => sum('Payments total')).toBe(paid + payments);
+  };
+
+  // A stored card is charged once, however often Save is tapped.
+  const form = page.locator('app-add-payment-modal');
+  await list.getByRole('button', { name: 'New transaction' }).click();
+  await form.getByLabel('Payment amount').fill('16.99');
+  await form.getByLabel('Payment notes').fill('<b>Grips</b> & <i onclick="alert()">tape</i>');
+  let sent = 0;
+  page.on('request', (request) => (sent += Number(request.url().endsWith('/data/set/payment/'))));
+  await form.getByRole('button', { name: 'Save' }).dblclick();
+  await answer(page, 'Yes');
+  await expect(form).toHaveCount(0);
+  await expectSums(0, 1699);
+  expect(sent).toBe(1);
+  const row = rows.filter({ hasText: 'Grips & <i onclick="alert()">tape' });
+  await expect(row).toContainText('+ $16.99');
+
+  await list.getByRole('button', { name: 'New transaction' }).click();
+  await form.getByRole('tab', { name: 'New charge' }).click();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await form.getByLabel('Charge amount').fill('0.29');
+  await form.getByLabel('Charge notes').fill('Chalk');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+  await expectSums(29, 1699);
+
+  // A refusal leaves everything as it was.
+  const refusal = {
+    message: 'payment_refund',
+    error: 'Closed',
+    result: { payment_refund: { error: 'Closed' } },
+  };
+  await page.route('**/data/set/payment_refund/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  for (const isTaken of [false, true]) {
+    await row.getByRole('button').first().click();
+    await page.getByRole('menuitem', { name: 'Refund' }).click();
+    await answer(page, 'Yes');
+    await expect(page.getByText(isTaken ? 'has been refunded successfully' : 'Closed')).toBeVisible();
+    await expect(row.getByText('(Refunded)')).toHaveCount(isTaken ? 1 : 0);
+  }
+  await expectSums(29, 0);
+
+  await rows.filter({ hasText: 'Chalk' }).getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await answer(page, 'Yes');
+  await expect(rows.filter({ hasText: 'Chalk' })).toHaveCount(0);
+  await expectSums(0, 0);
+});
+
+test('a receipt is saved, and its address stays within the app', async ({ page, context, signIn }) => {
+  const seen: string[] = [];
+  page.on('console', (message) => seen.push(message.text()));
+  context.on('page', (other) => seen.push(other.url()));
+  await signIn('owner@example.com');
+  await open(page, 'Payments');
+  await page.locator('app-payments .row button').first().click();
+  const receipt = page.waitForRequest('**/downloadreceiptpdf**');
+  const saved = page.waitForEvent('download');
+  await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
+  const token = new URL((await receipt).url()).searchParams.get('t') ?? '';
+  expect((await saved).suggestedFilename()).toMatch(/^Payment \d+\.pdf$/);
+  await expect(page.getByText('Download file completed')).toBeVisible();
+  expect(token.length).toBeGreaterThan(8);
+  expect([(await saved).url(), page.url(), await page.content(), ...seen].join()).not.toContain(token);
+
+  await page.route('**/downloadreceiptpdf**', (route) => route.abort(), { times: 1 });
+  await page.locator('app-payments .row button').first().click();
+  await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
+  await expect(page.getByText('An error occurred. Please try again!')).toBeVisible();
+});
+
+test.describe('with 20,000 payments', () => {
+  test.use({ furtherPayments: 20_000 });
+
+  test('the list skips none, also after one was removed', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    const ids: string[] = [];
+    page.on('response', async (response) => {
+      if (!response.url().endsWith('/data/get/payments/')) return;
+      const { result } = await response.json();
+      ids.push(...result.payments.map(({ id }: { id: string }) => id));
+    });
+    await open(page, 'Payments');
+    const rows = page.locator('app-payments .row');
+    const reach = async (count: number) => {
+      while ((await rows.count()) < count) {
+        const before = await rows.count();
+        await rows.last().scrollIntoViewIfNeeded();
+        await expect.poll(() => rows.count(), { timeout: 3000 }).toBeGreaterThan(before);
+      }
+    };
+    await reach(100);
+    expect(new Set(ids).size).toBe(await rows.count());
+
+    const cash = rows.filter({ hasText: 'Cash' }).first();
+    const before = await rows.count();
+    await cash.getByRole('button').click();
+    await page.getByRole('menuitem', { name: 'Remove' }).click();
+    await answer(page, 'Yes');
+    await expect(rows).toHaveCount(before - 1);
+    await reach(before + 30);
+    // All that came are there but the one that was removed, and none came twice.
+    expect([ids.length, new Set(ids).size]).toEqual(Array(2).fill((await rows.count()) + 1));
+
+    await page.locator('app-payments').getByRole('button', { name: 'Filter' }).click();
+    const filter = page.locator('app-payment-filter-modal');
+    await filter.getByLabel('Payment category').selectOption('Classes');
+    const asked = page.waitForRequest('**/data/get/payments/');
+    await filter.getByRole('button', { name: 'Save' }).click();
+    const { offset, limit, filter_categories_ids } = JSON.parse((await asked).postData() ?? '');
+    expect([offset, limit, filter_categories_ids.length]).toEqual([0, 20, 1]);
+    await expect(rows).toHaveCount(20);
+    await expect(rows.filter({ hasText: 'Classes' })).toHaveCount(20);
+  });
+});

@@ -1,0 +1,24 @@
+import { Component, viewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { BasePage } from '@core/page/base-page';
+import { HeaderComponent } from '@core/ui/header/header.component';
+import { MenuListComponent } from '@core/ui/menu-list/menu-list.component';
+import { financeEntries } from './finance-entries';
+
+/** The way to the business's money. */
+@Component({
+  selector: 'app-finances-menu',
+  imports: [HeaderComponent, IonContent, MenuListComponent],
+  template: `
+    <app-header-component title="Finances" />
+    <ion-content><app-menu-list [entries]="entries" /></ion-content>
+  `,
+})
+export default class FinancesMenuPage extends BasePage {
+  protected readonly header = viewChild.required(HeaderComponent);
+  protected readonly entries = financeEntries();
+
+  ngOnEnter(): void {
+    void this.header().checkUnreadExpired();
+  }
+}

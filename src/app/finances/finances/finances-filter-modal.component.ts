@@ -1,0 +1,45 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import { ClientService } from '@core/people/client.service';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { FinanceFilter } from '../finances.service';
+
+/** Narrows a list of the business's money to some clients. The way back keeps the choice too. */
+@Component({
+  selector: 'app-finances-filter-modal',
+  imports: [LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Invoices" [back]="save">
+      <app-link-field label="Clients" [value]="items().length + ' Clients selected'" (follow)="choose()" />
+      <button type="button" class="text-button action-row" (click)="clear()">Clear Filter</button>
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class FinancesFilterModal {
+  readonly #clients = inject(ClientService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly handle = injectModal<FinanceFilter>();
+
+  readonly selectedClientIds = input<readonly string[]>([]);
+  protected readonly items = linkedSignal(() => this.selectedClientIds());
+
+  protected async choose(): Promise<void> {
+    const clients = await this.#loader.during(() => this.#clients.getActiveMasterClients());
+    const selectedIds = this.items();
+    const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
+    if (choice?.isChanges) this.items.set(choice.selectedIds ?? []);
+  }
+
+  protected readonly save = (): unknown =>
+    this.handle.dismiss({ selectedClientIds: this.items(), isClear: false });
+
+  protected clear(): void {
+    void this.handle.dismiss({ selectedClientIds: [], isClear: true });
+  }
+}

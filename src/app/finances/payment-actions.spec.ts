@@ -1,0 +1,59 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { BusinessService } from '@core/people/business.service';
+import { toRequest } from './payments/payment-filter';
+import { PaymentActions } from './payment-actions.service';
+import { PaymentModel } from './payment.model';
+import { PaymentTypeModel } from './payment-type.model';
+import { TransactionModel } from './transaction.model';
+
+describe('what can be done with a payment', () => {
+  it.each<[string, object, isAllowed: boolean, shown: string]>([
+    ['cash', {}, true, 'Edit Remove'],
+    ['stripe', {}, true, 'Edit Refund Remove'],
+    ['gocardless', { status: 'pending' }, true, 'Edit Remove'],
+    ['stripe', { refunded: 1 }, true, 'Edit Remove'],
+    ['ezidebit_credit_card', {}, true, 'Edit'],
+    ['debitsuccess_credit_card', {}, true, 'Edit'],
+    ['stripe', {}, false, ''],
+  ])('%s %j, allowed: %s', (value, fields, isAllowed, shown) => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        { provide: BusinessService, useValue: { trainerAllowed: () => isAllowed } },
+      ],
+    });
+    const type = new PaymentTypeModel({ value, title: value });
+    const payment = new PaymentModel({ id: '1', type_id: value, type, ...fields });
+    const [edit, refunded, removed] = [vi.fn(), vi.fn(), vi.fn()];
+    const actions = TestBed.inject(PaymentActions).menu(payment, {
+      edit,
+      refunded,
+      removed,
+      isHideReceipt: true,
+    });
+    const texts = actions.filter(({ isShown }) => isShown).map(({ text }) => text);
+    expect(texts.join(' ')).toBe(shown);
+  });
+});
+
+it('reads what a provider says of a payment', () => {
+  const status = 'Failed <i class="sign" data-original-title="No funds"></i>';
+  const row = new TransactionModel({ status, refunded_tooltip: '"$5.00" given back', amount: '$5 or so' });
+  expect([row.statusMessage, row.refunded_tooltip, row.isAmountText]).toEqual([
+    'No funds',
+    '$5.00 given back',
+    true,
+  ]);
+  expect(new TransactionModel({ status: 'Fatal_dishonour' }).status).toBe('Fatal dishonour');
+});
+
+it('asks for whole days, and only for what was chosen', () => {
+  const filter = { category_id: '4', selectedClientIds: ['1', '2'], selectedTrainerIds: [] };
+  expect(toRequest({ ...filter, fromDate: '2024-03-01', toDate: null })).toEqual({
+    filter_from: '2024-03-01 00:00:01',
+    filter_to: null,
+    filter_client_ids: ['1', '2'],
+    filter_categories_ids: ['4'],
+  });
+});

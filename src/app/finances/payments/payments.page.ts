@@ -1,0 +1,93 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { ellipsisVertical } from 'ionicons/icons';
+import { PagedList } from '@core/data/paged-list';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { PaymentActions } from '../payment-actions.service';
+import { AddPaymentModal } from '../payment-modal/add-payment-modal.component';
+import { PaymentModal } from '../payment-modal/payment-modal.component';
+import { PaymentModel } from '../payment.model';
+import { PaymentService } from '../payment.service';
+import { NO_FILTER, countOf, toRequest } from './payment-filter';
+import { PaymentFilterModal } from './payment-filter-modal.component';
+
+addIcons({ ellipsisVertical });
+
+const LIMIT = 20;
+
+/** All payments that the business has recorded. */
+@Component({
+  selector: 'app-payments',
+  imports: [
+    FilterButtonComponent,
+    IonIcon,
+    ListFrameComponent,
+    PageHeaderComponent,
+    PlainDirective,
+    PricePipe,
+  ],
+  templateUrl: './payments.page.html',
+  styleUrl: './payments.page.css',
+})
+export default class PaymentsPage extends BasePage {
+  readonly #actions = inject(PaymentActions);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #payments = inject(PaymentService);
+  readonly #price = inject(PricePipe);
+
+  /** What the list goes by, and what the filter begins with the next time. */
+  readonly #filter = signal(NO_FILTER);
+  readonly #nextFilter = signal(NO_FILTER);
+  protected readonly filterCount = computed(() => countOf(this.#filter()));
+  protected readonly isAccessPayment = this.#actions.isAllowed;
+  protected readonly list = new PagedList<PaymentModel>({
+    load: ({ offset }) => this.#payments.getPayments({ offset, limit: LIMIT, ...toRequest(this.#filter()) }),
+    about: () => this.#filter(),
+    pageSize: LIMIT,
+  });
+
+  ngOnEnter(): Promise<void> {
+    return this.list.enter();
+  }
+
+  protected readonly sign = ({ amount }: PaymentModel): string => (Number(amount) < 0 ? '-' : '+');
+  protected readonly size = ({ amount }: PaymentModel): number => Math.abs(Number(amount));
+
+  protected open(payment: PaymentModel): void {
+    const title = `${payment.client?.shownName ?? ''} | ${this.#price.transform(payment.amount)}`;
+    const actions = this.#actions.menu(payment, {
+      edit: () => this.#edit(payment),
+      refunded: () =>
+        this.list.changed(new PaymentModel({ ...payment, refunded: true, refunded_amount: payment.amount })),
+      removed: () => this.list.removed(payment),
+    });
+    void this.#menu.open(title, actions);
+  }
+
+  async #edit(payment: PaymentModel): Promise<void> {
+    const change = await this.#modal.openModal(PaymentModal, { _payment: payment });
+    if (change?.role === 'delete') this.list.removed(payment);
+    else if (change) await this.list.reload();
+  }
+
+  protected async add(): Promise<void> {
+    const inputs = { onlyPayment: true, allowSelectClient: true };
+    if (await this.#modal.openModal(AddPaymentModal, inputs)) await this.list.reload();
+  }
+
+  protected async changeFilter(): Promise<void> {
+    const result = await this.#modal.openModal(PaymentFilterModal, { data: this.#nextFilter() });
+    if (!result) return;
+    this.#nextFilter.set(result.filter);
+    if (result.isSet) this.#filter.set(result.filter);
+  }
+}

@@ -1,0 +1,43 @@
+import { Component, ErrorHandler, inject } from '@angular/core';
+import { PagedList } from '@core/data/paged-list';
+import { ClientPage } from '@core/page/client-page';
+import { ClientReportService } from '../client-report.service';
+import { FinancesService } from '../finances.service';
+import { MoneyTilesComponent } from '../money-tiles.component';
+import type { TransactionModel } from '../transaction.model';
+import { TransactionListComponent } from './transaction-list.component';
+
+/** What the open client was charged and has paid, under the sums of both. */
+@Component({
+  selector: 'app-clients-transactions',
+  imports: [MoneyTilesComponent, TransactionListComponent],
+  template: `
+    <app-transaction-list [list]="list" [client]="client()" (update)="loadReport()">
+      <app-money-tiles slot="above" [report]="state.clientsState.management.summary.report()" />
+    </app-transaction-list>
+  `,
+})
+export default class ClientsTransactionsPage extends ClientPage {
+  readonly #errors = inject(ErrorHandler);
+  readonly #finances = inject(FinancesService);
+  readonly #reports = inject(ClientReportService);
+
+  protected readonly list = new PagedList<TransactionModel>({
+    load: ({ page }) => {
+      this.loadReport();
+      return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
+    },
+    about: () => this.client().id,
+    idOf: ({ key }) => key,
+    pageSize: 20,
+  });
+
+  protected onClientEnter(): Promise<void> {
+    return this.list.enter();
+  }
+
+  /** The rows don't wait for the sums, nor do they fail with them. */
+  protected loadReport(): void {
+    this.#reports.load(this.client().id).catch((error: unknown) => this.#errors.handleError(error));
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { arrowUndoCircleOutline, arrowUndoOutline, helpCircleOutline } from 'ionicons/icons';
+import { BusinessService } from '@core/people/business.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { TransactionModel } from '../transaction.model';
+
+addIcons({ arrowUndoCircleOutline, arrowUndoOutline, helpCircleOutline });
+
+const ORANGE = ['pending to sent', 'pending submission', 'refunded'];
+const GREY = ['cancelled', 'late failure settled'];
+/** These need no explanation. */
+const PLAIN_STATUSES = ['Successful', 'Waiting'];
+
+/** A payment or a charge among others: its day, what for, whose, and how much. */
+@Component({
+  selector: 'app-transaction-item-component',
+  imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe, SafePipe],
+  templateUrl: './transaction-item.component.html',
+  styleUrl: './transaction-item.component.css',
+})
+export class TransactionItemComponent {
+  readonly #hasMandates = inject(BusinessService).isIncludeGocardless();
+
+  readonly transaction = input(new TransactionModel());
+  /** Say how the payment went in place of "Payment". */
+  readonly showStatus = input(false);
+  readonly isOpenable = input(false);
+  readonly open = output<void>();
+
+  protected readonly tint = computed(() => {
+    const { is_payment, status } = this.transaction();
+    const word = (status ?? '').toLowerCase();
+    if (!is_payment) return '';
+    if (this.#hasMandates || word === 'refunded') {
+      if (ORANGE.includes(word)) return 'orange';
+      if (GREY.includes(word)) return '';
+    }
+    return 'green';
+  });
+  protected readonly explanation = computed(() => {
+    const { status, status_tooltip } = this.transaction();
+    return PLAIN_STATUSES.includes(status ?? '') ? '' : status_tooltip;
+  });
+}

@@ -1,0 +1,141 @@
+import { Component, inject, input, output } from '@angular/core';
+import type { PagedList } from '@core/data/paged-list';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
+import { DayListComponent } from '@core/ui/day-list/day-list.component';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { FinancesService } from '../finances.service';
+import type { MoneyChange } from '../money-change';
+import { PaymentActions } from '../payment-actions.service';
+import { AddPaymentModal } from '../payment-modal/add-payment-modal.component';
+import { CustomChargeModal } from '../payment-modal/custom-charge-modal.component';
+import { PaymentModal } from '../payment-modal/payment-modal.component';
+import type { PaymentModel } from '../payment.model';
+import { TransactionModel } from '../transaction.model';
+import { TransactionItemComponent } from './transaction-item.component';
+
+/**
+ * What was charged and paid, day by day, with all that can be done with a row. The page brings the list, which is loaded
+ * by `getTransactions`; `slot="above"` stands over the rows.
+ */
+@Component({
+  selector: 'app-transaction-list',
+  imports: [DayListComponent, ListFrameComponent, TransactionItemComponent],
+  template: `
+    <app-list-frame
+      [list]="list()"
+      skeleton="lines"
+      picture="assets/icon/client_transactions_empty.svg"
+      text="No transactions yet"
+      [action]="addable() ? 'New transaction' : ''"
+      (add)="add()"
+    >
+      <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />
+      <app-day-list [rows]="list().rows()" [dateOf]="dateOf" [isLatestFirst]="true" headings="none">
+        <ng-template let-row>
+          <app-transaction-item-component
+            [transaction]="row"
+            [showStatus]="showStatus()"
+            [isOpenable]="isOpenable(row)"
+            (open)="open(row)"
+          />
+        </ng-template>
+      </app-day-list>
+    </app-list-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class TransactionListComponent {
+  readonly #actions = inject(PaymentActions);
+  readonly #finances = inject(FinancesService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
+
+  readonly list = input.required<PagedList<TransactionModel>>();
+  /** Whom all rows are about; new ones are theirs too. */
+  readonly client = input<ClientModel | null>(null);
+  readonly addable = input(true);
+  readonly viewOnly = input(false);
+  /** Say how payments went. */
+  readonly showStatus = input(false);
+  readonly isHideReceipt = input(false);
+  /** Something was added, changed, refunded or removed here. The list itself follows on its own. */
+  readonly update = output<MoneyChange>();
+
+  protected readonly dateOf = ({ date }: TransactionModel) => date;
+
+  /** What Ezidebit has taken stays as it is. */
+  protected isOpenable(row: TransactionModel): boolean {
+    return !this.viewOnly() && (!row.is_ezidebit || row.is_deleteable);
+  }
+
+  protected async open(row: TransactionModel): Promise<void> {
+    const title = `${row.is_payment ? 'Payment' : 'Charge'} | ${this.#price.transform(row.amount)}`;
+    if (!row.is_payment) return this.#menu.open(title, this.#chargeMenu(row));
+    const id = row.payment_id ?? row.id ?? '';
+    const payment = await this.#loader.during(() => this.#finances.getPayment(id));
+    await this.#menu.open(title, this.#paymentMenu(row, payment));
+  }
+
+  #paymentMenu(row: TransactionModel, payment: PaymentModel): readonly MenuAction[] {
+    const id = payment.id ?? row.id ?? '';
+    return this.#actions.menu(payment, {
+      isHideReceipt: this.isHideReceipt(),
+      ezidebitId: row.is_ezidebit ? row.id : undefined,
+      edit: async () =>
+        this.#follow(
+          await this.#modal.openModal(PaymentModal, { _payment: payment, allowSelectClient: false }),
+          row,
+        ),
+      refunded: () => {
+        const refunded_amount = payment.amount;
+        this.list().changed(new TransactionModel({ ...row, status: 'refunded', refunded_amount }));
+        this.update.emit({ role: 'updated', id });
+      },
+      removed: () => this.#follow({ role: 'delete', id }, row),
+    });
+  }
+
+  #chargeMenu(row: TransactionModel): readonly MenuAction[] {
+    const id = row.charge_id ?? '';
+    const question = { header: 'Remove charge', message: 'Are you sure you want to remove this charge?' };
+    return [
+      {
+        text: 'Edit',
+        icon: 'create-outline',
+        act: async () =>
+          this.#follow(await this.#modal.openModal(CustomChargeModal, { _transaction: row }), row),
+      },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isDanger: true,
+        act: async () => {
+          if (await this.#actions.removeCharge(id, question)) await this.#follow({ role: 'delete', id }, row);
+        },
+      },
+    ];
+  }
+
+  protected async add(): Promise<void> {
+    const client = this.client();
+    await this.#follow(await this.#modal.openModal(AddPaymentModal, { client, allowSelectClient: !client }));
+  }
+
+  async #follow(change: MoneyChange | undefined, row?: TransactionModel): Promise<void> {
+    if (!change) return;
+    this.update.emit(change);
+    if (change.role === 'delete' && row) this.list().removed(row);
+    else await this.list().reload();
+  }
+}
