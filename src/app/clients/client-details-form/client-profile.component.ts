@@ -80,6 +80,10 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
       overflow-wrap: anywhere;
     }
 
+    dt ::ng-deep b {
+      color: var(--text);
+    }
+
     dd {
       margin: 0;
       font-size: 16px;
