@@ -61,26 +61,30 @@ export default class ClientsListPage extends BasePage {
 
   /** The client whose family is unfolded, and who belongs to it. */
   protected readonly familyIdActive = signal<string | null>(null);
-  readonly #familyIds = signal<ReadonlySet<string>>(new Set());
-  protected readonly familyMembers = computed(() =>
-    this.slice()
+  readonly #familyIds = signal<ReadonlySet<string> | null>(null);
+  protected readonly familyMembers = computed(() => {
+    const ids = this.#familyIds();
+    if (!ids) return [];
+    const isNew = (client: ClientModel) => client.parent_family_account_id === this.familyIdActive();
+    return this.slice()
       .items()
-      .filter(({ id }) => this.#familyIds().has(id)),
-  );
+      .filter((client) => ids.has(client.id) || isNew(client));
+  });
 
   protected readonly back = (): unknown => this.#nav.navigateBack('/tabs/clients');
 
   constructor() {
     super();
-    const { status, ...others } = this.#navParams.state ?? {};
-    // It was meant for this visit only.
-    this.#navParams.state = others;
-    this.slice().activeTab.set((status as string | undefined) || ClientModel.ACTIVE_STATUS);
+    this.slice().activeTab.set(ClientModel.ACTIVE_STATUS);
     this.list.text.set(this.slice().searchStr());
   }
 
   /** Who comes back from a client finds the list as it was left. */
   async ngOnEnter(): Promise<void> {
+    const { status, ...others } = this.#navParams.state ?? {};
+    if (status) this.slice().activeTab.set(status as string);
+    // It was meant for this visit only.
+    this.#navParams.state = others;
     await this.list.enter();
   }
 
@@ -97,7 +101,7 @@ export default class ClientsListPage extends BasePage {
   protected async toggleFamily({ id }: ClientModel): Promise<void> {
     const isOpening = this.familyIdActive() !== id;
     this.familyIdActive.set(isOpening ? id : null);
-    this.#familyIds.set(new Set());
+    this.#familyIds.set(null);
     if (!isOpening) return;
     const reply = await this.#loader.during(() => lastValueFrom(this.#clients.getFamilyAccounts(id)));
     if (this.familyIdActive() !== id) return;

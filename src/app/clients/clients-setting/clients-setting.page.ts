@@ -136,11 +136,13 @@ export default class ClientsSettingPage extends ClientPage {
   }
 
   protected edit(): void {
-    this.#open('/clients-details', true);
+    this.navParams.state = { client: this.client() };
+    void this.#nav.navigateForward('/clients-details');
   }
 
-  protected follow({ route, isHanded = false }: { route: string; isHanded?: boolean }): void {
-    this.#open(route, isHanded);
+  protected follow({ route, isHanded }: { route: string; isHanded?: boolean }): void {
+    if (isHanded) this.navParams.state = { ...this.navParams.state, client: this.client() };
+    void this.#nav.navigateForward(route);
   }
 
   protected async switchTo(select: HTMLSelectElement): Promise<void> {
@@ -159,10 +161,5 @@ export default class ClientsSettingPage extends ClientPage {
 
   protected remove(): void {
     void this.#clients.onDelete(this.client().id);
-  }
-
-  #open(route: string, isHanded: boolean): void {
-    if (isHanded) this.navParams.state = { ...this.navParams.state, client: this.client() };
-    void this.#nav.navigateForward(route);
   }
 }
