@@ -39,6 +39,12 @@ interface SavedNote {
       <app-save-footer slot="foot" [save]="onSave" />
     </app-modal-frame>
   `,
+  styles: `
+    /* Four lines, before it grows. */
+    textarea {
+      min-height: 96px;
+    }
+  `,
 })
 export class ClientNoteComponent {
   readonly #clients = inject(ClientService);
