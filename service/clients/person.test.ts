@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Person {
+  readonly id: string;
+  readonly first: string;
+  readonly trainer_id: string;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let people: Map<string, Person>;
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  people = new Map((await owner.get('clients')).map((client: Person) => [client.first, client]));
+});
+after(() => service.close());
+
+const idOf = (first: string) => people.get(first)?.id ?? '';
+
+it('tells a trainer only of those in a family who are their own clients', async () => {
+  const staff = await service.visitor.signIn('staff@example.com');
+  const trainer_id = people.get('Priya')?.trainer_id;
+  await owner.set('client', { cid: idOf('Grace'), trainer_id });
+  const family: Person[] = await staff.get('get_list_family_accounts', { client_id: idOf('Grace') });
+  assert.deepEqual(
+    family.map(({ first }) => first),
+    ['Grace'],
+  );
+  const member = { first: 'Ife', last: 'Okafor' };
+  for (const changes of [{}, { client_id: idOf('Samuel') }]) {
+    const parent_client_id = idOf('Daniel');
+    assert.ok((await staff.set('add_family_account', { parent_client_id, ...member, ...changes })).error);
+  }
+  assert.ok((await staff.remove('delete_family_account', idOf('Samuel'))).error);
+});
+
+it("keeps a client's status from those who may not change it, and money from those who may not see it", async () => {
+  const rights = [Right.CLIENTS_PERMISSION, Right.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION];
+  const trainer = await trainerWith(service.visitor, rights);
+  const cid = idOf('Hannah');
+  assert.ok((await trainer.set('client', { cid, status: 'inactive' })).errors);
+  assert.ok((await trainer.set('client', { cid, status: 'active', city: 'Perth' })).new_client);
+  const report = await trainer.get('clientsummary', { summary_client_id: cid });
+  assert.ok(report.packages.length > 0);
+  assert.deepEqual([report.total_paid, report.amountdue], [undefined, undefined]);
+});
+
+it('keeps the date that a note was given, and brings a removed one back', async () => {
+  const client_id = idOf('Ben');
+  const notes = () => owner.get('get_client_notes', { client_id });
+  const { new_note } = await owner.set('client_note', {
+    client_id,
+    note_body: 'Squats',
+    created_date: '2026-02-01',
+  });
+  assert.deepEqual(await notes(), [new_note]);
+  assert.equal(new_note.created_date, '2026-02-01');
+  await owner.remove('client_note', new_note.id);
+  assert.deepEqual(await notes(), []);
+  await owner.set('client_note_undo_deletion', { note_id: new_note.id, client_id });
+  assert.deepEqual(await notes(), [new_note]);
+});
