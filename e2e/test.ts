@@ -2,6 +2,7 @@ import { test as base, expect } from '@playwright/test';
 import type { Business } from '../service/core/people.ts';
 import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
+import { manyClients } from '../service/testing/many-clients.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
 import { findBarriers } from './accessibility.ts';
 
@@ -11,20 +12,24 @@ export { expect };
 export const test = base.extend<{
   /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
   furtherPayments: number;
+  furtherClients: number;
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
   signIn: (email: string) => Promise<void>;
 }>({
   furtherPayments: [0, { option: true }],
+  furtherClients: [0, { option: true }],
   business: [{}, { option: true }],
-  service: async ({ furtherPayments, business }, use) => {
+  service: async ({ furtherPayments, furtherClients, business }, use) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
     const service = await startService({
       port: 0,
       staticFolder,
       fill: (service) =>
-        [manyPayments(furtherPayments), asBusiness(business)].forEach((fill) => fill(service)),
+        [manyPayments(furtherPayments), manyClients(furtherClients), asBusiness(business)].forEach((fill) =>
+          fill(service),
+        ),
     });
     await use(service);
     await service.close();

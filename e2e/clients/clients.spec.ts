@@ -254,3 +254,31 @@ test("the business's clients are closed to its clients", async ({ page, signIn }
   await page.goto('/clients-list');
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });
+
+test.describe('with ten thousand clients', () => {
+  test.use({ furtherClients: 10_000 });
+
+  test('the list opens from the phone, and answers each key at once', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openList(page);
+    await page.route('**/data/get/clients/', (route) => route.abort());
+    await page.reload();
+    await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();
+    const waits = await list(page)
+      .getByRole('searchbox')
+      .evaluate(async (field: HTMLInputElement) => {
+        const times: number[] = [];
+        for (const key of 'client 9999') {
+          const start = performance.now();
+          field.value += key;
+          field.dispatchEvent(new Event('input', { bubbles: true }));
+          await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
+          times.push(performance.now() - start);
+        }
+        return times.sort((one, other) => one - other);
+      });
+    await expect(list(page).locator('.row-title')).toHaveText(['Client 9999']);
+    // Half of them, as the machine may be busy with something else.
+    expect(waits[Math.floor(waits.length / 2)]).toBeLessThan(100);
+  });
+});
