@@ -18,10 +18,12 @@ export class ClientReportService {
   async load(clientId: string): Promise<void> {
     const { summary } = this.#state.clientsState.management;
     const run = (this.#newest = Symbol());
+    const mark = summary.lastestUpdateTime();
     const sent = payloadOf<ServerRecord>(await lastValueFrom(this.#clients.getSummary(clientId)));
     if (this.#newest !== run) return;
     summary.report.set(clientReport(sent, this.#state.globalState.currencySign()));
-    summary.lastestUpdateTime.set(now());
+    // What was marked stale on the way may have changed after the service had answered.
+    if (summary.lastestUpdateTime() === mark) summary.lastestUpdateTime.set(now());
     summary.isInit.set(true);
   }
 }
