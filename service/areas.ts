@@ -17,6 +17,10 @@ import { family } from './clients/family.ts';
 import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
+import { eventClashes } from './events/clashes.ts';
+import { eventCodes } from './events/events.ts';
+import { eventLists } from './events/lists.ts';
+import { timeWindows } from './events/windows.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
@@ -81,6 +85,9 @@ export const areas: readonly Area[] = [
   clientSignup,
   clientSummary,
   debitsuccess,
+  eventClashes,
+  eventCodes,
+  eventLists,
   ezidebit,
   family,
   gocardless,
@@ -100,6 +107,7 @@ export const areas: readonly Area[] = [
   settingsLists,
   soldServices,
   stripe,
+  timeWindows,
   trainers,
   transactions,
   unreadMessages,

@@ -102,15 +102,13 @@ function hold(
   const isOver = isBefore(start, startOfDay(context.now)) && !values.cancelled;
   const price = values.is_class ? (values.class_rate ?? 0) : (values.cost ?? 0);
   const date = timeOf(start);
-  const held = { charged: price, is_reconciled: 1, attendance: 'attended' } as const;
-  const bookings = [...new Set(clients.map(({ id }) => id))].map((id) => ({
-    ...newBooking(context, id),
-    ...(isOver && held),
-  }));
+  const { name: description, payment_category_id: category_id } = template;
+  const bookings = [...new Set(clients.map(({ id }) => id))].map((client_id) => {
+    const booking = newBooking(context, client_id);
+    if (!isOver) return booking;
+    const charge = { client_id, date, amount: price, description, category_id };
+    const charge_id = price ? charges(context).add(charge).id : null;
+    return { ...booking, charged: price, charge_id, is_reconciled: 1, attendance: 'attended' } as const;
+  });
   events(context).add(newEvent({ ...values, date, bookings, reconcile_status: isOver ? '2' : '1' }));
-  if (!isOver || !price) return;
-  for (const { client_id } of bookings) {
-    const { name: description, payment_category_id: category_id } = template;
-    charges(context).add({ client_id, date, amount: price, description, category_id });
-  }
 }

@@ -137,7 +137,7 @@ function useCredits(context: Context): void {
       uses.get(payer.id)?.push(useOf(context, event));
       for (const { id } of chargesAt.get(`${booking.client_id} ${event.date}`) ?? [])
         charges(context).remove(id);
-      return { ...booking, ...paidWith(payer), charged: 0 };
+      return { ...booking, ...paidWith(payer), charged: 0, charge_id: null };
     });
     if (bookings.some((booking, at) => booking !== event.bookings[at]))
       events(context).change(event.id, { bookings });

@@ -1,24 +1,28 @@
-import { addSeconds } from 'date-fns';
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
-import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { sessionTemplates } from '../catalogue/templates.ts';
-import { clientWriter } from '../clients/client-record.ts';
-import { isVisible } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
-import type { Collection, Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { clientArea } from '../settings/client-area-record.ts';
+import type { Collection } from '../core/store.ts';
 
-/** One client's place in an event. */
-export interface Booking {
-  readonly id: string;
-  readonly client_id: string;
+/** What a client's place in an event has cost: a credit, or money. */
+export interface Settlement {
+  /** The package or membership whose credit it has taken. */
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
   readonly charged: number;
+  /** What it has left in the ledger. */
+  readonly charge_id: string | null;
+  readonly payment_id: string | null;
+}
+
+/** One client's place in an event. */
+export interface Booking extends Settlement {
+  readonly id: string;
+  readonly client_id: string;
+  /** The client has booked it; then also how it was paid, when it was. */
+  readonly is_booked: 0 | 1;
+  readonly booked_paid: '' | 'online' | 'in_credit';
   readonly is_reconciled: 0 | 1;
+  /** How it was settled before the business reconciled it, which undoing goes back to. */
+  readonly before: Settlement | null;
   /** "attended", "missed", "cancelled", "rescheduled", or "" before anyone has said. */
   readonly attendance: string;
 }
@@ -47,14 +51,7 @@ export interface Event {
   readonly restrict_booking_membership_ids: readonly string[];
   readonly cancelled: 0 | 1;
   readonly reconcile_status: '1' | '2';
-  /** "" for a single event. */
-  readonly repeat_type: string;
-  readonly repeat_type_value: string;
-  readonly repeat_on: string;
-  readonly repeat_end: string | null;
-  readonly repeat_unlimited: 0 | 1;
-  readonly frequency: number;
-  /** Ties the events of a series together. */
+  /** Ties the events of a series together, and says how it goes on. */
   readonly series: string | null;
   readonly notify_clients: 0 | 1;
   readonly notify_clients_sms: 0 | 1;
@@ -65,6 +62,10 @@ export interface Event {
   readonly bookings: readonly Booking[];
   /** Client ids, first come first. */
   readonly waiting_list: readonly string[];
+  /** Those for whom there was a place, and no way to pay for it. */
+  readonly waiting_failed: readonly string[];
+  /** A cancelled event that the list of past ones still shows. */
+  readonly show_canceled_in_dashboard: 0 | 1;
 }
 
 export const events = (context: Context): Collection<Event> => context.collection('event');
@@ -90,12 +91,6 @@ export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration
     restrict_booking_membership_ids: [],
     cancelled: 0,
     reconcile_status: '1',
-    repeat_type: '',
-    repeat_type_value: '',
-    repeat_on: '',
-    repeat_end: null,
-    repeat_unlimited: 0,
-    frequency: 1,
     series: null,
     notify_clients: 0,
     notify_clients_sms: 0,
@@ -105,93 +100,43 @@ export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration
     reconcile_private_notes: '',
     bookings: [],
     waiting_list: [],
+    waiting_failed: [],
+    show_canceled_in_dashboard: 0,
     ...values,
   };
 }
 
-export const newBooking = (context: Context, client_id: string): Booking => ({
-  id: context.service.store.nextId(),
-  client_id,
+const UNSETTLED: Settlement = {
   client_package_id: null,
   client_membership_id: null,
   charged: 0,
+  charge_id: null,
+  payment_id: null,
+};
+
+export const newBooking = (context: Context, client_id: string): Booking => ({
+  ...UNSETTLED,
+  id: context.service.store.nextId(),
+  client_id,
+  is_booked: 0,
+  booked_paid: '',
   is_reconciled: 0,
+  before: null,
   attendance: '',
 });
 
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
 
-/** Turns stored events into what the app reads; made once for a whole list. */
-export function eventWriter(context: Context): (event: Stored<Event>) => object {
-  const writeClient = clientWriter(context);
-  const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
-  const may = (own: string, all: string, event: Event) =>
-    context.isClient ? false : context.allowed(event.trainer_id === context.trainerId ? own : all);
-  const hidesPrices = context.isClient
-    ? hide_schedule_rate
-    : context.staffId && context.allowed(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION)
-      ? 1
-      : 0;
+/** What a place costs. */
+export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
+  event.is_class ? event.class_rate : event.cost;
 
-  const bookingOf = (booking: Booking) => {
-    const client = context.clients.find(booking.client_id);
-    if (!client) return [];
-    const isKnown = isVisible(context, client);
-    // To a client the others in a class are places taken, no more.
-    if (!isKnown && context.isClient) return [];
-    return [
-      {
-        ...booking,
-        client_info: isKnown ? writeClient(client) : { id: client.id, first: 'Another client', last: '' },
-        client_package_name: clientPackages(context).find(booking.client_package_id)?.package_name ?? '',
-        client_membership_name:
-          clientMemberships(context).find(booking.client_membership_id)?.membership_name ?? '',
-      },
-    ];
-  };
+export const isReconciled = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>
+  reconcile_status === EventConstants.RECONCILE_STATUS;
 
-  return (event) => {
-    const { bookings, waiting_list, reconcile_private_notes } = event;
-    const isUnlimited = event.class_max_number === EventConstants.UNLIMITED_VALUE;
-    const start = dateOf(event.date);
-    const self = context.clientId;
-    return {
-      ...omit(event, 'bookings', 'waiting_list', 'series', 'reconcile_private_notes'),
-      cost: event.is_class ? event.class_rate : event.cost,
-      session_template_name: sessionTemplates(context).find(event.session_type_id)?.name ?? '',
-      in_waiting_list_count: waiting_list.length,
-      disabled_edition: may(
-        TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION,
-        TrainerConstants.CALENDAR_ALL_EDIT_PERMISSION,
-        event,
-      )
-        ? 0
-        : 1,
-      reconcile_only_allowed: may(
-        TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION,
-        TrainerConstants.CALENDAR_ALL_RECONCILE_PERMISSION,
-        event,
-      )
-        ? 1
-        : 0,
-      calendar_hide_prices: hidesPrices,
-      event_settings: {
-        display_class_left_spaces,
-        class_left_spaces: isUnlimited
-          ? event.class_max_number
-          : Math.max(0, event.class_max_number - bookings.length),
-      },
-      event_clients: bookings.flatMap(bookingOf),
-      scheduler_event_f: { start_date: event.date, end_date: timeOf(addSeconds(start, event.duration)) },
-      ...(self
-        ? {
-            is_booked: isBooked(event, self) ? 1 : 0,
-            is_disallowed_to_took: 0,
-            message_disallowed_to_took: '',
-            client_waiting_list: { in: waiting_list.includes(self) ? 1 : 0, allowed: 1 },
-          }
-        : { reconcile_private_notes }),
-    };
-  };
-}
+/** Infinite for a session, and for a class without a limit. */
+export const placesIn = ({ is_class, class_max_number }: Pick<Event, 'is_class' | 'class_max_number'>) =>
+  is_class && class_max_number !== EventConstants.UNLIMITED_VALUE ? class_max_number : Infinity;
+
+export const placesLeft = (event: Event) => Math.max(0, placesIn(event) - event.bookings.length);

@@ -1,0 +1,47 @@
+import type { Context } from '../core/context.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { events, priceOf } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { fillPlaces } from './places.ts';
+import { FREE, settle } from './settle.ts';
+
+/**
+ * Cancels an event, or brings it back. Meanwhile its clients have their credits, and what they have paid ahead is theirs
+ * to use.
+ */
+export function cancel(
+  context: Context,
+  event: Stored<Event>,
+  isBack: boolean,
+  show_canceled_in_dashboard: 0 | 1,
+): void {
+  const bookings = event.bookings.map((booking) => {
+    if (booking.is_reconciled) return booking;
+    return isBack ? resume(context, event, booking) : suspend(context, event, booking);
+  });
+  const changed = events(context).change(event.id, {
+    bookings,
+    cancelled: isBack ? 0 : 1,
+    show_canceled_in_dashboard: isBack ? 0 : show_canceled_in_dashboard,
+  });
+  fillPlaces(context, changed);
+}
+
+/** The booking remembers with what it was paid. */
+function suspend(context: Context, event: Stored<Event>, booking: Booking): Booking {
+  const { client_package_id, client_membership_id } = booking;
+  return { ...settle(context, event, booking, FREE), client_package_id, client_membership_id };
+}
+
+function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
+  const { client_package_id, client_membership_id } = booking;
+  const charged = booking.booked_paid ? priceOf(event) : 0;
+  try {
+    return settle(context, event, booking, { client_package_id, client_membership_id, charged });
+  } catch (error) {
+    // The credit is used up by now: what the place costs is settled when the event is reconciled.
+    if (error instanceof Refusal) return settle(context, event, booking, { ...FREE, charged });
+    throw error;
+  }
+}

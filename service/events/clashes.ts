@@ -1,0 +1,58 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { idOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { addSeconds, timeIn } from './days.ts';
+import { events } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { secondsAt, windows } from './window-record.ts';
+import type { Window } from './window-record.ts';
+
+/** Events that take place in a span of time, "yyyy-MM-dd HH:mm:ss" both; one that ends as another starts is no clash. */
+export const eventsWithin = (context: Context, from: string, to: string, of: (event: Event) => boolean) =>
+  events(context).where(
+    (event) =>
+      !event.cancelled && event.date < to && addSeconds(event.date, event.duration) > from && of(event),
+  );
+
+/** Whether the trainer has another event at that time. */
+function isDouble(request: Fields, context: Context): boolean {
+  const trainer = idOf(request['trainer_id']);
+  const time = timeIn(request['time']);
+  if (!trainer || !time) return false;
+  const from = `${text(request['date']).slice(0, 10)} ${time}`;
+  const length = numberOf(request['duration_hours']) * 3600 + numberOf(request['duration_mins']) * 60;
+  const isTheirs = ({ trainer_id }: Event) => trainer_id === trainer;
+  return eventsWithin(context, from, addSeconds(from, length), isTheirs).length > 0;
+}
+
+/** Texts for a start that a trainer has closed, or that lies outside the hours in which the trainer works that day. */
+function warnings(request: Fields, context: Context): object {
+  const start = text(request['date']);
+  const trainer = context.trainers.find(idOf(request['trainer_id']));
+  const day = trainer
+    ? windows(context).where(({ trainer_id, date }) => trainer_id === trainer.id && start.startsWith(date))
+    : [];
+  const second = secondsAt(start.slice(11));
+  const holds = ({ seconds_from, seconds_to }: Window) => seconds_from <= second && second < seconds_to;
+  const blocked = day.some((window) => window.is_blocked && holds(window));
+  const open = day.filter(({ is_blocked }) => !is_blocked);
+  const name = trainer?.first_name ?? '';
+  return {
+    roster_warning: open.length > 0 && !open.some(holds) ? markup`${name} isn't available at this time.` : '',
+    // The app has its own words for this sentence.
+    blocked_warning: blocked ? 'This date and time is inside blocked time frame.' : '',
+  };
+}
+
+export const eventClashes: Area = {
+  codes: {
+    [EventConstants.GET_DOUBLE_EVENT]: {
+      needs: [],
+      get: (request, context) => (isDouble(request, context) ? 1 : 0),
+    },
+    [EventConstants.ROSTER_BLOCKS_INTERACTION_REQUEST]: { needs: [], get: warnings },
+  },
+};

@@ -1,0 +1,60 @@
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { isVisible } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { events } from './event-record.ts';
+import type { Event } from './event-record.ts';
+
+type Owned = Pick<Event, 'trainer_id'>;
+
+/** Whose event it is decides which right it takes. */
+const may = (own: string, all: string) => (context: Context, event: Owned) =>
+  !context.isClient && context.allowed(event.trainer_id === context.trainerId ? own : all);
+
+export const mayEdit = may(Right.CALENDAR_OWN_EDIT_PERMISSION, Right.CALENDAR_ALL_EDIT_PERMISSION);
+export const mayReconcile = may(
+  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
+  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
+);
+
+const OF_OTHERS = [
+  Right.CALENDAR_ALL_PERMISSION,
+  Right.CALENDAR_ALL_EDIT_PERMISSION,
+  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
+];
+
+/** Tells of each event whether it is in the calendar of the trainer who asks. */
+export function calendarOf(context: Context): (event: Owned) => boolean {
+  if (OF_OTHERS.some((right) => context.allowed(right))) return () => true;
+  return ({ trainer_id }) => trainer_id === context.trainerId;
+}
+
+/** A client's bookings are also for those who look after that client. */
+export function maySee(context: Context, event: Event): boolean {
+  if (context.isClient) return false;
+  if (calendarOf(context)(event)) return true;
+  return (
+    context.allowed(Right.CLIENTS_PERMISSION) &&
+    event.bookings.some(({ client_id }) => {
+      const client = context.clients.find(client_id);
+      return client !== undefined && isVisible(context, client);
+    })
+  );
+}
+
+/** The event, for a trainer who may do this with it; refused to others. */
+export function eventFor(
+  context: Context,
+  id: unknown,
+  allowed: (context: Context, event: Event) => boolean = maySee,
+): Stored<Event> {
+  const event = events(context).get(id);
+  if (!allowed(context, event)) throw refuse(NOT_ALLOWED);
+  return event;
+}
+
+/** A staff member may be kept from seeing what bookings cost. */
+export const hidesPrices = (context: Context) =>
+  context.staffId !== null && context.allowed(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);

@@ -1,0 +1,97 @@
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { addDays } from './days.ts';
+import { events, isReconciled, newBooking, newEvent } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { takeOff } from './places.ts';
+import { reachOf, seriesDays } from './series.ts';
+import type { Repeat } from './series.ts';
+
+/** What each event of a series has for itself. */
+const OWN = [
+  'date',
+  'series',
+  'bookings',
+  'waiting_list',
+  'waiting_failed',
+  'cancelled',
+  'show_canceled_in_dashboard',
+  'reconcile_status',
+] as const;
+
+/** What the events of a series have in common, until one of them is changed by itself. */
+export type Plan = Omit<Event, (typeof OWN)[number]>;
+
+export const newPlan = (values: Pick<Plan, 'duration'> & Partial<Plan>): Plan =>
+  omit(newEvent({ date: '', ...values }), ...OWN);
+
+export interface Series extends Repeat {
+  readonly start: string;
+  /** "HH:mm:ss" */
+  readonly time: string;
+  readonly plan: Plan;
+  /** Who comes every time. */
+  readonly clients: readonly string[];
+  /** The last day up to which it has its events. */
+  readonly made_until: string;
+}
+
+export const eventSeries = (context: Context): Collection<Series> => context.collection('event_series');
+
+/** Makes the events of a series, as far ahead as a series has them; the first one is returned. */
+export function startSeries(context: Context, series: Omit<Series, 'made_until'>): Stored<Event> {
+  const made_until = reachOf(series, series.start, context.now);
+  const stored = eventSeries(context).add({ ...series, made_until });
+  const [first] = seriesDays(series, series.start, made_until).map((day) => addEvent(context, stored, day));
+  return first as Stored<Event>;
+}
+
+export const addEvent = (
+  context: Context,
+  { id: series, time, plan, clients }: Stored<Series>,
+  day: string,
+): Stored<Event> => {
+  const bookings = clients
+    .filter((client) => context.clients.find(client))
+    .map((client) => newBooking(context, client));
+  return events(context).add(newEvent({ ...plan, date: `${day} ${time}`, series, bookings }));
+};
+
+/** Adds the days of a series that it has come to reach. */
+export function continueSeries(context: Context, series: Stored<Series>): void {
+  const until = reachOf(series, series.start, context.now);
+  if (until <= series.made_until) return;
+  for (const day of seriesDays(series, series.start, until))
+    if (day > series.made_until) addEvent(context, series, day);
+  eventSeries(context).change(series.id, { made_until: until });
+}
+
+export const seriesToday = (context: Context): void => {
+  for (const series of eventSeries(context).all()) continueSeries(context, series);
+};
+
+/** The events of a series after this one that are still to be held. */
+export const laterOf = (context: Context, { series, date }: Event): Stored<Event>[] =>
+  series
+    ? events(context).where((event) => event.series === series && event.date > date && !isReconciled(event))
+    : [];
+
+/** Removes events; clients get back what their places have cost. */
+export function removeEvents(context: Context, gone: readonly Stored<Event>[]): void {
+  for (const event of gone) {
+    takeOff(
+      context,
+      event,
+      event.bookings.filter(({ is_reconciled }) => !is_reconciled),
+    );
+    events(context).remove(event.id);
+  }
+}
+
+/** Removes an event and all later ones: its series ends the day before. */
+export function endSeries(context: Context, event: Stored<Event>): void {
+  const later = laterOf(context, event);
+  removeEvents(context, [event, ...later]);
+  if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
+}

@@ -1,0 +1,117 @@
+import { sessionTemplates } from '../catalogue/templates.ts';
+import { clientWriter } from '../clients/client-record.ts';
+import { sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { addSeconds } from './days.ts';
+import { isBooked, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { eventSeries } from './event-series.ts';
+import type { Series } from './event-series.ts';
+import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
+
+/** Turns stored events into what the app reads; made once for a whole list. */
+export function eventWriter(context: Context): (event: Stored<Event>) => object {
+  const nameOf = namesFor(context);
+  const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
+  const withoutPrices = hidesPrices(context);
+  const now = timeOf(context.now);
+  const self = context.clientId;
+
+  const bookingOf = (booking: Booking) => ({
+    id: booking.id,
+    client_id: booking.client_id,
+    client_package_id: booking.client_package_id,
+    client_membership_id: booking.client_membership_id,
+    charged: withoutPrices ? 0 : booking.charged,
+    is_reconciled: booking.is_reconciled,
+    attendance: booking.attendance,
+    client_package_name: clientPackages(context).find(booking.client_package_id)?.package_name ?? '',
+    client_membership_name:
+      clientMemberships(context).find(booking.client_membership_id)?.membership_name ?? '',
+  });
+
+  return (event) => {
+    const shown = omit(
+      event,
+      'bookings',
+      'waiting_list',
+      'waiting_failed',
+      'series',
+      'reconcile_private_notes',
+    );
+    const { bookings, waiting_list, reconcile_private_notes } = event;
+    const isEditable = mayEdit(context, event);
+    const cost = withoutPrices ? 0 : priceOf(event);
+    return {
+      ...shown,
+      ...repeatOf(eventSeries(context).find(event.series)),
+      cost,
+      class_rate: event.is_class ? cost : 0,
+      session_template_name: sessionTemplates(context).find(event.session_type_id)?.name ?? '',
+      in_waiting_list_count: waiting_list.length,
+      disabled_edition: isEditable ? 0 : 1,
+      reconcile_only_allowed:
+        !isEditable && !isReconciled(event) && event.date < now && mayReconcile(context, event) ? 1 : 0,
+      calendar_hide_prices: withoutPrices || (self && hide_schedule_rate) ? 1 : 0,
+      event_settings: {
+        display_class_left_spaces,
+        class_left_spaces: placesIn(event) === Infinity ? event.class_max_number : placesLeft(event),
+      },
+      event_clients: bookings.flatMap((booking): object[] => {
+        const client_info = nameOf(booking.client_id);
+        // To a client the others in a class are places taken, no more.
+        if (client_info) return [{ ...bookingOf(booking), client_info }];
+        return self ? [{ ...TAKEN, id: booking.id }] : [];
+      }),
+      scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },
+      ...(self
+        ? {
+            notes: isBooked(event, self) ? event.notes : '',
+            is_booked: isBooked(event, self) ? 1 : 0,
+            is_disallowed_to_took: 0,
+            message_disallowed_to_took: '',
+            client_waiting_list: { in: waiting_list.includes(self) ? 1 : 0, allowed: 1 },
+          }
+        : { reconcile_private_notes }),
+    };
+  };
+}
+
+const repeatOf = (series: Series | undefined) => ({
+  repeat_type: series?.repeat_type ?? '',
+  repeat_type_value: series?.repeat_type ?? '',
+  repeat_on: series?.repeat_on ?? '',
+  repeat_end: series?.repeat_end ?? null,
+  repeat_unlimited: series && !series.repeat_end ? 1 : 0,
+  frequency: series?.frequency ?? 1,
+});
+
+const TAKEN = {
+  client_id: '',
+  client_info: { first: '', last: '' },
+  client_package_name: '',
+  client_membership_name: '',
+  charged: 0,
+};
+
+/** Clients come again and again in a calendar. */
+function namesFor(context: Context): (id: string) => object | null {
+  const write = clientWriter(context);
+  const sees = sightOf(context);
+  const written = new Map<string, object | null>();
+  const name = (id: string) => {
+    const client = context.clients.find(id);
+    if (!client) return null;
+    if (sees(id)) return write(client);
+    return context.isClient ? null : { id, first: 'Another client', last: '' };
+  };
+  return (id) => {
+    if (!written.has(id)) written.set(id, name(id));
+    return written.get(id) ?? null;
+  };
+}

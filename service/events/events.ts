@@ -1,0 +1,102 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { fullName } from '../clients/client-record.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { cancel } from './cancel.ts';
+import { clientsLater } from './change-series.ts';
+import { placesIn } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { eventFor, mayEdit } from './event-rights.ts';
+import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
+import { written } from './lists.ts';
+import { notify, whenOf } from './notices.ts';
+import { saveEvent } from './save.ts';
+
+/** So many days are told of each client; a series may have hundreds. */
+const DAYS_TOLD = 12;
+
+/** What a changed list of clients would do to the later events of a series, in words. */
+function checkSeries(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const chosen = idsOf(request['clients']);
+  const later = laterOf(context, event);
+  const own = event.bookings.map(({ client_id }) => client_id);
+  const isChanged = chosen.length !== own.length || chosen.some((id) => !own.includes(id));
+  const changes = isChanged ? clientsLater(context, event, chosen, later) : [];
+
+  const actions = new Map<string, Stored<Event>[]>();
+  const tell = (id: string, action: string, at: number) => {
+    const key = `${id} ${action}`;
+    actions.set(key, [...(actions.get(key) ?? []), ...later.slice(at, at + 1)]);
+  };
+  for (const [at, { added, gone }] of changes.entries()) {
+    for (const id of added) tell(id, 'will be added to', at);
+    for (const id of gone) tell(id, 'will be removed from', at);
+  }
+  const max = 'class_max_number' in request ? numberOf(request['class_max_number']) : event.class_max_number;
+  const places = placesIn({ ...event, class_max_number: max });
+  return {
+    success: true,
+    action_for_clients: Object.fromEntries(
+      [...actions].map(([key, days]) => {
+        const [id = '', ...action] = key.split(' ');
+        const told = days.slice(0, DAYS_TOLD).map(whenOf);
+        if (days.length > DAYS_TOLD) told.push(`and ${days.length - DAYS_TOLD} more`);
+        return [nameFor(context, id, actions), { action: action.join(' '), events: told }];
+      }),
+    ),
+    full_events: later.flatMap((other, at) => {
+      const { added = [], gone = [] } = changes[at] ?? {};
+      const isFull = added.length > 0 && other.bookings.length + added.length - gone.length > places;
+      return isFull ? [{ id: other.id, date: whenOf(other) }] : [];
+    }),
+  };
+}
+
+/** Names stand for the clients in that list, so two of the same name need more. */
+function nameFor(context: Context, id: string, actions: ReadonlyMap<string, unknown>): string {
+  const client = context.clients.get(id);
+  const others = [...actions.keys()].map((key) => context.clients.get(key.split(' ')[0]));
+  const isAlone = others.every((other) => other.id === id || fullName(other) !== fullName(client));
+  return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
+}
+
+export const eventCodes: Area = {
+  codes: {
+    [EventConstants.CODE]: {
+      needs: [],
+      refusedAs: 'errors',
+      get: (request, context) => written(context, [eventFor(context, request['event_id'])]),
+      set: saveEvent,
+      delete: (request, context) => removeEvents(context, [eventFor(context, request['delete_id'], mayEdit)]),
+    },
+    [EventConstants.DELETE_RECURRING_REQUEST]: {
+      needs: [],
+      set: (request, context) => endSeries(context, eventFor(context, request['eid'], mayEdit)),
+    },
+    [EventConstants.CANCEL_REQUEST]: {
+      needs: [],
+      set: (request, context) => {
+        const event = eventFor(context, request['event_id'], mayEdit);
+        const isBack = flag(request['uncancel']) === 1;
+        const later = flag(request['all']) ? laterOf(context, event) : [];
+        for (const each of [event, ...later]) {
+          if (Boolean(each.cancelled) !== isBack) continue;
+          cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+          const clients = each.bookings.map(({ client_id }) => client_id);
+          if (flag(request['notify']))
+            notify(context, each, clients, {
+              what: isBack ? 'takes place after all' : 'has been cancelled',
+              more: text(request['reason']),
+            });
+        }
+      },
+    },
+    [EventConstants.GET_SERIE_CHECK_CLIENTS]: { needs: [], get: checkSeries },
+  },
+  daily: seriesToday,
+};

@@ -1,0 +1,85 @@
+import { CalendarConstants } from '../../src/app/core/constants/calendar.constants.ts';
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { idsOf, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { calendarOf } from './event-rights.ts';
+import { eventWriter } from './event-writer.ts';
+
+/** Events by their ids, which the app puts in order by their dates. */
+export function written(context: Context, list: readonly Stored<Event>[]): object {
+  const write = eventWriter(context);
+  return Object.fromEntries(list.map((event) => [event.id, write(event)]));
+}
+
+export const byDate = (one: Event, other: Event) =>
+  one.date < other.date ? -1 : one.date > other.date ? 1 : 0;
+
+/** None means every trainer, "0" who has none. */
+export function ofTrainers(ids: readonly string[]): (event: Pick<Event, 'trainer_id'>) => boolean {
+  const chosen = new Set(ids);
+  return ({ trainer_id }) => chosen.size === 0 || chosen.has(trainer_id ?? '0');
+}
+
+type Filter = (ids: readonly string[]) => boolean;
+
+/** One that the request leaves out, or sends empty, lets everything through. */
+function filter(request: Fields, name: string): Filter {
+  const chosen = new Set(idsOf(request[name]));
+  return (ids) => chosen.size === 0 || ids.some((id) => chosen.has(id));
+}
+
+function calendar(request: Fields, context: Context): object {
+  const [from, to] = [text(request['calendar_from']), text(request['calendar_to'])];
+  const isIn = calendarOf(context);
+  const isOf = ofTrainers(idsOf(request['trainer_ids']));
+  const [isCategory, isLocation, hasClient] = ['cats', 'locs', 'clients'].map((name) =>
+    filter(request, name),
+  ) as [Filter, Filter, Filter];
+  const found = events(context).where(
+    (event) =>
+      event.date >= from &&
+      event.date < to &&
+      isIn(event) &&
+      isOf(event) &&
+      isCategory([event.category_id]) &&
+      isLocation([event.location_id]) &&
+      hasClient(event.bookings.map(({ client_id }) => client_id)),
+  );
+  return written(context, found);
+}
+
+/** Page by page; what is still to come starts with the next one, what is over with the last. */
+function dashboard(request: Fields, context: Context, isUpcoming: boolean): object {
+  const now = timeOf(context.now);
+  const isIn = calendarOf(context);
+  const isOf = ofTrainers(
+    isUpcoming ? idsOf(request['trainer_ids']) : text(request['trainers_ids']).split(/,\s*/).filter(Boolean),
+  );
+  const found = events(context)
+    .where((event) => event.date >= now === isUpcoming && isIn(event) && isOf(event))
+    .filter(
+      ({ cancelled, show_canceled_in_dashboard }) => isUpcoming || !cancelled || show_canceled_in_dashboard,
+    )
+    .sort(byDate);
+  return written(context, pageOf(isUpcoming ? found : found.reverse(), request));
+}
+
+export const eventLists: Area = {
+  codes: {
+    [CalendarConstants.GET_EVENTS_REQUEST]: { needs: [], get: calendar },
+    [EventConstants.UPCOMING_REQUEST]: {
+      needs: [],
+      get: (request, context) => dashboard(request, context, true),
+    },
+    [EventConstants.PAST_REQUEST]: {
+      needs: [],
+      get: (request, context) => dashboard(request, context, false),
+    },
+  },
+};

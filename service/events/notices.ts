@@ -1,0 +1,39 @@
+import { format } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import { messages } from '../messaging/message-record.ts';
+import type { Event } from './event-record.ts';
+import { titleOf } from './settle.ts';
+
+/** "Tue 10 Mar 2026, 18:00" */
+export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'EEE d MMM yyyy, HH:mm');
+
+export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
+
+/** Nothing leaves this service: what clients are told about an event stands with the messages that were sent. */
+export function notify(
+  context: Context,
+  event: Event,
+  clientIds: readonly string[],
+  { what, more = '', type = 'email' }: { what: string; more?: string; type?: 'email' | 'sms' },
+): void {
+  for (const client_id of clientIds) {
+    const client = context.clients.find(client_id);
+    if (!client || !(type === 'sms' ? client.phone1 : client.email)) continue;
+    if (type === 'sms') {
+      const { id, sms_credits } = context.business;
+      if (sms_credits < 1) return;
+      context.accounts.businesses.change(id, { sms_credits: sms_credits - 1 });
+    }
+    messages(context).add({
+      client_id,
+      from: 'business',
+      type,
+      subject: `Your ${wordOf(event)} ${what}`,
+      text: markup`${titleOf(context, event)}, ${whenOf(event)}: ${what}. ${more}`.trim(),
+      date: timeOf(context.now),
+      is_read: 1,
+    });
+  }
+}

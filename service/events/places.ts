@@ -1,0 +1,91 @@
+import { clientFor, sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { notify } from './notices.ts';
+import { refund } from './settle.ts';
+
+const isOf =
+  (clientId: string) =>
+  ({ client_id }: Booking) =>
+    client_id === clientId;
+
+/** Refused for who has no place in this event. */
+export function placeOf(event: Event, clientId: string): Booking {
+  const booking = event.bookings.find(isOf(clientId));
+  if (!booking) throw refuse('This client is no longer booked.');
+  return booking;
+}
+
+export function changePlace(
+  context: Context,
+  { id }: Stored<Event>,
+  bookingId: string,
+  change: (booking: Booking) => Booking,
+): Stored<Event> {
+  const bookings = events(context)
+    .get(id)
+    .bookings.map((booking) => (booking.id === bookingId ? change(booking) : booking));
+  return events(context).change(id, { bookings });
+}
+
+/** Sets who comes to an event. Who stays keeps what is known of the booking; who goes gets back what it has cost. */
+export function setClients(
+  context: Context,
+  event: Stored<Event>,
+  clientIds: readonly string[],
+): Stored<Event> {
+  const chosen = new Set(clientIds);
+  const sees = sightOf(context);
+  // Clients that the asker can't see can't have been taken off by the asker either.
+  const gone = event.bookings.filter(({ client_id }) => !chosen.has(client_id) && sees(client_id));
+  const added = [...chosen].filter((id) => !isBooked(event, id)).map((id) => clientFor(context, id).id);
+  if (gone.length === 0 && added.length === 0) return event;
+  const room = placesIn(event) - event.bookings.length + gone.length;
+  if (added.length > Math.max(0, room)) throw refuse('This class is full.');
+  const left = takeOff(context, event, gone);
+  return fillPlaces(context, addBookings(context, left, added));
+}
+
+/** Takes places away; those named in `refunded`, or else all, cost nothing. */
+export function takeOff(
+  context: Context,
+  event: Stored<Event>,
+  gone: readonly Booking[],
+  isRefunded: (booking: Booking) => boolean = () => true,
+): Stored<Event> {
+  const [settled] = gone.filter(({ is_reconciled }) => is_reconciled);
+  if (settled) throw refuse('A client who has been reconciled must be unreconciled first.');
+  for (const booking of gone) if (isRefunded(booking)) refund(context, event, booking);
+  const ids = new Set(gone.map(({ id }) => id));
+  return events(context).change(event.id, { bookings: event.bookings.filter(({ id }) => !ids.has(id)) });
+}
+
+export function addBookings(
+  context: Context,
+  event: Stored<Event>,
+  clientIds: readonly string[],
+): Stored<Event> {
+  const isWaiting = (id: string) => !clientIds.includes(id);
+  return events(context).change(event.id, {
+    bookings: [...event.bookings, ...clientIds.map((id) => newBooking(context, id))],
+    waiting_list: event.waiting_list.filter(isWaiting),
+    waiting_failed: event.waiting_failed.filter(isWaiting),
+  });
+}
+
+/** Whoever has waited longest takes a place that is free. */
+export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event> {
+  let filled = event;
+  while (isOpen(context, filled) && filled.waiting_list[0] !== undefined && placesLeft(filled) > 0) {
+    const [next] = filled.waiting_list;
+    filled = addBookings(context, filled, [next]);
+    notify(context, filled, [next], { what: 'has a place for you' });
+  }
+  return filled;
+}
+
+const isOpen = (context: Context, { cancelled, date }: Event) => !cancelled && date > timeOf(context.now);

@@ -1,0 +1,136 @@
+import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { isDay } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { priceIn, startIn } from '../packages/sale.ts';
+import { changeLater } from './change-series.ts';
+import { timeIn } from './days.ts';
+import { events, newBooking, newEvent, placesIn } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
+import { newPlan, startSeries } from './event-series.ts';
+import type { Plan } from './event-series.ts';
+import { eventWriter } from './event-writer.ts';
+import { notify } from './notices.ts';
+import { fillPlaces, setClients } from './places.ts';
+import { repeatIn } from './series.ts';
+
+/** An event as a trainer has written it. */
+export interface Written {
+  readonly date: string;
+  readonly plan: Plan;
+  readonly clients: readonly string[];
+}
+
+export function saveEvent(request: Fields, context: Context): object {
+  const id = idOf(request['eid']);
+  const before = id ? eventFor(context, id, mayEdit) : undefined;
+  const written = {
+    date: dateIn(request, context, before),
+    plan: planIn(request, context, before),
+    clients: idsOf(request['clients']),
+  };
+  if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
+  const event = before ? change(context, before, written, request) : add(context, written, request);
+
+  const what = before ? 'has been changed' : 'has been booked';
+  const told = (name: string) =>
+    idsOf(request[name]).filter((client) => event.bookings.some(({ client_id }) => client_id === client));
+  if (written.plan.notify_clients) notify(context, event, told('notify_clients_ids'), { what });
+  if (written.plan.notify_clients_sms)
+    notify(context, event, told('notify_sms_clients_ids'), { what, type: 'sms' });
+  return { new_events: { [event.id]: eventWriter(context)(event) }, new_ids: event.id };
+}
+
+function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {
+  if (clients.length > placesIn(plan)) throw refuse('This class is full.');
+  for (const client of clients) clientFor(context, client);
+  if (!text(request['repeat_type'])) {
+    const bookings = clients.map((client) => newBooking(context, client));
+    return events(context).add(newEvent({ ...plan, date, bookings }));
+  }
+  const [start = '', time = ''] = date.split(' ');
+  return startSeries(context, { ...repeatIn(request, start), start, time, plan, clients });
+}
+
+function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
+  const { date, plan, clients } = written;
+  if (request['editmode'] === 'all') changeLater(context, before, written, request);
+  const changed = events(context).change(before.id, { ...plan, date });
+  // There may be more places now.
+  return fillPlaces(context, setClients(context, changed, clients));
+}
+
+function dateIn(request: Fields, context: Context, before: Event | undefined): string {
+  const day = request['date'];
+  const time = timeIn(request['time']);
+  if (!isDay(day)) throw refuse('Please choose a date');
+  if (!time) throw refuse('Please choose a time');
+  return `${before?.date.startsWith(day) ? day : startIn(day, context)} ${time}`;
+}
+
+const LONGEST = 86_400;
+const UNITS = ['minutes', 'hours', 'days'];
+
+function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
+  const is_class = before?.is_class ?? flag(request['is_class']);
+  const duration =
+    Math.round(numberOf(request['duration_hours']) * 60 + numberOf(request['duration_mins'])) * 60;
+  if (duration <= 0 || duration > LONGEST) throw refuse('Please enter a duration.');
+  const trainer_id = idOf(request['trainer_id']);
+  if (trainer_id && trainer_id !== before?.trainer_id) context.trainers.get(trainer_id);
+  return newPlan({
+    is_class,
+    duration,
+    trainer_id,
+    description: text(request['description']),
+    big_description: text(request['big_description']),
+    location_id: text(request['location_id']),
+    category_id: text(request['category_id']),
+    notes: text(request['notes']),
+    workout_plan: text(request['workout_plan']),
+    reconcile_private_notes: text(request['reconcile_private_notes']),
+    notify_clients: flag(request['notify_clients']),
+    notify_clients_sms: flag(request['notify_clients_sms']),
+    use_subscription: flag(request['use_subscription']),
+    ...(is_class ? classIn(request, context, before) : sessionIn(request, context, before)),
+  });
+}
+
+function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
+  const session_type_id = text(request['session_type_id']);
+  const usual = before?.cost ?? sessionTemplates(context).find(session_type_id)?.cost ?? 0;
+  return { session_type_id, cost: hidesPrices(context) ? usual : priceIn(request['cost']) };
+}
+
+function classIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
+  const class_type_id = text(request['class_type_id']);
+  const template = classTemplates(context).find(class_type_id);
+  const class_max_number = Math.max(-1, Math.trunc(numberOf(request['class_max_number'])));
+  const unit = text(request['class_cancellation_policy_type']);
+  if (!text(request['description'])) throw refuse('Please enter class name field');
+  if (!class_max_number) throw refuse('Please select how many spaces are available');
+  const restricted = before ?? template;
+  const choices = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>
+    name in request ? idsOf(request[name]) : (restricted?.[name] ?? []);
+  const option = 'restrict_booking_opts' in request ? text(request['restrict_booking_opts']) : null;
+  return {
+    class_type_id,
+    class_max_number,
+    class_rate: hidesPrices(context)
+      ? (before?.class_rate ?? template?.rate ?? 0)
+      : priceIn(request['class_rate']),
+    class_enable_booking: flag(request['class_enable_booking']),
+    class_cancellation_policy: Math.max(0, numberOf(request['class_cancellation_policy'])),
+    class_cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
+    restrict_booking_opts:
+      option === 'Default' ? 'none' : option || restricted?.restrict_booking_opts || 'none',
+    restrict_booking_package_ids: choices('restrict_booking_package_ids'),
+    restrict_booking_membership_ids: choices('restrict_booking_membership_ids'),
+  };
+}

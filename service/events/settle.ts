@@ -1,0 +1,75 @@
+import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { charges, payments } from '../finances/ledger.ts';
+import { giveBackCredit, takeCredit } from '../packages/credits.ts';
+import type { PaidWith } from '../packages/credits.ts';
+import type { Booking, Event, Settlement } from './event-record.ts';
+
+/** What a place is to cost: a credit, or so much money. */
+export type Deal = PaidWith & Pick<Settlement, 'charged'>;
+
+export const FREE: Deal = { client_package_id: null, client_membership_id: null, charged: 0 };
+
+/** What an event is called where there is no calendar around it. */
+export const titleOf = (context: Context, event: Event) =>
+  (event.is_class ? event.description : sessionTemplates(context).find(event.session_type_id)?.name) ||
+  (event.is_class ? 'Class' : 'Session');
+
+/** The category under which the business counts what an event brings. */
+export const categoryOf = (context: Context, event: Event) =>
+  (event.is_class
+    ? classTemplates(context).find(event.class_type_id)
+    : sessionTemplates(context).find(event.session_type_id)
+  )?.payment_category_id ?? '';
+
+/**
+ * Makes a place cost this and nothing else: what it has taken before goes back, and what stays the same is left alone.
+ * Credits and ledger follow at once.
+ */
+export function settle<T extends Booking>(context: Context, event: Stored<Event>, booking: T, deal: Deal): T {
+  const { client_package_id, client_membership_id, charged } = deal;
+  if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
+  takeCredit(context, booking.client_id, deal, event);
+  return {
+    ...booking,
+    client_package_id,
+    client_membership_id,
+    charged,
+    charge_id: charge(context, event, booking, charged),
+  };
+}
+
+const isSamePayer = (one: PaidWith, other: PaidWith) =>
+  one.client_package_id === other.client_package_id &&
+  one.client_membership_id === other.client_membership_id;
+
+function charge(context: Context, event: Event, booking: Booking, amount: number): string | null {
+  const before = charges(context).find(booking.charge_id);
+  if (before && amount) return charges(context).change(before.id, { amount }).id;
+  if (before) charges(context).remove(before.id);
+  if (!amount) return null;
+  return charges(context).add({
+    client_id: booking.client_id,
+    date: event.date,
+    amount,
+    description: titleOf(context, event),
+    category_id: categoryOf(context, event),
+  }).id;
+}
+
+/** Takes a payment back, once: from a payment provider as a refund, else out of the books. */
+export function takeBack(context: Context, paymentId: string | null): void {
+  const payment = payments(context).find(paymentId);
+  if (!payment || payment.refunded) return;
+  if (PaymentTypeConstants.CLIENT_PAY_TYPES.includes(payment.type))
+    payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
+  else payments(context).remove(payment.id);
+}
+
+/** Gives a client everything back that a place has cost. */
+export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
+  takeBack(context, booking.payment_id);
+  return { ...settle(context, event, booking, FREE), payment_id: null, booked_paid: '' };
+}

@@ -1,0 +1,36 @@
+import type { Context } from '../core/context.ts';
+import type { Collection } from '../core/store.ts';
+
+/** How a window repeats, in the app's codes. */
+export interface Recurrence {
+  readonly type: string;
+  readonly frequency: number;
+  readonly days: readonly string[];
+  readonly until: string | null;
+  readonly from: string | null;
+  readonly to: string | null;
+}
+
+/** A part of a day in which a trainer can be booked, or can't. One that repeats has a record for each day. */
+export interface Window {
+  readonly date: string;
+  readonly is_blocked: 0 | 1;
+  readonly wholeday: 0 | 1;
+  /** Since midnight. */
+  readonly seconds_from: number;
+  readonly seconds_to: number;
+  readonly block_description: string;
+  readonly trainer_id: string | null;
+  readonly created_by: string | null;
+  /** Ties those together that were made as one. */
+  readonly series: string | null;
+  readonly recurrence: Recurrence | null;
+}
+
+export const windows = (context: Context): Collection<Window> => context.collection('time_window');
+
+/** "09:30:00" */
+export function secondsAt(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  return hours * 3600 + minutes * 60;
+}

@@ -1,0 +1,231 @@
+import { CalendarConstants } from '../../src/app/core/constants/calendar.constants.ts';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { format } from 'date-fns';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { dateOf, isDay } from '../core/dates.ts';
+import { byMode } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { addMonths, timeIn } from './days.ts';
+import { calendarOf, mayEdit } from './event-rights.ts';
+import { ofTrainers } from './lists.ts';
+import { seriesDays } from './series.ts';
+import { secondsAt, windows } from './window-record.ts';
+import type { Recurrence, Window } from './window-record.ts';
+
+const DAY = 86_400;
+/** Months; a slip in the year must not fill the calendar. */
+const LONGEST = 60;
+
+const clock = (seconds: number, pattern: string) =>
+  format(new Date(2000, 0, 1, 0, 0, seconds % DAY), pattern).toLowerCase();
+
+const written = (window: Stored<Window>) => ({
+  id: window.id,
+  date: window.date,
+  is_blocked: window.is_blocked,
+  wholeday: window.wholeday,
+  seconds_from: window.seconds_from,
+  seconds_to: window.seconds_to,
+  format_from: clock(window.seconds_from, 'h:mm a'),
+  format_to: clock(window.seconds_to, 'h:mm a'),
+  block_description: window.block_description,
+  trainer_id: window.trainer_id,
+  block_avail_color: '',
+  block_blocked_color: '',
+  block_blocked_opacity: 0,
+  is_recurring: window.recurrence ? 1 : 0,
+  week_day: dateOf(window.date).getDay() || 7,
+  frequency: window.recurrence?.frequency ?? 1,
+});
+
+function month(request: Fields, context: Context): object {
+  const isIn = calendarOf(context);
+  const isOf = ofTrainers(idsOf(request['filter_trainers_ids']));
+  const first = text(request['load_month']).slice(0, 7);
+  const found = windows(context)
+    .where((window) => window.date.startsWith(first) && isIn(window) && isOf(window))
+    .map(written);
+  return {
+    avail: found.filter(({ is_blocked }) => !is_blocked),
+    blocked: found.filter(({ is_blocked }) => is_blocked),
+  };
+}
+
+function windowFor(context: Context, id: unknown): Stored<Window> {
+  const window = windows(context).get(id);
+  if (!mayEdit(context, window)) throw refuse(NOT_ALLOWED);
+  return window;
+}
+
+function details(request: Fields, context: Context): object {
+  const window = windowFor(context, request['block_id']);
+  const { recurrence } = window;
+  const long = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMMM, yyyy') : '');
+  const days = RepeatTypes.WEEK_COLS;
+  return {
+    result: {
+      block_type: window.is_blocked,
+      create_slot_trainer: window.created_by,
+      whole_day: window.wholeday,
+      time_from: clock(window.seconds_from, 'hh:mm a'),
+      time_to: clock(window.seconds_to, 'hh:mm a'),
+      block_description: window.block_description,
+      is_recurring: recurrence ? 1 : 0,
+      recurring_type: recurrence?.type ?? null,
+      frequency: recurrence?.frequency ?? 1,
+      until_date: long(recurrence?.until),
+      range_date_from: long(recurrence?.from),
+      range_date_to: long(recurrence?.to),
+      ...Object.fromEntries(
+        Object.keys(days).map((day) => [
+          `repeat_days${Number(day) % 7}`,
+          recurrence?.days.includes(day) ? 1 : 0,
+        ]),
+      ),
+    },
+  };
+}
+
+/** What a save says of a window, whatever its day. */
+function valuesIn(request: Fields, context: Context): Omit<Window, 'date' | 'series' | 'recurrence'> {
+  const wholeday = flag(request['whole_day']);
+  const [from, to] = ['time_from', 'time_to'].map((name) => timeIn(request[name]));
+  if (!['avail', 'blocked'].includes(text(request['type']))) throw refuse('Please choose a type.');
+  if (!wholeday && (!from || !to)) throw refuse('Please choose a time');
+  if (!wholeday && from && to && to < from) throw refuse('End time should not be less than start time');
+  const trainer_id = idOf(request['slot_trainer_id']);
+  if (trainer_id) context.trainers.get(trainer_id);
+  if (!mayEdit(context, { trainer_id })) throw refuse(NOT_ALLOWED);
+  return {
+    is_blocked: request['type'] === 'blocked' ? 1 : 0,
+    wholeday,
+    seconds_from: wholeday ? 0 : secondsAt(from ?? ''),
+    seconds_to: wholeday ? DAY : secondsAt(to ?? ''),
+    block_description: text(request['block_description']),
+    trainer_id,
+    created_by: idOf(request['trainer_id']) ?? context.trainerId,
+  };
+}
+
+function recurrenceIn(request: Fields): Recurrence | null {
+  if (!flag(request['is_recurring_options'])) return null;
+  const [until = null, from = null, to = null] = ['until_date', 'date_from', 'date_to'].map((name) => {
+    const day = request[name];
+    return isDay(day) ? day : null;
+  });
+  const frequency = Math.max(1, Math.trunc(numberOf(request['frequency'], 1)));
+  return {
+    type: text(request['repeatype_rec']),
+    frequency,
+    days: idsOf(request['RepeatDays']),
+    until,
+    from,
+    to,
+  };
+}
+
+const TYPES: Readonly<Record<string, string>> = {
+  [RepeatTypes.WEEKLY_NUM_TYPE]: RepeatTypes.WEEKLY_TYPE,
+  [RepeatTypes.MONTHLY_NUM_TYPE]: RepeatTypes.MONTHLY_TYPE,
+  [RepeatTypes.YEARLY_NUM_TYPE]: RepeatTypes.YEARLY_TYPE,
+};
+
+/** The days on which a window is to be. */
+function daysOf(day: string, recurrence: Recurrence | null): string[] {
+  if (!recurrence) return [day];
+  const { type, frequency, days, until, from, to } = recurrence;
+  const isRange = type === RepeatTypes.RANGE_TYPE;
+  const repeat_type = isRange ? RepeatTypes.DAILY_TYPE : TYPES[type];
+  if (!repeat_type) throw refuse('Please choose how often it repeats.');
+  const start = (isRange && from) || day;
+  const end = (isRange ? to : until) ?? addMonths(start, 12);
+  if (end < start) throw refuse('End date should not be less than start date');
+  const farthest = addMonths(start, LONGEST);
+  const repeat = { repeat_type, frequency, repeat_on: days.join(','), repeat_end: end };
+  const found = seriesDays(
+    isRange ? { ...repeat, frequency: 1 } : repeat,
+    start,
+    end < farthest ? end : farthest,
+  );
+  // Only the chosen week days count, also when the first one is another.
+  return days.length > 0 ? found.filter((each) => days.includes(String(dateOf(each).getDay() || 7))) : found;
+}
+
+const SHOWN = 5;
+
+function save(request: Fields, context: Context): object {
+  const id = idOf(request['id_area'] ?? request['block_id']);
+  const before = id ? windowFor(context, id) : undefined;
+  const values = valuesIn(request, context);
+  const changed = before
+    ? [before, ...(flag(request['is_recurring_options']) ? laterOf(context, before) : [])]
+    : [];
+  const recurrence = before ? before.recurrence : recurrenceIn(request);
+  const first = request['selected-date-value'];
+  if (!before && !isDay(first)) throw refuse('Please choose a date');
+  const days = before ? changed.map(({ date }) => date) : daysOf(String(first), recurrence);
+
+  const crossed = flag(request['force_add']) ? [] : crossing(context, values, days, changed);
+  if (crossed.length > 0) {
+    const shown = crossed.slice(0, SHOWN).map(nameOf);
+    if (crossed.length > SHOWN) shown.push(`and ${crossed.length - SHOWN} more`);
+    return {
+      success: true,
+      result: { error: 'This overlaps with other time windows.', cross_bloks: shown.join('<br/>') },
+    };
+  }
+
+  for (const window of changed) windows(context).change(window.id, values);
+  const series = recurrence ? context.service.store.nextId() : null;
+  if (!before) for (const date of days) windows(context).add({ ...values, date, series, recurrence });
+  return { success: true, result: {} };
+}
+
+const nameOf = ({ date, seconds_from, seconds_to, block_description }: Window) =>
+  markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${clock(seconds_from, 'h:mm a')} - ${clock(seconds_to, 'h:mm a')} ${block_description}`.trim();
+
+function crossing(
+  context: Context,
+  { trainer_id, seconds_from, seconds_to }: Pick<Window, 'trainer_id' | 'seconds_from' | 'seconds_to'>,
+  days: readonly string[],
+  except: readonly Stored<Window>[],
+): Stored<Window>[] {
+  const wanted = new Set(days);
+  const ids = new Set(except.map(({ id }) => id));
+  return windows(context).where(
+    (other) =>
+      wanted.has(other.date) &&
+      !ids.has(other.id) &&
+      other.trainer_id === trainer_id &&
+      other.seconds_from < seconds_to &&
+      seconds_from < other.seconds_to,
+  );
+}
+
+const laterOf = (context: Context, { series, date }: Window) =>
+  series ? windows(context).where((other) => other.series === series && other.date > date) : [];
+
+function remove(request: Fields, context: Context): void {
+  const window = windowFor(context, request['id']);
+  const later = flag(request['recurr']) ? laterOf(context, window) : [];
+  for (const { id } of [window, ...later]) windows(context).remove(id);
+}
+
+/** Whose window it is decides who may do this. */
+const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
+
+export const timeWindows: Area = {
+  codes: {
+    [CalendarConstants.GET_BLOCKED_FRAMES_REQUEST]: { needs: [], get: month },
+    [CalendarConstants.SET_CALENDAR_TIMESLOT_REQUEST]: {
+      needs: [],
+      set: byMode({ get_details: forEach(details), edit: forEach(save), delete: forEach(remove) }),
+    },
+  },
+};
