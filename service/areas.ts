@@ -18,8 +18,10 @@ import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { eventClashes } from './events/clashes.ts';
+import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
 import { eventLists } from './events/lists.ts';
+import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
@@ -86,6 +88,7 @@ export const areas: readonly Area[] = [
   clientSummary,
   debitsuccess,
   eventClashes,
+  eventClients,
   eventCodes,
   eventLists,
   ezidebit,
@@ -111,4 +114,5 @@ export const areas: readonly Area[] = [
   trainers,
   transactions,
   unreadMessages,
+  waitingLists,
 ];

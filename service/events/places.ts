@@ -6,6 +6,8 @@ import type { Stored } from '../core/store.ts';
 import { events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { notify } from './notices.ts';
+import { payToBook, wayFor } from './pay-to-book.ts';
+import type { Way } from './pay-to-book.ts';
 import { refund } from './settle.ts';
 
 const isOf =
@@ -77,15 +79,32 @@ export function addBookings(
   });
 }
 
-/** Whoever has waited longest takes a place that is free. */
+/** Whoever has waited longest takes a place that is free, unless there is no way to pay for it. */
 export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
-  while (isOpen(context, filled) && filled.waiting_list[0] !== undefined && placesLeft(filled) > 0) {
+  while (isOpen(context, filled) && placesLeft(filled) > 0) {
     const [next] = filled.waiting_list;
-    filled = addBookings(context, filled, [next]);
-    notify(context, filled, [next], { what: 'has a place for you' });
+    if (!next) break;
+    const way = context.clients.find(next) && wayFor(context, next, filled);
+    if (way) {
+      filled = book(context, filled, next, way);
+      notify(context, filled, [next], { what: 'has a place for you' });
+    } else {
+      filled = events(context).change(filled.id, {
+        waiting_list: filled.waiting_list.slice(1),
+        waiting_failed: [...filled.waiting_failed, next],
+      });
+    }
   }
   return filled;
+}
+
+/** Gives a client a place that the client pays for in this way. */
+export function book(context: Context, event: Stored<Event>, clientId: string, way: Way): Stored<Event> {
+  const added = addBookings(context, event, [clientId]);
+  return changePlace(context, added, placeOf(added, clientId).id, (booking) =>
+    payToBook(context, added, booking, way),
+  );
 }
 
 const isOpen = (context: Context, { cancelled, date }: Event) => !cancelled && date > timeOf(context.now);

@@ -1,0 +1,80 @@
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { isByHand, typesTaken } from '../finances/payment-types.ts';
+import { creditsFor } from '../packages/credits.ts';
+import type { PaidWith } from '../packages/credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import type { Event } from './event-record.ts';
+import { priceOf } from './event-record.ts';
+
+/** What decides how a client can pay for a place. */
+export interface Facts {
+  readonly cost: number;
+  /** The business's rule for classes, or for sessions. */
+  readonly rule: string;
+  /** The event's own. */
+  readonly restriction: string;
+  readonly credits: number;
+  /** The business takes cards or bank accounts through a provider; the client has stored one there. */
+  readonly hasGateway: boolean;
+  readonly hasStored: boolean;
+  readonly balance: number;
+}
+
+export interface Terms {
+  readonly isFree: boolean;
+  /** It can be booked now and paid later. */
+  readonly isOptional: boolean;
+  readonly credits: boolean;
+  readonly card: boolean;
+  readonly inCredit: boolean;
+}
+
+export const PAYMENT_ONLY = 'payment_only';
+
+export function termsOf({ cost, rule, restriction, credits, ...client }: Facts): Terms {
+  const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
+  const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits);
+  const takesMoney = !isFree && !isForCredits && rule !== Rule.BOOKING_FORCE_CREDITS_FREE && cost > 0;
+  const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
+  return {
+    isFree,
+    isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
+    credits: !isFree && restriction !== PAYMENT_ONLY && credits > 0,
+    card: takesMoney && client.hasGateway,
+    inCredit:
+      takesMoney &&
+      restriction !== PAYMENT_ONLY &&
+      [Rule.BOOKING_OPTIONAL_PAYMENT, Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT].some((one) => one === rule) &&
+      client.balance >= cost,
+  };
+}
+
+/** The packages and memberships with which this client can book this event. */
+export function creditsToBook(context: Context, clientId: string, event: Stored<Event>) {
+  const offers = creditsFor(context, clientId, event);
+  if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
+  const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
+    client_package_id
+      ? event.restrict_booking_package_ids.includes(clientPackages(context).get(client_package_id).package_id)
+      : event.restrict_booking_membership_ids.includes(
+          clientMemberships(context).get(client_membership_id).membership_id,
+        );
+  return offers.filter(isAllowed);
+}
+
+export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
+  const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
+  return {
+    cost: priceOf(event),
+    rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
+    restriction: event.restrict_booking_opts,
+    credits: creditsToBook(context, clientId, event).length,
+    hasGateway: typesTaken(context).some(({ value }) => !isByHand(value)),
+    hasStored: context.clients.get(clientId).force_clientpay_type !== null,
+    balance: balanceOf(ledgerOf(context, clientId)),
+  };
+}

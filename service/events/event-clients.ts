@@ -1,0 +1,166 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { fullName } from '../clients/client-record.ts';
+import { clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { creditsFor, paidWith } from '../packages/credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { events, isBooked } from './event-record.ts';
+import type { Booking } from './event-record.ts';
+import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
+import { notify } from './notices.ts';
+import { fillPlaces, takeOff } from './places.ts';
+import { FREE, settle } from './settle.ts';
+
+/** What a client who has booked would get back, in words; "" for nothing. */
+export function refundText(context: Context, booking: Booking): string {
+  const { client_package_id, client_membership_id, booked_paid, charged } = booking;
+  const held =
+    clientPackages(context).find(client_package_id)?.name ??
+    clientMemberships(context).find(client_membership_id)?.membership_name;
+  if (held) return markup`1 credit of ${held}`;
+  if (!booked_paid) return '';
+  return hidesPrices(context) ? 'the payment' : context.price(charged);
+}
+
+/** Those who have booked by themselves, with what can be given back to them. */
+function bookedClients(request: Fields, context: Context): object {
+  const { bookings } = eventFor(context, request['event_id']);
+  const rows = bookings
+    .filter(({ is_booked, is_reconciled }) => is_booked && !is_reconciled)
+    .map((booking) => {
+      const back = refundText(context, booking);
+      const { client_id } = booking;
+      return [client_id, { client_id, type: back && 'checkbox', message: back && `Refund ${back}` }];
+    });
+  return Object.fromEntries(rows);
+}
+
+/** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
+function cancelBookings(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const [gone, refunded] = [idsOf(request['clients_ids']), idsOf(request['refund_clients_ids'])];
+  const left = takeOff(
+    context,
+    event,
+    event.bookings.filter(({ client_id }) => gone.includes(client_id)),
+    ({ client_id }) => refunded.includes(client_id),
+  );
+  const told = gone.filter((id) => isBooked(event, id));
+  if (flag(request['notify'])) notify(context, event, told, { what: 'has been cancelled' });
+  fillPlaces(context, left);
+}
+
+interface Offer {
+  readonly packages: Readonly<Record<string, object>>;
+  readonly memberships: Readonly<Record<string, object>>;
+  readonly client_package_id: string | null;
+  readonly membership_owing_id: string | null;
+}
+
+/** With which packages and memberships each client could pay for an event, saved or not. */
+function servicesToDeduct(request: Fields, context: Context): Readonly<Record<string, Offer>> {
+  const id = idOf(request['event_id']);
+  const event = id ? eventFor(context, id) : undefined;
+  const asked = {
+    id: id ?? '',
+    date: text(request['event_date']) || (event?.date ?? ''),
+    is_class: request['eventtype'] === 'class' ? 1 : 0,
+    description: '',
+    session_type_id: '',
+  } as const;
+  const offers = idsOf(request['clients_ids']).map((client): [string, Offer] => {
+    const { id: client_id } = clientFor(context, client);
+    const booking = event?.bookings.find((one) => one.client_id === client_id);
+    const found = creditsFor(context, client_id, asked);
+    const named = (name: 'client_package_id' | 'client_membership_id', key: string) =>
+      Object.fromEntries(
+        found.flatMap((one) => {
+          const held = one[name];
+          const left = one.left === -1 ? 'unlimited' : `${one.left} left`;
+          return held ? [[held, { [key]: markup`${one.name} (${left})` }]] : [];
+        }),
+      );
+    return [
+      client_id,
+      {
+        // What has given its last credit for this event is still what pays for it.
+        packages: { ...usedBy(context, booking).packages, ...named('client_package_id', 'package_name_f') },
+        memberships: {
+          ...usedBy(context, booking).memberships,
+          ...named('client_membership_id', 'membership_name_f'),
+        },
+        client_package_id: booking?.client_package_id ?? null,
+        membership_owing_id: booking?.client_membership_id ?? null,
+      },
+    ];
+  });
+  return Object.fromEntries(offers);
+}
+
+function usedBy(context: Context, booking: Booking | undefined): Pick<Offer, 'packages' | 'memberships'> {
+  const held = clientPackages(context).find(booking?.client_package_id);
+  const membership = clientMemberships(context).find(booking?.client_membership_id);
+  return {
+    packages: held ? { [held.id]: { package_name_f: markup`${held.name}` } } : {},
+    memberships: membership
+      ? { [membership.id]: { membership_name_f: markup`${membership.membership_name}` } }
+      : {},
+  };
+}
+
+/** Deducts what was chosen for each client; what has been paid or reconciled stays as it is. */
+function saveServices(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const chosen = fieldsOf(request['subs']);
+  const bookings = event.bookings.map((booking) => {
+    if (!(booking.client_id in chosen) || booking.is_reconciled || booking.booked_paid) return booking;
+    const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
+    const held =
+      clientPackages(context).find(idOf(client_package_id)) ??
+      clientMemberships(context).find(idOf(membership_owing_id));
+    return settle(context, event, booking, held ? { ...FREE, ...paidWith(held) } : FREE);
+  });
+  events(context).change(event.id, { bookings });
+}
+
+/** Who was reconciled, and how. */
+function attendance(request: Fields, context: Context): object {
+  const { bookings } = eventFor(context, request['event_id']);
+  const clients = bookings.flatMap((booking) => {
+    const client = context.clients.find(booking.client_id);
+    if (!client || !booking.is_reconciled) return [];
+    return [
+      {
+        client_name: fullName(client),
+        attendance: booking.attendance,
+        reconcile_title: reconcileTitle(context, booking),
+      },
+    ];
+  });
+  return { clients };
+}
+
+/** "Attended, charged $20.00" */
+export function reconcileTitle(context: Context, booking: Booking): string {
+  const { attendance: came, charged } = booking;
+  const word = came.charAt(0).toUpperCase() + came.slice(1);
+  const held =
+    clientPackages(context).find(booking.client_package_id)?.name ??
+    clientMemberships(context).find(booking.client_membership_id)?.membership_name;
+  if (held) return markup`${word}, 1 credit of ${held}`;
+  return hidesPrices(context) ? word : `${word}, charged ${context.price(charged)}`;
+}
+
+export const eventClients: Area = {
+  codes: {
+    [EventConstants.GET_EVENT_BOOKED_CLIENTS]: { needs: [], get: bookedClients },
+    [EventConstants.SET_EVENT_BOOKED_CLIENTS]: { needs: [], set: cancelBookings },
+    [EventConstants.GET_SPECIFY_SERVICE_REQUEST]: { needs: [], get: servicesToDeduct },
+    [EventConstants.SET_SPECIFY_SERVICE_REQUEST]: { needs: [], set: saveServices },
+    [EventConstants.CLIENTS_ATTENDANCE_REQUEST]: { needs: [], get: attendance },
+  },
+};

@@ -1,0 +1,77 @@
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { collect } from '../packages/sale.ts';
+import { creditsToBook, factsFor, termsOf } from './booking-terms.ts';
+import { priceOf } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { FREE, categoryOf, settle, titleOf } from './settle.ts';
+
+/** How a client pays for a place, in the words of a booking request; none is paying later, or not at all. */
+export interface Way {
+  readonly mode: string;
+  readonly client_package_id: string | null;
+  readonly client_membership_id: string | null;
+}
+
+const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
+
+export const wayIn = (request: Fields): Way => ({
+  mode: text(request['mode']),
+  client_package_id: idOf(request['client_package_id']),
+  client_membership_id: idOf(request['membership_owing_id']),
+});
+
+/** Books a place as the client has chosen to pay, if this event and the business allow it. */
+export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
+  const facts = factsFor(context, booking.client_id, event);
+  const terms = termsOf(facts);
+  const booked = { ...booking, is_booked: 1 } as const;
+  const price = { ...FREE, charged: priceOf(event) };
+  switch (way.mode) {
+    case 'deduct_package':
+    case 'deduct_membership': {
+      const [wanted, name] =
+        way.mode === 'deduct_package'
+          ? [way.client_package_id, 'client_package_id' as const]
+          : [way.client_membership_id, 'client_membership_id' as const];
+      const offer = creditsToBook(context, booking.client_id, event).find((one) => one[name] === wanted);
+      if (!terms.credits || !offer || !wanted) throw refuse("This package or membership can't be used here.");
+      return settle(context, event, booked, { ...FREE, [name]: wanted });
+    }
+    case 'pay_with_card': {
+      if (!terms.card) throw refuse("This booking can't be paid by card.");
+      const payment = collect(context, {
+        client_id: booking.client_id,
+        amount: price.charged,
+        category_id: categoryOf(context, event),
+        notes: titleOf(context, event),
+      });
+      if (!payment) throw refuse('Please add a payment method first.');
+      return { ...settle(context, event, booked, price), payment_id: payment.id, booked_paid: 'online' };
+    }
+    case 'pay_with_incredit':
+      if (!terms.inCredit) throw refuse("Your balance isn't enough for this booking.");
+      return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
+    default:
+      if (!terms.isOptional) throw refuse('Select a payment option');
+      return booked;
+  }
+}
+
+/** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
+export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
+  const facts = factsFor(context, clientId, event);
+  const terms = termsOf(facts);
+  const [credit] = terms.credits ? creditsToBook(context, clientId, event) : [];
+  if (terms.isOptional) return LATER;
+  if (credit) {
+    const { client_package_id, client_membership_id } = credit;
+    const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
+    return { mode, client_package_id, client_membership_id };
+  }
+  if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
+  return terms.card && facts.hasStored ? { ...LATER, mode: 'pay_with_card' } : null;
+}

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { idsIn, newClass, read, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+/** Clients without any package or membership, and one with. */
+let clients: readonly string[];
+let holder: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  const all: { id: string; status: string }[] = await owner.get('clients');
+  const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);
+  const offers = await owner.get('specify_service_to_deduct', {
+    clients_ids: active,
+    eventtype: 'class',
+    event_date: '2026-03-12 18:00:00',
+  });
+  const has = (id: string) => Object.keys(offers[id].packages).length > 0;
+  clients = active.filter((id) => !has(id) && Object.keys(offers[id].memberships).length === 0);
+  holder = active.find(has) ?? '';
+});
+after(() => service.close());
+
+describe('the waiting list of a full class', () => {
+  it('moves up by itself, in the order that the business gave it', async () => {
+    const [one = '', two = '', three = '', four = '', five = ''] = clients;
+    const { id } = await save(owner, newClass({ clients: [one, two], class_max_number: 2 }));
+    const manage = (fields: object) => owner.set('manage_waiting_list', { class_id: id, ...fields });
+    const waiting = async () =>
+      (await owner.get('clients_for_waiting_list', { event_id: id })).map((row: { id: string }) => row.id);
+    for (const client_id of [three, four, five]) await manage({ mode: 'add_client', client_id });
+    await manage({ mode: 'sort_order', list_numbers: { [five]: 1, [three]: 2, [four]: 3 } });
+    assert.deepEqual(await waiting(), [five, three, four]);
+
+    await owner.set('event_cancel_booking_clients', { event_id: id, clients_ids: [one], notify: true });
+    assert.deepEqual(idsIn(await read(owner, id)), [two, five]);
+    assert.deepEqual(await waiting(), [three, four]);
+
+    await manage({ mode: 'add_to_class', list_id: four });
+    const grown = await read(owner, id);
+    assert.deepEqual([idsIn(grown), grown.class_max_number], [[two, five, four], 3]);
+    assert.ok((await manage({ mode: 'add_to_class', list_id: four })).error);
+  });
+
+  it('passes over who has no way to pay, and says so', async () => {
+    await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
+    const [one = '', two = ''] = clients;
+    const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [one], class_max_number: 1 }));
+    for (const client_id of [two, holder])
+      await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id });
+    const left = () => creditsOf(holder);
+    const before = await left();
+    await owner.set('clients_event', { event_id: id, client_ids: [] });
+    assert.deepEqual(idsIn(await read(owner, id)), [holder]);
+    const failed = await owner.get('clients_for_waiting_list_failed', { event_id: id });
+    assert.deepEqual(
+      failed.map(({ client_id }: { client_id: string }) => client_id),
+      [two],
+    );
+    assert.equal(await left(), before - 1);
+    await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
+
+    // Taken off with a refund, and again: the credit comes back once.
+    const off = { event_id: id, clients_ids: [holder], refund_clients_ids: [holder] };
+    for (let time = 0; time < 2; time++) await owner.set('event_cancel_booking_clients', off);
+    assert.equal(await left(), before);
+  });
+});
+
+const creditsOf = async (client_id: string): Promise<number> => {
+  const held: { count_classes_leave: number }[] = await owner.get('client_packages', {
+    client_id,
+    mode: 'active',
+  });
+  return held.reduce((sum, { count_classes_leave }) => sum + Math.max(0, count_classes_leave), 0);
+};
+
+it('a cancelled event gives credits back, and takes them again when it is held after all', async () => {
+  const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [holder] }));
+  const offers = await owner.get('specify_service_to_deduct', {
+    event_id: id,
+    clients_ids: [holder],
+    eventtype: 'class',
+    event_date: '2026-03-12 18:00:00',
+  });
+  const [client_package_id] = Object.keys(offers[holder].packages);
+  const before = await creditsOf(holder);
+  const subs = { [holder]: { client_package_id, membership_owing_id: 0 } };
+  const cancel = (uncancel: 0 | 1) => owner.set('event_cancel', { event_id: id, uncancel, all: 0 });
+  await owner.set('save_subs', { event_id: id, subs });
+  await owner.set('save_subs', { event_id: id, subs });
+  assert.equal(await creditsOf(holder), before - 1);
+  await cancel(0);
+  await cancel(0);
+  assert.equal(await creditsOf(holder), before);
+  await cancel(1);
+  assert.equal(await creditsOf(holder), before - 1);
+  await owner.remove('event', id);
+  assert.equal(await creditsOf(holder), before);
+});

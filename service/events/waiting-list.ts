@@ -1,0 +1,104 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { fullName } from '../clients/client-record.ts';
+import { clientFor, sightOf } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events, isBooked, placesIn } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { eventFor, mayEdit } from './event-rights.ts';
+import { addBookings, fillPlaces } from './places.ts';
+
+/** Who waits stands on the list once, so that the client's id names the entry too. */
+function rowsOf(context: Context, clientIds: readonly string[]) {
+  const sees = sightOf(context);
+  return clientIds.flatMap((id) => {
+    const client = context.clients.find(id);
+    if (!client) return [];
+    const name = sees(id) ? fullName(client) : 'Another client';
+    return [{ id, client_id: id, list_id: id, name, client_name: name, color: client.color }];
+  });
+}
+
+const classAsked = (request: Fields, context: Context): Stored<Event> => {
+  const event = eventFor(context, request['class_id'], mayEdit);
+  if (!event.is_class) throw refuse('Only classes have a waiting list.');
+  return event;
+};
+
+export function join(context: Context, event: Stored<Event>, clientId: string): void {
+  if (isBooked(event, clientId)) throw refuse('This client is already booked.');
+  const waiting_list = [...new Set([...event.waiting_list, clientId])];
+  const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
+  fillPlaces(context, events(context).change(event.id, { waiting_list, waiting_failed }));
+}
+
+export function leave(context: Context, event: Stored<Event>, clientId: string): void {
+  events(context).change(event.id, { waiting_list: event.waiting_list.filter((id) => id !== clientId) });
+}
+
+function sort(request: Fields, context: Context): void {
+  const event = classAsked(request, context);
+  const places = fieldsOf(request['list_numbers']);
+  // Who has joined since stays at the end.
+  const placeOf = (id: string) => numberOf(places[id], Infinity);
+  const waiting_list = event.waiting_list.toSorted((one, other) =>
+    placeOf(one) === placeOf(other) ? 0 : placeOf(one) - placeOf(other),
+  );
+  events(context).change(event.id, { waiting_list });
+}
+
+/** Takes somebody from a list into the class, which grows when it is full. */
+function addToClass(request: Fields, context: Context): void {
+  const event = classAsked(request, context);
+  const id = text(request['list_id']);
+  const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
+  if (!list.includes(id)) throw refuse('This client is no longer waiting.');
+  const isFull = event.bookings.length >= placesIn(event);
+  const grown = isFull
+    ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
+    : event;
+  addBookings(context, grown, [clientFor(context, id).id]);
+}
+
+/** Whose class it is decides who may do this. */
+const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: [], run });
+
+export const waitingLists: Area = {
+  codes: {
+    [EventConstants.GET_WAITING_LIST_REQUEST]: {
+      needs: [],
+      get: (request, context) => rowsOf(context, eventFor(context, request['event_id']).waiting_list),
+    },
+    [EventConstants.GET_WAITING_LIST_FAILED_REQUEST]: {
+      needs: [],
+      get: (request, context) => rowsOf(context, eventFor(context, request['event_id']).waiting_failed),
+    },
+    [EventConstants.MANAGE_WAITING_LIST_REQUEST]: {
+      needs: [],
+      set: byMode({
+        add_client: forEach((request, context) =>
+          join(context, classAsked(request, context), clientFor(context, request['client_id']).id),
+        ),
+        sort_order: forEach(sort),
+        remove: forEach((request, context) =>
+          leave(context, classAsked(request, context), text(request['list_id'])),
+        ),
+        add_to_class: forEach(addToClass),
+      }),
+    },
+    [EventConstants.DELETE_WAITING_LIST_FAILED_REQUEST]: {
+      needs: [],
+      delete: (request, context) => {
+        const { event_id, client_id } = fieldsOf(request['delete_id']);
+        const event = eventFor(context, event_id, mayEdit);
+        const waiting_failed = event.waiting_failed.filter((id) => id !== text(client_id));
+        events(context).change(event.id, { waiting_failed });
+      },
+    },
+  },
+};
