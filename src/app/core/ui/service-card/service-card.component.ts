@@ -1,0 +1,79 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { ellipsisVertical, informationCircleOutline } from 'ionicons/icons';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { HelpTipDirective } from '../help-tip/help-tip.directive';
+
+addIcons({ ellipsisVertical, informationCircleOutline });
+
+const BADGES: Readonly<Record<string, string>> = { success: 'green', energized: 'yellow' };
+
+/**
+ * A service that a client holds: in which state it is, its name, price and dates, and what is left of its credits. The whole
+ * card opens its menu. What else can be tapped (`slot="signs"` beside the name, the columns of credits) lies above that.
+ *
+ *   <app-service-card kind="Package" [status]="held.type" [look]="held.typeStyle" [name]="held.name" (menu)="open()">
+ *     <span slot="price">$590.00</span>
+ *     <span slot="when">Exp. on 30 June, 2026</span>
+ *     …a line about it…
+ *     <app-service-credits label="Sessions" text="7 left from 10" (follow)="…" />
+ *     <app-service-credits label="Classes" text="No credits" (follow)="…" />
+ *     <span slot="foot">Minimal term 12 weeks</span>
+ *   </app-service-card>
+ */
+@Component({
+  selector: 'app-service-card',
+  imports: [HelpTipDirective, IonIcon, PlainDirective],
+  template: `
+    <div class="state">
+      @if (status()) {
+        <span class="badge" [class]="badge()" [plain]="status()"></span>
+      }
+      @if (statusTip()) {
+        <ion-icon name="information-circle-outline" aria-label="About its state" [helpTip]="statusTip()" />
+      }
+      {{ kind() }}
+      @if (hasMenu()) {
+        <button
+          type="button"
+          class="sign-button row-opener"
+          [attr.aria-label]="'Actions for ' + name()"
+          (click)="menu.emit()"
+        >
+          <ion-icon name="ellipsis-vertical" />
+        </button>
+      }
+    </div>
+    <h2 class="name">
+      <span [plain]="name()"></span>
+      @if (formerName()) {
+        <ion-icon name="information-circle-outline" aria-label="Other name" [helpTip]="formerName()" />
+      }
+      <ng-content select="[slot=signs]" />
+    </h2>
+    <div class="terms">
+      <div class="price"><ng-content select="[slot=price]" /></div>
+      <div class="when"><ng-content select="[slot=when]" /></div>
+    </div>
+    <div class="about"><ng-content /></div>
+    <div class="credits"><ng-content select="app-service-credits" /></div>
+    <div class="about foot"><ng-content select="[slot=foot]" /></div>
+  `,
+  styleUrl: './service-card.component.css',
+  host: { class: 'card-row' },
+})
+export class ServiceCardComponent {
+  /** "Package", or "Client" in a list of those who hold it. */
+  readonly kind = input('');
+  readonly name = input<string | null | undefined>('');
+  /** What it is called elsewhere, if that differs. */
+  readonly formerName = input<string | null | undefined>('');
+  readonly status = input<string | null | undefined>('');
+  /** The colour of the status: "success", "danger" or "energized". */
+  readonly look = input('');
+  readonly statusTip = input<string | null | undefined>('');
+  readonly hasMenu = input(true);
+  readonly menu = output<void>();
+  protected readonly badge = computed(() => BADGES[this.look()] ?? this.look());
+}

@@ -1,0 +1,46 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+
+addIcons({ chevronForward });
+
+/**
+ * A column of credits on `app-service-card`. A tap on it tells where they went. Its content stands behind the text: the
+ * field of a total that can be changed, which keeps its taps to itself.
+ */
+@Component({
+  selector: 'app-service-credits',
+  imports: [IonIcon],
+  template: `
+    <button type="button" (click)="follow.emit()">{{ label() }}<ion-icon name="chevron-forward" /></button>
+    <div class="value">
+      @if (parts(); as parts) {
+        <strong>{{ parts.figure }}</strong> <span class="quiet">{{ parts.words }}</span>
+        @if (parts.total) {
+          <b>{{ parts.total }}</b>
+        }
+      } @else {
+        <span [class.quiet]="text() === 'No credits'">{{ text() }}</span>
+      }
+      <ng-content />
+    </div>
+    @if (share() !== null) {
+      <div class="bar"><i [style.width.%]="100 * share()!"></i></div>
+    }
+  `,
+  styleUrl: './service-credits.component.css',
+})
+export class ServiceCreditsComponent {
+  readonly label = input('');
+  /** "7 left from 10", "2 per week", "unlimited", "No credits": the figures in it come forward. */
+  readonly text = input('');
+  /** How much is left, from 0 to 1. */
+  readonly share = input<number | null>(null);
+  readonly follow = output<void>();
+
+  protected readonly parts = computed(() => {
+    const [, figure, words, total] = /^(\d+) (.*?)(?: (\d+))?$/.exec(this.text()) ?? [];
+    return figure ? { figure, words, total } : null;
+  });
+}
