@@ -33,7 +33,8 @@ export class PaymentGatewayService extends GatewaySettingRequests {
 
   /** Opens a provider's form, for any client: resolves to nothing unless something was stored there. */
   async openForm<N extends FormName>(name: N, inputs: FormInputs<N>): Promise<FormResult<N>> {
-    const form: Type<object> | null = await this.#loader.during(PROVIDER_FORMS[name].load).catch(() => null);
+    const { load }: { readonly load: () => Promise<Type<object>> } = PROVIDER_FORMS[name];
+    const form = await this.#loader.during(load).catch(() => null);
     if (!form) {
       this.#toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
       return undefined;

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { injectModal } from '@core/feedback/modal.service';
 import { StateService } from '@core/state/state.service';
@@ -42,6 +42,7 @@ export class ModalFrameComponent {
   readonly isBare = input(false);
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
+  protected readonly content = viewChild(IonContent);
 
   constructor() {
     const state = inject(StateService);
@@ -52,5 +53,10 @@ export class ModalFrameComponent {
       if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) this.back()();
       return Promise.resolve(!isBack);
     };
+  }
+
+  /** For another tab of the form. */
+  scrollToTop(): void {
+    void this.content()?.scrollToTop();
   }
 }
