@@ -6,15 +6,14 @@ import { addIcons } from 'ionicons';
 import { callOutline, chevronExpand } from 'ionicons/icons';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
-import { BusinessService } from '@core/people/business.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { TrainerModel } from '@core/people/trainer.model';
 import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
+import { mayChangeStatus } from '../client-rights';
 
 addIcons({ callOutline, chevronExpand });
 
@@ -57,9 +56,7 @@ export class AvatarHeader {
     const { phone1, phone2 } = this.currentClient();
     return [phone1, phone2].filter((phone) => phone?.trim());
   });
-  protected readonly isDisableChangeStatus =
-    Boolean(this.#state.globalState.user().trainer_id) &&
-    inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
+  protected readonly isDisableChangeStatus = !mayChangeStatus();
 
   protected call(phone: string | null | undefined): void {
     void this.#clients.onCall(phone);

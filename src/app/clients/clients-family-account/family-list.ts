@@ -4,6 +4,7 @@ import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
+import { seesOwnClientsOnly } from '../client-rights';
 import { FamilyMember } from './family-member.model';
 
 /**
@@ -14,16 +15,16 @@ export function familyList(
   arrange?: (accounts: readonly FamilyMember[]) => readonly FamilyMember[],
 ): PagedList<FamilyMember> {
   const clients = inject(ClientService);
-  const { clientsState } = inject(StateService);
+  const state = inject(StateService);
+  const isLimited = seesOwnClientsOnly();
   return new PagedList<FamilyMember>({
-    slice: () => clientsState.management.family,
+    slice: () => state.clientsState.management.family,
     load: async () => {
-      const id = clientsState.management.currentItem()?.id ?? '';
-      const accounts = rowsOf(await lastValueFrom(clients.getFamilyAccounts(id)));
-      const seen = new Set(accounts.length ? (await clients.getAll()).map((client) => client.id) : []);
-      return accounts
-        .map((account) => new FamilyMember(account))
-        .map((account) => new FamilyMember({ ...account, disabled: !seen.has(account.id) }));
+      const id = state.clientsState.management.currentItem()?.id ?? '';
+      const accounts = rowsOf<FamilyMember>(await lastValueFrom(clients.getFamilyAccounts(id)));
+      if (!isLimited || !accounts.length) return accounts.map((account) => new FamilyMember(account));
+      const seen = new Set((await clients.getAll()).map((client) => client.id));
+      return accounts.map((account) => new FamilyMember({ ...account, disabled: !seen.has(account.id) }));
     },
     arrange,
   });

@@ -21,6 +21,7 @@ import {
   sparklesOutline,
   trashOutline,
 } from 'ionicons/icons';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -62,6 +63,7 @@ addIcons({
 })
 export default class ClientsSettingPage extends ClientPage {
   readonly #clients = inject(ClientService);
+  readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
@@ -147,7 +149,7 @@ export default class ClientsSettingPage extends ClientPage {
 
   protected async switchTo(select: HTMLSelectElement): Promise<void> {
     const { id } = this.client();
-    const chosen = await this.#clients.getByIdAsync(select.value).catch(() => undefined);
+    const chosen = await this.#loader.during(() => this.#find(select.value)).catch(() => undefined);
     if (this.client().id !== id || !this.isOnTop()) return;
     if (chosen) {
       const accounts = this.family.found();
@@ -161,5 +163,13 @@ export default class ClientsSettingPage extends ClientPage {
 
   protected remove(): void {
     void this.#clients.onDelete(this.client().id);
+  }
+
+  async #find(id: string): Promise<ClientModel | undefined> {
+    const known = await this.#clients.getByIdAsync(id);
+    if (known) return known;
+    // The account can be newer than the phone's list.
+    await this.#clients.refreshStorage();
+    return this.#clients.getByIdAsync(id);
   }
 }

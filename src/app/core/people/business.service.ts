@@ -28,6 +28,11 @@ export class BusinessService {
     return !trainer_id || Boolean(trainer_permissions?.[key]);
   }
 
+  /** For rights that take something away: the owner, who has every right, loses nothing by them. */
+  isLimitedBy(key: string): boolean {
+    return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);
+  }
+
   isAllowTrainerReconcile(trainerId: string | null | undefined): boolean {
     const isOwn = trainerId === this.#storage.getUser().trainer_id;
     return this.trainerAllowed(
