@@ -17,10 +17,12 @@ import { family } from './clients/family.ts';
 import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
+import { checkIn } from './events/checkin.ts';
 import { eventClashes } from './events/clashes.ts';
 import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
 import { eventLists } from './events/lists.ts';
+import { reconciling } from './events/reconcile.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
 import { clientPayments } from './finances/payments.ts';
@@ -78,6 +80,7 @@ export const areas: readonly Area[] = [
   catalogueProducts,
   cataloguePromoCodes,
   catalogueTemplates,
+  checkIn,
   clientAreaSettings,
   clientBookings,
   clientForms,
@@ -104,6 +107,7 @@ export const areas: readonly Area[] = [
   personalInfo,
   photos,
   profile,
+  reconciling,
   registration,
   rememberedAccounts,
   settings,

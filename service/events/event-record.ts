@@ -20,6 +20,8 @@ export interface Booking extends Settlement {
   /** The client has booked it; then also how it was paid, when it was. */
   readonly is_booked: 0 | 1;
   readonly booked_paid: '' | 'online' | 'in_credit';
+  /** What was seen at the door: "attended" or "missed". */
+  readonly checkin: string;
   readonly is_reconciled: 0 | 1;
   /** How it was settled before the business reconciled it, which undoing goes back to. */
   readonly before: Settlement | null;
@@ -120,6 +122,7 @@ export const newBooking = (context: Context, client_id: string): Booking => ({
   client_id,
   is_booked: 0,
   booked_paid: '',
+  checkin: '',
   is_reconciled: 0,
   before: null,
   attendance: '',

@@ -1,0 +1,50 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { sightOf } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { fieldsOf, flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import type { Event } from './event-record.ts';
+import { eventFor, mayEdit, mayReconcile } from './event-rights.ts';
+import { changePlace } from './places.ts';
+import { eventWith } from './reconcile.ts';
+
+const mayCheckIn = (context: Context, event: Event) =>
+  mayEdit(context, event) || mayReconcile(context, event);
+
+function rows(request: Fields, context: Context): object[] {
+  const sees = sightOf(context);
+  return eventFor(context, request['checkin_event_id']).bookings.flatMap((booking) => {
+    const client = context.clients.find(booking.client_id);
+    if (!client) return [];
+    const isKnown = sees(client.id);
+    return [
+      {
+        event_client_id: booking.id,
+        client_first: isKnown ? client.first : 'Another client',
+        client_last: isKnown ? client.last : '',
+        photo_filename_webpath: isKnown ? client.photo_filename_webpath : null,
+        color: client.color,
+        checked_in: booking.checkin === 'attended' ? 1 : 0,
+        checked_out: booking.checkin === 'missed' ? 1 : 0,
+      },
+    ];
+  });
+}
+
+function save(request: Fields, context: Context): void {
+  const data = request['checkin_clients_data'];
+  for (const row of Array.isArray(data) ? data.map(fieldsOf) : []) {
+    const id = text(row['event_client_id']);
+    const event = eventFor(context, eventWith(context, id).id, mayCheckIn);
+    const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
+    changePlace(context, event, id, (booking) => ({ ...booking, checkin }));
+  }
+}
+
+export const checkIn: Area = {
+  codes: {
+    [EventConstants.GET_CHECKIN_REQUEST]: { needs: [], get: rows },
+    [EventConstants.SET_CHECKIN_REQUEST]: { needs: [], set: save },
+  },
+};

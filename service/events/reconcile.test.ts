@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { newClass, read, save } from '../testing/events.ts';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { newEvent } from './event-record.ts';
+import { outcomeOf, proposalFor } from './outcome.ts';
+
+const PACKAGE = { client_package_id: '1', client_membership_id: null };
+const MEMBERSHIP = { client_package_id: null, client_membership_id: '2' };
+const NOBODY = { client_package_id: null, client_membership_id: null };
+
+describe('what a place costs', () => {
+  const decision = { attendance: 'attended', isCharged: true, payer: null, amount: 20 };
+  const open = { booked_paid: '', charged: 0 } as const;
+  const paid = { booked_paid: 'online', charged: 18 } as const;
+  const cases = [
+    ['money', decision, open, { ...NOBODY, charged: 20 }],
+    ['a credit, and then no money', { ...decision, payer: PACKAGE }, open, { ...PACKAGE, charged: 0 }],
+    ['as much for who stayed away', { ...decision, attendance: 'missed' }, open, { ...NOBODY, charged: 20 }],
+    [
+      'nothing for who is let off, whatever else was said',
+      { attendance: 'cancelled', isCharged: false, payer: PACKAGE, amount: 20 },
+      open,
+      { ...NOBODY, charged: 0 },
+    ],
+    ['what it cost when it was paid', { ...decision, payer: MEMBERSHIP }, paid, { ...NOBODY, charged: 18 }],
+  ] as const;
+  for (const [name, wanted, booked, deal] of cases)
+    it(name, () => assert.deepEqual(outcomeOf(wanted, booked), deal));
+
+  it('is proposed from the one kind of credit that a client has', () => {
+    const booking = { ...newEvent({ date: '', duration: 1 }), ...NOBODY, checkin: '' } as never;
+    const payer = (...offers: (typeof PACKAGE | typeof MEMBERSHIP)[]) =>
+      proposalFor(booking, offers, 20, false).payer;
+    assert.deepEqual([payer(PACKAGE), payer(MEMBERSHIP), payer()], [PACKAGE, MEMBERSHIP, null]);
+    assert.equal(payer(PACKAGE, MEMBERSHIP), null);
+  });
+});
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 20) });
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+interface Entry {
+  readonly id: string;
+  readonly client_id: string;
+  readonly event_id: string;
+  readonly charged: number;
+  readonly client_balance: number;
+  readonly is_reconciled: 0 | 1;
+  readonly clientpay_type: string;
+  readonly packages: readonly { readonly id: string; readonly count_classes_leave: number }[];
+  readonly memberships: readonly { readonly id: string }[];
+}
+
+describe('a class that is reconciled', () => {
+  let id: string;
+  let clients: readonly Entry[];
+  const entries = async (): Promise<readonly Entry[]> =>
+    (await owner.get('reconcile_event_data', { event_id: id })).event_clients;
+
+  before(async () => {
+    const all: { id: string; status: string }[] = await owner.get('clients');
+    const active = all.filter(({ status }) => status === 'active').map((client) => client.id);
+    const values = { date: '2026-03-10', time: '06:00', class_max_number: -1 };
+    ({ id } = await save(owner, newClass({ ...values, clients: active })));
+    const found = await entries();
+    const none = found.filter(({ packages, memberships }) => packages.length + memberships.length === 0);
+    const chosen = [
+      found.find(({ packages, memberships }) => packages.length > 0 && memberships.length === 0),
+      none.find(({ clientpay_type }) => clientpay_type === 'stripe'),
+      ...none.filter(({ clientpay_type }) => !clientpay_type),
+    ].map((entry) => entry?.client_id);
+    const client_ids = chosen.slice(0, 6);
+    await owner.remove('event', id);
+    ({ id } = await save(owner, newClass({ ...values, clients: client_ids })));
+    clients = await entries();
+    assert.deepEqual(
+      clients.map(({ client_id }) => client_id),
+      client_ids,
+    );
+  });
+
+  const reconcile = (entry: Entry | undefined, fields: object) =>
+    owner.set('reconcile_event_client', {
+      cid: entry?.id,
+      eid: id,
+      reconcile_attendance: 'attended',
+      amount: 20,
+      ...fields,
+    });
+  const payment = (type: string, payment_amount = 20) => ({
+    'new-payment': 1,
+    payment_amount,
+    payment_date_f: '2026-03-10',
+    type,
+  });
+  /** What each client has: money, and credits for classes. */
+  const holdings = async () =>
+    (await entries()).map(({ client_balance, packages }) => [
+      client_balance,
+      packages.reduce((sum, held) => sum + held.count_classes_leave, 0),
+    ]);
+
+  it('shows in ledger and credits what was decided, and undoing takes all of it back, once', async () => {
+    const start = await holdings();
+    const [byPackage, byCard, inCash, late, absent] = clients;
+    await reconcile(byPackage, { client_package_id: byPackage?.packages[0]?.id });
+    await reconcile(byCard, payment('stripe'));
+    await reconcile(inCash, payment('cash', 30));
+    await reconcile(late, { reconcile_attendance: 'cancelled' });
+    await reconcile(absent, { reconcile_attendance: 'missed', nocharge: 1, amount: 0 });
+    assert.ok((await reconcile(late, {})).error, 'nobody is reconciled twice');
+
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
+    assert.equal(finish_data.not_finished, 1);
+    assert.match(finish_data.clients_titles[0], /\(Attended, charged \$20\.00\)$/);
+    for (let time = 0; time < 2; time++) await owner.set('finish_event_reconcile', { event_id: id });
+    assert.equal((await read(owner, id)).reconcile_status, '2');
+    const changes = [0, 0, 10, -20, 0, -20];
+    const done = await holdings();
+    assert.deepEqual(
+      done.map(([balance = 0]) => balance),
+      start.map(([balance = 0], at) => balance + (changes[at] ?? 0)),
+    );
+    assert.equal(done[0]?.[1], (start[0]?.[1] ?? 0) - 1);
+
+    const info = await owner.get('unreconcile_info', { event_id: id });
+    assert.equal(info.reconcile_events_clients.length, 6);
+    assert.ok(info.package_note);
+    await owner.set('unreconcile_event_client', { event_client_id: inCash?.id });
+    for (let time = 0; time < 2; time++) await owner.set('unreconcile_event', { event_id: id });
+    assert.deepEqual(await holdings(), start);
+  });
+
+  it('is for who may reconcile it, and payments for who may take them', async () => {
+    const [entry] = clients;
+    const ask = (visitor: Visitor, fields: object) =>
+      visitor.set('reconcile_event_client', {
+        cid: entry?.id,
+        eid: id,
+        reconcile_attendance: 'attended',
+        ...fields,
+      });
+    const editor = await trainerWith(service.visitor, ['CALENDAR_ALL_EDIT']);
+    assert.ok((await ask(editor, {})).error);
+    assert.ok((await editor.get('reconcile_event_data', { event_id: id })).error);
+    const reconciler = await trainerWith(service.visitor, ['CALENDAR_ALL_RECONCILE']);
+    assert.ok((await ask(reconciler, { amount: 20, ...payment('cash') })).error);
+    assert.equal((await entries())[0]?.is_reconciled, 0);
+    assert.equal((await ask(reconciler, { amount: 20 })).success, true);
+  });
+
+  it('keeps who came as it was seen at the door', async () => {
+    const rows = await owner.get('clients_for_event_checkin', { checkin_event_id: id });
+    const marked = rows.map((row: object, at: number) => ({
+      ...row,
+      checked_in: at > 0,
+      checked_out: at === 0,
+    }));
+    await owner.set('checkin_event_clients', { checkin_clients_data: marked });
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id: id });
+    assert.deepEqual(
+      event_clients.map((row: { checkin_attendance: string }) => row.checkin_attendance),
+      ['missed', ...Array<string>(5).fill('attended')],
+    );
+  });
+});

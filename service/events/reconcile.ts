@@ -1,0 +1,304 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { fullName } from '../clients/client-record.ts';
+import { sightOf } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { HERE } from '../core/files.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
+import { balanceOf, ledgerOf, newPayment, payments } from '../finances/ledger.ts';
+import { isByHand, titleOf as typeTitle, typesTaken } from '../finances/payment-types.ts';
+import { takenBy } from '../finances/payments.ts';
+import { sendReceipt } from '../finances/receipt.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { packageWriter } from '../packages/client-packages.ts';
+import { creditsFor, paidWith } from '../packages/credits.ts';
+import { membershipWriter } from '../packages/membership-periods.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { priceIn } from '../packages/sale.ts';
+import { eventLocations, paymentCategories } from '../settings/lists.ts';
+import { reconcileTitle } from './event-clients.ts';
+import { events, priceOf } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { eventFor, hidesPrices, mayReconcile } from './event-rights.ts';
+import { wordOf } from './notices.ts';
+import { ATTENDANCE, outcomeOf, proposalFor } from './outcome.ts';
+import type { Decision } from './outcome.ts';
+import { changePlace } from './places.ts';
+import { categoryOf, settle, takeBack, titleOf } from './settle.ts';
+
+const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
+  proposalFor(
+    booking,
+    creditsFor(context, booking.client_id, event),
+    priceOf(event),
+    Boolean(event.cancelled),
+  );
+
+/** What can pay for this place, and what already does. */
+function servicesOf(context: Context, event: Stored<Event>, booking: Booking) {
+  const offers = [...creditsFor(context, booking.client_id, event), booking];
+  const ids = (name: 'client_package_id' | 'client_membership_id') =>
+    [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
+  const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
+  return {
+    packages: ids('client_package_id').flatMap((id) => {
+      const held = clientPackages(context).find(id);
+      return held ? [writePackage(held)] : [];
+    }),
+    memberships: ids('client_membership_id').flatMap((id) => {
+      const held = clientMemberships(context).find(id);
+      return held ? [writeMembership(held)] : [];
+    }),
+  };
+}
+
+function paymentTypesFor(context: Context, { force_clientpay_type: stored }: Client) {
+  const types = typesTaken(context).filter(({ value }) => isByHand(value) || value === stored);
+  const kind = stored && (takenBy(stored).status ? 'bank account' : 'credit card');
+  return {
+    clientpay_type: stored ?? '',
+    clientpay_text: stored ? markup`Use the stored ${kind}` : '',
+    clientpay_text_type: kind ?? '',
+    client_payment_types: Object.fromEntries(types.map(({ value, title }) => [value, title])),
+  };
+}
+
+function entryOf(context: Context, event: Stored<Event>, booking: Booking, client: Stored<Client>): object {
+  const { client_package_id, client_membership_id: membership_owing_id, booked_paid } = booking;
+  const isSettled = booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
+  return {
+    id: booking.id,
+    event_id: event.id,
+    event_client_id: booking.id,
+    client_id: client.id,
+    firstlast: fullName(client),
+    photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
+    color: client.color,
+    charged: hidesPrices(context) ? 0 : isSettled ? booking.charged : priceOf(event),
+    client_balance: hidesPrices(context) ? 0 : balanceOf(ledgerOf(context, client.id)),
+    in_credit: booked_paid === 'in_credit' ? booking.charged : 0,
+    is_booked: booking.is_booked,
+    booked_paid: booked_paid ? 1 : 0,
+    client_package_id,
+    membership_owing_id,
+    ...servicesOf(context, event, booking),
+    is_reconciled: booking.is_reconciled,
+    reconcile_header_text: '',
+    attendance: booking.attendance,
+    checkin_attendance: booking.checkin,
+    ...paymentTypesFor(context, client),
+    client_email: client.email,
+    email_receipt: 0,
+    trainers_enable_reconcile_strict_credits: 0,
+  };
+}
+
+function data(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const sees = sightOf(context);
+  const entries = event.bookings.flatMap((booking) => {
+    const client = context.clients.find(booking.client_id);
+    if (!client) return [];
+    const entry = entryOf(context, event, booking, client);
+    return [sees(client.id) ? entry : { ...entry, firstlast: 'Another client', client_email: '' }];
+  });
+  return {
+    ...(entries.length > 0 && { event_clients: entries }),
+    attendance: ATTENDANCE,
+    location_name: eventLocations(context).find(event.location_id)?.name ?? '',
+    strict_balance_for_trainers: 0,
+    payment_categories: Object.fromEntries(
+      paymentCategories(context)
+        .all()
+        .map(({ id, name }) => [id, name]),
+    ),
+    payment_category_id_from_teplate: categoryOf(context, event),
+    disable_make_payment_on_reconcile_form: context.allowed(TAKES_MONEY) ? 0 : 1,
+  };
+}
+
+function decisionIn(request: Fields, context: Context, event: Event): Decision {
+  const attendance = text(request['reconcile_attendance']);
+  if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
+  const held =
+    clientPackages(context).find(idOf(request['client_package_id'])) ??
+    clientMemberships(context).find(idOf(request['membership_owing_id']));
+  return {
+    attendance,
+    isCharged: !flag(request['nocharge']),
+    payer: held ? paidWith(held) : null,
+    amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
+  };
+}
+
+/** Settles a place for good; how it was settled before is kept, so that it can be undone. */
+function close(context: Context, event: Stored<Event>, booking: Booking, decision: Decision): Booking {
+  if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
+  const { client_package_id, client_membership_id, charged, charge_id, payment_id } = booking;
+  return {
+    ...settle(context, event, booking, outcomeOf(decision, booking)),
+    before: { client_package_id, client_membership_id, charged, charge_id, payment_id },
+    attendance: decision.attendance,
+    is_reconciled: 1,
+  };
+}
+
+/** Takes back what reconciling has charged, deducted and paid. */
+function reopen(context: Context, event: Stored<Event>, booking: Booking): Booking {
+  if (!booking.is_reconciled) return booking;
+  const { before } = booking;
+  const payment_id = before?.payment_id ?? null;
+  if (booking.payment_id !== payment_id) takeBack(context, booking.payment_id);
+  const deal = {
+    client_package_id: before?.client_package_id ?? null,
+    client_membership_id: before?.client_membership_id ?? null,
+    charged: before?.charged ?? 0,
+  };
+  const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
+  return { ...settle(context, event, booking, deal), ...open };
+}
+
+/** A payment that is made as the client is reconciled. */
+function pay(context: Context, event: Event, { client_id }: Booking, request: Fields): string {
+  if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
+  const client = context.clients.get(client_id);
+  const type = text(request['type']);
+  if (!(type in paymentTypesFor(context, client).client_payment_types))
+    throw refuse('Please choose payment type!');
+  const payment = payments(context).add(
+    newPayment({
+      client_id,
+      amount: amountIn(request['payment_amount'], 'Please enter payment amount!'),
+      category_id: categoryIn(request['category_id'], context),
+      email_receipt: flag(request['email_receipt']),
+      notes: titleOf(context, event),
+      ...(isByHand(type)
+        ? { type, date: timeIn(request['payment_date_f']) }
+        : { ...takenBy(type), date: timeOf(context.now) }),
+    }),
+  );
+  if (payment.email_receipt && client.email) sendReceipt(context, payment);
+  return payment.id;
+}
+
+function reconcileClient(request: Fields, context: Context): void {
+  const event = eventFor(context, request['eid'], mayReconcile);
+  const booking = event.bookings.find(({ id }) => id === text(request['cid']));
+  if (!booking) throw refuse('This client is no longer booked.');
+  const decision = decisionIn(request, context, event);
+  const closed = close(context, event, booking, decision);
+  const isPaying = flag(request['new-payment']) && !decision.payer && !booking.booked_paid;
+  const payment_id = isPaying ? pay(context, event, booking, request) : booking.payment_id;
+  changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
+}
+
+/** The event that holds this place. */
+export function eventWith(context: Context, bookingId: string): Stored<Event> {
+  const [event] = events(context).where(({ bookings }) => bookings.some(({ id }) => id === bookingId));
+  if (!event) throw refuse('This client is no longer booked.');
+  return event;
+}
+
+function unreconcileClient(request: Fields, context: Context): void {
+  const id = text(request['event_client_id']);
+  const event = eventFor(context, eventWith(context, id).id, mayReconcile);
+  changePlace(context, event, id, (booking) => reopen(context, event, booking));
+  events(context).change(event.id, { reconcile_status: '1' });
+}
+
+/** Says of each client who is still open what finishing will record. */
+function finishData(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
+  const titles = open.map((booking) => {
+    const decision = proposed(context, event, booking);
+    const after = { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
+    const client = context.clients.find(booking.client_id);
+    return markup`${client && fullName(client)} (${reconcileTitle(context, after)})`;
+  });
+  return { finish_data: { class_type: wordOf(event), not_finished: open.length, clients_titles: titles } };
+}
+
+function finish(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const bookings = event.bookings.map((booking) =>
+    booking.is_reconciled ? booking : close(context, event, booking, proposed(context, event, booking)),
+  );
+  events(context).change(event.id, { bookings, reconcile_status: '2' });
+}
+
+/** What undoing the whole event would take back. */
+function undoInfo(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
+  const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => [
+    ...new Set(
+      settled.flatMap((booking) => {
+        const id = booking[name];
+        return id && booking.before?.[name] !== id ? [names(id)] : [];
+      }),
+    ),
+  ];
+  const packages = returned('client_package_id', (id) => clientPackages(context).find(id)?.name ?? '');
+  const memberships = returned(
+    'client_membership_id',
+    (id) => clientMemberships(context).find(id)?.membership_name ?? '',
+  );
+  return {
+    event_type: wordOf(event),
+    reconcile_events_clients: settled.flatMap((booking) => {
+      const client = context.clients.find(booking.client_id);
+      const isNew = booking.payment_id !== booking.before?.payment_id;
+      const payment = isNew ? payments(context).find(booking.payment_id) : undefined;
+      if (!client) return [];
+      return [
+        {
+          firstlast: fullName(client),
+          attendance: booking.attendance,
+          client_package_id: booking.client_package_id,
+          client_membership_id: booking.client_membership_id,
+          charged: hidesPrices(context) ? 0 : booking.charged,
+          payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
+          clientpay_type: payment ? typeTitle(payment.type) : '',
+        },
+      ];
+    }),
+    package_note: packages.map((name) => markup`${name}`).join(', '),
+    membership_note: memberships.map((name) => markup`${name}`).join(', '),
+  };
+}
+
+function undo(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const bookings = event.bookings.map((booking) => reopen(context, event, booking));
+  events(context).change(event.id, { bookings, reconcile_status: '1' });
+}
+
+function saveNotes(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const [notes, reconcile_private_notes] = ['notes', 'reconcile_private_notes'].map((name) =>
+    text(request[name]),
+  );
+  events(context).change(event.id, { notes, reconcile_private_notes });
+}
+
+export const reconciling: Area = {
+  codes: {
+    [EventConstants.GET_RECONCILE_DATA_REQUEST]: { needs: [], get: data },
+    [EventConstants.RECONCILE_CLIENT_REQUEST]: { needs: [], set: reconcileClient },
+    [EventConstants.UNRECONCILE_CLIENT_REQUEST]: { needs: [], set: unreconcileClient },
+    [EventConstants.GET_RECONCILE_FINISH_DATA_REQUEST]: { needs: [], get: finishData },
+    [EventConstants.FINISH_RECONCILE_REQUEST]: { needs: [], set: finish },
+    [EventConstants.GET_UNRECONCILE_INFO_REQUEST]: { needs: [], get: undoInfo },
+    [EventConstants.UNRECONCILE_REQUEST]: { needs: [], set: undo },
+    [EventConstants.SET_RECONCILED_NOTES_REQUEST]: { needs: [], set: saveNotes },
+  },
+};
