@@ -44,10 +44,15 @@ export function addMoney(...amounts: readonly number[]): number {
   return amounts.reduce((sum, amount) => sum + toCents(amount), 0) / 100;
 }
 
-/** The total in so many equal parts. The last one takes the odd cents, so that together they make the total. */
+/**
+ * The total in so many equal parts, each to the nearest cent. The last one takes the odd cents, so that together they make
+ * the total.
+ */
 export function splitMoney(total: number, parts: number): readonly number[] {
   const cents = toCents(total);
-  const part = Math.trunc(cents / parts);
+  const rounded = Math.round(cents / parts);
+  // Of next to nothing, the rounded parts would come to more than there is.
+  const part = Math.abs(rounded * (parts - 1)) > Math.abs(cents) ? Math.trunc(cents / parts) : rounded;
   return Array.from({ length: parts }, (_, at) => (at < parts - 1 ? part : cents - part * (parts - 1)) / 100);
 }
 
