@@ -16,7 +16,7 @@
   }
 
   class CardField {
-    #listeners = { change: [], ready: [] };
+    #listeners = [];
     #place;
 
     constructor({ style = {} } = {}) {
@@ -50,7 +50,8 @@
           .slice(0, 4)
           .replace(/^(..)(?=.)/, '$1 / ');
       const message = this.fault(false);
-      this.#tell('change', { complete: !this.fault(true), error: message ? { message } : undefined });
+      const change = { complete: !this.fault(true), error: message ? { message } : undefined };
+      for (const listener of this.#listeners) listener(change);
     }
 
     /** What is wrong with the card; while it is being typed only with what is whole already. */
@@ -81,7 +82,6 @@
 
     mount(place) {
       place.replaceChildren(this.#place);
-      setTimeout(() => this.#tell('ready', {}));
     }
 
     destroy() {
@@ -89,11 +89,7 @@
     }
 
     on(event, listener) {
-      this.#listeners[event]?.push(listener);
-    }
-
-    #tell(event, detail) {
-      for (const listener of this.#listeners[event]) listener(detail);
+      if (event === 'change') this.#listeners.push(listener);
     }
   }
 

@@ -11,7 +11,6 @@ export interface Stripe {
 /** The provider's own field: the card's number never reaches the app. */
 export interface CardElement {
   mount(place: HTMLElement): void;
-  on(event: 'ready', listener: () => void): void;
   on(event: 'change', listener: (change: { error?: { message?: string } }) => void): void;
   destroy(): void;
 }
