@@ -68,11 +68,11 @@ export class ServiceCardComponent {
   readonly kind = input('');
   readonly name = input<string | null | undefined>('');
   /** What it is called elsewhere, if that differs. */
-  readonly formerName = input<string | null | undefined>('');
+  readonly formerName = input('');
   readonly status = input<string | null | undefined>('');
   /** The colour of the status: "success", "danger" or "energized". */
   readonly look = input('');
-  readonly statusTip = input<string | null | undefined>('');
+  readonly statusTip = input('');
   readonly hasMenu = input(true);
   readonly menu = output<void>();
   protected readonly badge = computed(() => BADGES[this.look()] ?? this.look());
