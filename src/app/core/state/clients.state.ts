@@ -6,6 +6,7 @@ import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ProductModel } from '@app/catalogue/product.model';
 import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
 import type { ClientReport } from '@app/finances/client-report';
+import type { ClientPackageModel } from '@app/packages/package.model';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {
@@ -19,9 +20,9 @@ export class ClientEventsState {
   readonly activeTab = signal<'upcoming' | 'past'>('upcoming');
 }
 
-export class ClientItemsState {
-  readonly active = new ListState();
-  readonly history = new ListState();
+export class ClientItemsState<T = unknown> {
+  readonly active = new ListState<T>();
+  readonly history = new ListState<T>();
   readonly activeTab = signal<'active' | 'history'>('active');
 }
 
@@ -72,7 +73,7 @@ class CurrentClientState {
   readonly files = new ListState();
   readonly events = new ClientEventsState();
   readonly memberships = new ClientItemsState();
-  readonly packages = new ClientItemsState();
+  readonly packages = new ClientItemsState<ClientPackageModel>();
   readonly paymentMethod = new ClientPaymentMethodState();
   readonly finances = new ClientFinancesState();
 }
