@@ -18,6 +18,10 @@ import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { checkIn } from './events/checkin.ts';
+import { clientBooking } from './events/client-booking.ts';
+import { clientEvents } from './events/client-lists.ts';
+import { clientSessions } from './events/client-sessions.ts';
+import { dashboard } from './events/dashboard.ts';
 import { eventClashes } from './events/clashes.ts';
 import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
@@ -82,13 +86,17 @@ export const areas: readonly Area[] = [
   catalogueTemplates,
   checkIn,
   clientAreaSettings,
+  clientBooking,
   clientBookings,
+  clientEvents,
   clientForms,
   clientPaymethods,
   clientPayments,
   clients,
+  clientSessions,
   clientSignup,
   clientSummary,
+  dashboard,
   debitsuccess,
   eventClashes,
   eventClients,

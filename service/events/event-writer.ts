@@ -13,6 +13,7 @@ import type { Booking, Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
 import type { Series } from './event-series.ts';
 import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
+import { canWait, closedText } from './permission.ts';
 
 /** Turns stored events into what the app reads; made once for a whole list. */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
@@ -22,7 +23,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   const now = timeOf(context.now);
   const self = context.clientId;
 
-  const bookingOf = (booking: Booking) => ({
+  const placeOf = (booking: Booking) => ({
     id: booking.id,
     client_id: booking.client_id,
     client_package_id: booking.client_package_id,
@@ -65,20 +66,33 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = nameOf(booking.client_id);
         // To a client the others in a class are places taken, no more.
-        if (client_info) return [{ ...bookingOf(booking), client_info }];
+        if (client_info) return [{ ...placeOf(booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
       }),
       scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },
       ...(self
         ? {
             notes: isBooked(event, self) ? event.notes : '',
-            is_booked: isBooked(event, self) ? 1 : 0,
-            is_disallowed_to_took: 0,
-            message_disallowed_to_took: '',
-            client_waiting_list: { in: waiting_list.includes(self) ? 1 : 0, allowed: 1 },
+            is_booked: isBooked(event, self) && !event.cancelled ? 1 : 0,
+            ...bookingOf(context, self, event),
           }
         : { reconcile_private_notes }),
     };
+  };
+}
+
+/** Whether the client who asks can book this event, or wait for a place. */
+function bookingOf(context: Context, self: string, event: Stored<Event>): object {
+  const isOpen = event.is_class && event.date > timeOf(context.now) && !isBooked(event, self);
+  const closed = isOpen && !event.cancelled ? closedText(context, event) : '';
+  const isWaiting = event.waiting_list.includes(self);
+  return {
+    is_disallowed_to_took: closed ? 1 : 0,
+    message_disallowed_to_took: closed,
+    client_waiting_list: {
+      in: isWaiting ? 1 : 0,
+      allowed: isWaiting || (isOpen && canWait(context, self, event)) ? 1 : 0,
+    },
   };
 }
 

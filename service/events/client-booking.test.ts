@@ -1,0 +1,211 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { between, idsIn, newClass, read, save } from '../testing/events.ts';
+import type { Event } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { termsOf } from './booking-terms.ts';
+import { isBookable } from './booking-times.ts';
+import { slotsIn } from './slots.ts';
+
+describe('how a place can be paid', () => {
+  const facts = {
+    cost: 20,
+    rule: 'optional_payment',
+    restriction: 'none',
+    credits: 1,
+    hasGateway: true,
+    hasStored: true,
+    balance: 50,
+  };
+  const cases: [string, Partial<typeof facts>, string][] = [
+    ['as the client likes', {}, 'later credits card inCredit'],
+    ['never by what the client has not', { credits: 0, balance: 19.99, hasGateway: false }, 'later'],
+    ['at once', { rule: 'force_payments' }, 'credits card'],
+    ['at once, also from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
+    ['by credits only', { rule: 'force_credits' }, 'credits'],
+    ['by credits, also when it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
+    [
+      'not at all, when only what costs money takes credits',
+      { rule: 'force_credits_free_before_start', cost: 0 },
+      'free later',
+    ],
+    ['by the packages that the class asks for', { restriction: 'package_membership' }, 'credits'],
+    ['by money alone', { restriction: 'payment_only' }, 'card'],
+    ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
+  ];
+  for (const [name, changes, ways] of cases)
+    it(name, () => {
+      const { isFree, isOptional, credits, card, inCredit } = termsOf({ ...facts, ...changes });
+      const found = { free: isFree, later: isOptional, credits, card, inCredit };
+      assert.equal(
+        Object.entries(found)
+          .filter(([, isSo]) => isSo)
+          .map(([way]) => way)
+          .join(' '),
+        ways,
+      );
+    });
+});
+
+it('classes open as far ahead, and close as shortly before, as the business says', () => {
+  const now = new Date(2026, 2, 10, 8);
+  const can = (day: number, hour: number, beforeHours: number, ahead: number, unit: string) =>
+    isBookable(new Date(2026, 2, day, hour), now, { beforeHours, ahead, unit });
+  assert.deepEqual([can(10, 9, 0, 0, '7'), can(10, 7, 0, 0, '7')], [true, false]);
+  assert.deepEqual([can(10, 11, 2, 0, '7'), can(10, 10, 2, 0, '7')], [true, false]);
+  assert.deepEqual([can(17, 8, 0, 1, '7'), can(17, 9, 0, 1, '7')], [true, false]);
+  assert.deepEqual([can(10, 10, 0, 2, '-1'), can(10, 11, 0, 2, '-1')], [true, false]);
+});
+
+it('sessions start at every step of the open hours, as long as there is time', () => {
+  const hour = 3600;
+  const [open, lunch, class_] = [
+    { from: 9 * hour, to: 13 * hour },
+    { from: 12 * hour, to: 13 * hour },
+    { from: 10 * hour, to: 11 * hour },
+  ];
+  const shown = (mayShare?: (others: number) => boolean) =>
+    slotsIn([open], [lunch], [class_], hour, mayShare)
+      .filter(({ isFree }) => isFree)
+      .map(({ start, longest }) => `${start / hour}+${longest / hour}`)
+      .join(' ');
+  assert.equal(shown(), '9+1 11+1');
+  assert.equal(
+    shown((others) => others < 2),
+    '9+3 10+2 11+1',
+  );
+});
+
+describe('a client', () => {
+  let service: Awaited<ReturnType<typeof openService>>;
+  let owner: Visitor;
+  let client: Visitor;
+  let self: string;
+  let others: readonly string[];
+  let trainer: string;
+  const now = new Date(2026, 2, 10, 8);
+
+  before(async () => {
+    service = await openService({ now: () => now });
+    owner = await service.visitor.signIn('owner@example.com');
+    client = await service.visitor.signIn('client@example.com');
+    self = (await client.get('user_logined')).client_id;
+    const clients: { id: string; status: string }[] = await owner.get('clients');
+    others = clients.filter(({ id, status }) => id !== self && status === 'active').map(({ id }) => id);
+    [{ id: trainer }] = await owner.get('trainers');
+  });
+  after(() => service.close());
+
+  const balance = async () => {
+    const rows: { client_id: string; owing?: number; incredit?: number }[] = await owner.get('balances');
+    const row = rows.find(({ client_id }) => client_id === self);
+    return (row?.incredit ?? 0) - (row?.owing ?? 0);
+  };
+  const classes = async (from: string, to: string): Promise<Event[]> =>
+    Object.values(await client.get('client_dashboard_classes_available', { trainer_ids: [], from, to }));
+
+  it('sees places taken by others, and not by whom', async () => {
+    const { id } = await save(owner, newClass({ clients: others.slice(0, 3) }));
+    const found = (await classes('2026-07-07 00:00:00', '2026-07-07')).find((event) => event.id === id);
+    assert.equal(found?.event_clients.length, 3);
+    assert.deepEqual(new Set(idsIn(found)), new Set(['']));
+    const everything = JSON.stringify(await client.get('client_dashboard_classes_available', { page: 1 }));
+    const known: { id: string; last: string; email: string }[] = await owner.get('clients');
+    for (const { email, last } of known.filter((other) => other.id !== self && other.email)) {
+      assert.ok(!everything.includes(email), email);
+      assert.ok(!last || !everything.includes(`"${last}"`), last);
+    }
+    assert.ok((await client.ask('get', 'event', { get_params: { event_id: id } })).error);
+    assert.ok((await client.ask('get', 'calendar_events', {})).error);
+  });
+
+  it('pays by the stored card once, and gets it back when cancelling in time', async () => {
+    const start = await balance();
+    const { id } = await save(owner, newClass({ class_cancellation_policy: 24 }));
+    const permission = await client.get('get_booking_permissions', { event_id: id });
+    assert.equal(permission.payment.has_pay_method_connected, 1);
+    const book = () => client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+    assert.equal((await book()).success, true);
+    assert.ok((await book()).error);
+    assert.equal(await balance(), start);
+
+    const notice = await client.get('client_booking_cancellation_data', { event_id: id });
+    assert.match(notice.refund_notification, /\$20\.00/);
+    assert.equal((await client.set('client_cancel_class_booking', { event_id: id })).success, true);
+    assert.ok((await client.set('client_cancel_class_booking', { event_id: id })).error);
+    assert.equal(await balance(), start);
+    assert.deepEqual(idsIn(await read(owner, id)), []);
+  });
+
+  it('is asked before a second class at the same time, and kept to the policy', async () => {
+    const values = {
+      date: '2026-03-10',
+      time: '20:00',
+      class_cancellation_policy: 1,
+      class_cancellation_policy_type: 'days',
+    };
+    const [one, two] = [await save(owner, newClass(values)), await save(owner, newClass(values))];
+    const book = (event_id: string, more = {}) =>
+      client.set('client_do_class_booking', { event_id, ...more });
+    assert.equal((await book(one.id)).success, true);
+    const again = await book(two.id);
+    assert.equal(again.doubleevent, 1);
+    assert.equal((await book(two.id, { force_book: true })).success, true);
+    assert.match(
+      (await client.set('client_cancel_class_booking', { event_id: one.id })).error,
+      /1 day\(s\) cancellation policy$/,
+    );
+  });
+
+  it('waits for a place in a full class, and gets it', async () => {
+    const [other = ''] = others;
+    const { id } = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
+    assert.ok((await client.set('client_do_class_booking', { event_id: id })).error);
+    const { class_details } = await client.get('get_booking_permissions', { event_id: id });
+    assert.deepEqual([class_details.is_full_class, class_details.waiting_list_join_enabled], [1, 1]);
+    await client.set('client_join_waiting_list', { event_id: id });
+    await owner.set('clients_event', { event_id: id, client_ids: [] });
+    assert.deepEqual(idsIn(await read(owner, id)), [self]);
+  });
+
+  it('books a free hour at the price of the business, which is then taken', async () => {
+    const slots = (): Promise<{ timeslot: string; is_show: 0 | 1 }[]> =>
+      client.get('get_slots_for_booking', { date: '2026-07-14', trainer_id: trainer });
+    const isFree = async () => (await slots()).find(({ timeslot }) => timeslot === '10:00 AM')?.is_show;
+    assert.equal(await isFree(), 1);
+    const session_data = {
+      trainer_id: trainer,
+      duration_hours: 0,
+      duration_mins: 45,
+      date: '2026-07-14',
+      time: '10:00',
+      cost: 1,
+    };
+    const book = () =>
+      client.set('client_book_session', { session_data, booking_options: { event_id: null } });
+    assert.equal((await book()).success, true);
+    assert.equal(await isFree(), 0);
+    assert.ok((await book()).error);
+    const [session] = await between(owner, '2026-07-14 10:00:00', '2026-07-14 10:00:01');
+    assert.deepEqual([session?.cost, session && idsIn(session)], [60, [self]]);
+
+    await client.set('client_cancel_booked_session', { event_id: session?.id });
+    assert.equal((await read(owner, session?.id ?? '')).cancelled, 1);
+    assert.equal(await isFree(), 1);
+  });
+
+  it('books several classes by card, all or none', async () => {
+    const start = await balance();
+    const [one, two] = [
+      await save(owner, newClass({ date: '2026-07-21' })),
+      await save(owner, newClass({ date: '2026-07-22', class_max_number: 1, clients: others.slice(0, 1) })),
+    ];
+    const book = (...ids: string[]) => client.set('multi_booking_pay', { classes_ids: ids.join(',') });
+    assert.ok((await book(one.id, two.id)).error);
+    assert.deepEqual(idsIn(await read(owner, one.id)), []);
+    await owner.set('clients_event', { event_id: two.id, client_ids: [] });
+    assert.equal((await book(one.id, two.id)).success, true);
+    assert.equal(await balance(), start);
+  });
+});

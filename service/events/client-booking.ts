@@ -1,0 +1,206 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Area, Code, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { messages } from '../messaging/message-record.ts';
+import type { Message } from '../messaging/message-record.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { canCancel } from './booking-times.ts';
+import { cancel } from './cancel.ts';
+import { eventsWithin } from './clashes.ts';
+import { addSeconds } from './days.ts';
+import { events, isBooked, placesLeft } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { refundText } from './event-clients.ts';
+import { eventWriter } from './event-writer.ts';
+import { byDate } from './lists.ts';
+import { notify, whenOf, wordOf } from './notices.ts';
+import { wayIn } from './pay-to-book.ts';
+import type { Way } from './pay-to-book.ts';
+import { canWait, closedText, permissionFor } from './permission.ts';
+import { book, changePlace, fillPlaces, placeOf, takeOff } from './places.ts';
+import { refund, titleOf } from './settle.ts';
+import { draftSession } from './session-draft.ts';
+import { join, leave } from './waiting-list.ts';
+
+const selfOf = (context: Context) => context.clientId ?? '';
+
+/** A class that clients can see and book. */
+function classFor(context: Context, id: unknown): Stored<Event> {
+  const event = events(context).get(id);
+  if (!event.is_class || !event.class_enable_booking) throw refuse('This class can not be booked online.');
+  return event;
+}
+
+/** What the client has booked that takes place at the same time. */
+export const clashesOf = (context: Context, event: Event) =>
+  eventsWithin(context, event.date, addSeconds(event.date, event.duration), (other) =>
+    isBooked(other, selfOf(context)),
+  );
+
+const clashText = (context: Context, clashes: readonly Event[]) =>
+  clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
+
+/** A class in which the client can take a place now. */
+function openClass(context: Context, id: unknown): Stored<Event> {
+  const event = classFor(context, id);
+  const closed = closedText(context, event);
+  if (closed) throw refuse(closed);
+  if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
+  if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
+  return event;
+}
+
+function bookClass(context: Context, event: Stored<Event>, way: Way): void {
+  const self = selfOf(context);
+  notify(context, book(context, event, self, way), [self], { what: 'has been booked' });
+}
+
+function doClassBooking(request: Fields, context: Context): unknown {
+  const event = openClass(context, request['event_id']);
+  const clashes = flag(request['force_book']) ? [] : clashesOf(context, event);
+  if (clashes.length > 0) {
+    const doubleevent_message = markup`You are already booked at this time: <b>${clashText(context, clashes)}</b>. Would you like to book this class too?`;
+    return { doubleevent: 1, doubleevent_message };
+  }
+  bookClass(context, event, wayIn(request));
+  return undefined;
+}
+
+/** Several classes, paid at once from what the client has stored: all of them or none. */
+function bookClasses(request: Fields, context: Context): unknown {
+  const ids = [...new Set(text(request['classes_ids']).split(',').filter(Boolean))];
+  const chosen = ids.map((id) => openClass(context, id));
+  if (chosen.length === 0) throw refuse('Please choose a class.');
+  const clashes = flag(request['force_book']) ? [] : chosen.flatMap((event) => clashesOf(context, event));
+  if (clashes.length > 0)
+    return { error: 'You are already booked at this time:', doubleevent: clashText(context, clashes) };
+  const way = wayIn({ mode: 'pay_with_card' });
+  for (const event of chosen) bookClass(context, event, way);
+  return undefined;
+}
+
+function permissions(request: Fields, context: Context): object {
+  const id = idOf(request['event_id']);
+  const event = id ? classFor(context, id) : draftSession(request, context);
+  return permissionFor(context, selfOf(context), event);
+}
+
+const SHOWN = 20;
+
+/** The class and the next ones of its series, each with its own ways to pay. */
+function recurringPermissions(request: Fields, context: Context): object[] {
+  const event = classFor(context, request['class_id']);
+  const now = timeOf(context.now);
+  const write = eventWriter(context);
+  const isNext = (other: Event) =>
+    other.series !== null && other.series === event.series && !other.cancelled && other.date > now;
+  return events(context)
+    .where((other) => other.id === event.id || isNext(other))
+    .sort(byDate)
+    .slice(0, SHOWN)
+    .map((other) => {
+      const trainer = context.trainers.find(other.trainer_id);
+      return {
+        event: write(other),
+        class_params: {
+          booking_permissions: permissionFor(context, selfOf(context), other),
+          trainer_name: markup`${trainer ? `${trainer.first_name} ${trainer.last_name}`.trim() : ''}`,
+        },
+      };
+    });
+}
+
+/** A booking of the client's that is still to come. */
+function ownBooking(context: Context, id: unknown): Stored<Event> {
+  const event = events(context).get(id);
+  if (!isBooked(event, selfOf(context)) || event.cancelled) throw refuse('You are not booked here.');
+  if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
+  return event;
+}
+
+function refundNotice(request: Fields, context: Context): object {
+  const event = ownBooking(context, request['event_id']);
+  const back = refundText(context, placeOf(event, selfOf(context)));
+  return { refund_notification: back && `You will get back ${back}.` };
+}
+
+/** In time, which gives back what the place has cost; else the business's policy says no. */
+function inTime(context: Context, event: Stored<Event>): Stored<Event> {
+  if (canCancel(context, event)) return event;
+  const [amount, unit] = event.is_class
+    ? [event.class_cancellation_policy, event.class_cancellation_policy_type.replace(/s$/, '(s)')]
+    : [clientArea(context).session_cancellation_policy, 'hour(s)'];
+  throw refuse(
+    `Sorry, you can't cancel this ${wordOf(event)} due to the ${amount} ${unit} cancellation policy`,
+  );
+}
+
+function cancelClass(request: Fields, context: Context): void {
+  const event = inTime(context, ownBooking(context, request['event_id']));
+  fillPlaces(context, takeOff(context, event, [placeOf(event, selfOf(context))]));
+}
+
+/** The session stays in the calendar, crossed out, unless others come to it. */
+function cancelSession(request: Fields, context: Context): void {
+  if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
+  const event = inTime(context, ownBooking(context, request['event_id']));
+  const place = placeOf(event, selfOf(context));
+  if (event.bookings.length > 1) takeOff(context, event, [place]);
+  else {
+    const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));
+    cancel(context, refunded, false, 1);
+  }
+  write(
+    context,
+    `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`,
+    request['session_cancellation_reason'],
+  );
+}
+
+/** What a client does by themselves stands with the messages to the business. */
+export function write(context: Context, subject: string, comment: unknown): Stored<Message> {
+  const lines = [subject, text(comment)].filter(Boolean);
+  return messages(context).add({
+    client_id: selfOf(context),
+    from: 'client',
+    type: 'message',
+    subject,
+    text: lines.map((line) => markup`${line}`).join('<br/>'),
+    date: timeOf(context.now),
+    is_read: 0,
+  });
+}
+
+const forClient = (verb: 'get' | 'set', handler: Handler): Code => ({ who: 'client', [verb]: handler });
+
+export const clientBooking: Area = {
+  codes: {
+    [EventConstants.GET_BOOKING_PERMISSION_REQUEST]: forClient('get', permissions),
+    [EventConstants.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST]: forClient('get', recurringPermissions),
+    [EventConstants.BOOK_CLASS_REQUEST]: forClient('set', doClassBooking),
+    [EventConstants.BOOK_MULTI_CLASSES_REQUEST]: forClient('set', bookClasses),
+    [EventConstants.GET_CANCELLATION_BOOKED_CLASS_REQUEST]: forClient('get', refundNotice),
+    [EventConstants.CANCEL_BOOKED_CLASS_REQUEST]: forClient('set', cancelClass),
+    [EventConstants.CANCEL_BOOKED_SESSION_REQUEST]: forClient('set', cancelSession),
+    [EventConstants.CANCELLATION_REQUEST]: forClient('set', (request, context) => {
+      const event = ownBooking(context, request['event_id']);
+      const subject = `Please cancel: ${titleOf(context, event)}, ${whenOf(event)}`;
+      write(context, subject, request['reason']);
+    }),
+    [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
+      const event = classFor(context, request['event_id']);
+      if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
+      join(context, event, selfOf(context));
+    }),
+    [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) =>
+      leave(context, classFor(context, request['event_id']), selfOf(context)),
+    ),
+  },
+};

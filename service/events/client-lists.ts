@@ -1,0 +1,57 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import type { Area, Handler } from '../core/area.ts';
+import { timeOf } from '../core/dates.ts';
+import { idsOf, pageOf, text } from '../core/values.ts';
+import { events, isBooked } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { byDate, ofTrainers, written } from './lists.ts';
+import { addDays } from './days.ts';
+
+/** What the client has booked: all that is to come page by page, or one day of certain trainers. */
+const upcoming: Handler = (request, context) => {
+  const self = context.clientId ?? '';
+  const now = timeOf(context.now);
+  const isOf = ofTrainers(idsOf(request['trainer_ids']));
+  const [from, to] = [text(request['from']), text(request['to'])];
+  const isMeant = ({ date, cancelled }: Event) =>
+    from ? !cancelled && date >= from && date < addDays(to || from, 1) : date >= now;
+  const found = events(context)
+    .where((event) => isBooked(event, self) && isMeant(event) && isOf(event))
+    .sort(byDate);
+  return written(context, from ? found : pageOf(found, request));
+};
+
+const past: Handler = (request, context) => {
+  const now = timeOf(context.now);
+  const found = events(context)
+    .where((event) => event.date < now && isBooked(event, context.clientId ?? ''))
+    .sort(byDate)
+    .reverse();
+  return written(context, pageOf(found, request));
+};
+
+/** Classes that are open for booking, page by page or for a part of the calendar. */
+const classes: Handler = (request, context) => {
+  const now = timeOf(context.now);
+  const from = text(request['from']) > now ? text(request['from']) : now;
+  const to = text(request['to']) && addDays(text(request['to']), 1);
+  const isOf = ofTrainers(idsOf(request['trainer_ids']));
+  const found = events(context)
+    .where(
+      (event) =>
+        Boolean(event.is_class && event.class_enable_booking && !event.cancelled) &&
+        event.date >= from &&
+        (!to || event.date < to) &&
+        isOf(event),
+    )
+    .sort(byDate);
+  return written(context, to ? found : pageOf(found, request));
+};
+
+export const clientEvents: Area = {
+  codes: {
+    [EventConstants.CLIENT_BOOKING_REQUEST]: { who: 'client', get: upcoming },
+    [EventConstants.CLIENT_PAST_REQUEST]: { who: 'client', get: past },
+    [EventConstants.CLIENT_AVAILABLE_CLASSES_REQUEST]: { who: 'client', get: classes },
+  },
+};

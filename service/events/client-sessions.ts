@@ -1,0 +1,116 @@
+import { format } from 'date-fns';
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import { dateOf, isDay } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import { fieldsOf, flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { bookingPeriod, isBookable } from './booking-times.ts';
+import { clashesOf, write } from './client-booking.ts';
+import { addSeconds } from './days.ts';
+import { events } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { notify, whenOf } from './notices.ts';
+import { wayIn } from './pay-to-book.ts';
+import { book } from './places.ts';
+import { sessionRequests } from './session-request.ts';
+import { sessionIn } from './session-draft.ts';
+import { titleOf } from './settle.ts';
+import { slotsIn } from './slots.ts';
+import type { Slot, Span } from './slots.ts';
+import { secondsAt, windows } from './window-record.ts';
+
+/** For trainers who have never said when they work. */
+const USUAL: Span = { from: 6 * 3600, to: 21 * 3600 };
+
+/** At which times of a day a trainer can be booked. */
+function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
+  const area = clientArea(context);
+  const theirs = windows(context).where(({ trainer_id }) => trainer_id === trainerId);
+  const spans = (is_blocked: 0 | 1) =>
+    theirs
+      .filter((window) => window.date === day && window.is_blocked === is_blocked)
+      .map(({ seconds_from: from, seconds_to: to }) => ({ from, to }));
+  const open = theirs.some(({ is_blocked }) => !is_blocked) ? spans(0) : [USUAL];
+  const busy = events(context)
+    .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
+    .map(({ date, duration }) => ({
+      from: secondsAt(date.slice(11)),
+      to: secondsAt(date.slice(11)) + duration,
+    }));
+  const most = area.client_allow_blocked_requests_max_count;
+  const mayShare = (others: number) =>
+    Boolean(area.client_allow_blocked_requests) && (!most || others < most);
+  const period = bookingPeriod(context, false);
+  return slotsIn(open, spans(1), busy, area.timeslots_increment * 60, mayShare).map((slot) => ({
+    ...slot,
+    isFree: slot.isFree && isBookable(startOf(day, slot), context.now, period),
+  }));
+}
+
+const startOf = (day: string, { start }: Slot) => dateOf(addSeconds(`${day} 00:00:00`, start));
+
+function slots(request: Fields, context: Context): object[] {
+  const day = request['date'];
+  if (!isDay(day)) throw refuse('Please choose a date');
+  const trainer = context.trainers.get(request['trainer_id']);
+  return slotsOf(context, trainer.id, day).map((slot) => ({
+    timeslot: format(startOf(day, slot), 'h:mm a'),
+    to_between_label: format(startOf(day, slot), 'hh:mma'),
+    max_duration: slot.longest,
+    is_show: slot.isFree ? 1 : 0,
+  }));
+}
+
+function checkTime(context: Context, { date, duration, trainer_id }: Event): void {
+  const [day = '', time = ''] = date.split(' ');
+  const slot = slotsOf(context, trainer_id ?? '', day).find(({ start }) => start === secondsAt(time));
+  if (!slot?.isFree || slot.longest < duration)
+    throw refuse('This time is no longer free. Please choose another.');
+}
+
+function bookSession(request: Fields, context: Context): void {
+  const { enable_session_booking, allow_clients_book_without_approval } = clientArea(context);
+  if (!enable_session_booking || !allow_clients_book_without_approval) throw refuse(NOT_ALLOWED);
+  const options = fieldsOf(request['booking_options']);
+  const session = sessionIn(fieldsOf(request['session_data']), context);
+  checkTime(context, session);
+  if (!flag(options['force_book']) && clashesOf(context, session).length > 0)
+    throw refuse('You are already booked at this time.');
+  const self = context.clientId ?? '';
+  const event = book(context, events(context).add(session), self, wayIn(options));
+  notify(context, event, [self], { what: 'has been booked' });
+}
+
+/** Asks the business for a session; it answers by a message. */
+function requestSession(request: Fields, context: Context): void {
+  const { enable_session_booking, disable_session_request } = clientArea(context);
+  if (!enable_session_booking || disable_session_request) throw refuse(NOT_ALLOWED);
+  const asked = fieldsOf(request['request']);
+  const session = sessionIn(asked, context);
+  checkTime(context, session);
+  const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
+  const message = write(context, title, text(asked['description']));
+  const { date, duration, trainer_id, location_id, session_type_id } = session;
+  sessionRequests(context).add({
+    message_id: message.id,
+    client_id: message.client_id,
+    status: '1',
+    date,
+    duration,
+    trainer_id,
+    location_id,
+    session_type_id,
+  });
+}
+
+export const clientSessions: Area = {
+  codes: {
+    [EventConstants.GET_TIME_SLOTS_BOOKING_REQUEST]: { who: 'client', get: slots },
+    [EventConstants.BOOK_SESSION_REQUEST]: { who: 'client', set: bookSession },
+    [EventConstants.REQUEST_SESSION_BOOKING_REQUEST]: { who: 'client', set: requestSession },
+  },
+};

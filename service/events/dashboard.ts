@@ -1,0 +1,119 @@
+import { startOfMonth, subMonths } from 'date-fns';
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import { clientsFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { isDay, timeOf } from '../core/dates.ts';
+import { kind } from '../core/kind.ts';
+import { latestFirst, required, seen, writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import { flag, pageOf } from '../core/values.ts';
+import { balanceOf, ledgers, payments, received } from '../finances/ledger.ts';
+import { SEES_ALL_MONEY } from '../finances/rights.ts';
+import { packageWriter } from '../packages/client-packages.ts';
+import { membershipWriter } from '../packages/membership-periods.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import { events } from './event-record.ts';
+import { calendarOf } from './event-rights.ts';
+
+function day(value: unknown): string {
+  if (!isDay(value)) throw refuse('Please enter a date.');
+  return value;
+}
+
+/** One about a client is made where that client is looked after; here it keeps its client. */
+export const reminders = kind('reminder', { date: day, description: required, is_starred: flag }, () => ({
+  client_id: null as string | null,
+}));
+
+const MONTHS = 12;
+
+/** What has reached the business, latest month first. */
+function revenue(context: Context): Readonly<Record<string, number>> {
+  const months = Array.from({ length: MONTHS }, (_, ago) =>
+    timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7),
+  );
+  const sums = new Map<string, number>(months.map((month) => [month, 0]));
+  for (const payment of payments(context).all()) {
+    const month = payment.date.slice(0, 7);
+    const sum = sums.get(month);
+    if (sum !== undefined) sums.set(month, addMoney(sum, received(payment)));
+  }
+  return Object.fromEntries(sums);
+}
+
+function summary(context: Context): object {
+  const month = timeOf(context.now).slice(0, 7);
+  const isIn = calendarOf(context);
+  const clients = clientsFor(context);
+  const count = (status: string) => clients.filter((client) => client.status === status).length;
+  const ledgerOf = ledgers(context);
+  const owing = clients.map(({ id }) => Math.max(0, -balanceOf(ledgerOf(id))));
+  return {
+    ...(context.allowed(SEES_ALL_MONEY) && {
+      earned_this_month: (revenue(context)[month] ?? 0).toFixed(2),
+      total_owing_reconciled: addMoney(...owing).toFixed(2),
+    }),
+    bookings_this_month: events(context).where(
+      (event) => !event.cancelled && event.date.startsWith(month) && isIn(event),
+    ).length,
+    clients_active: count('active'),
+    clients_waiting: count('lead'),
+  };
+}
+
+const byId = (rows: readonly { readonly id: string }[]) =>
+  Object.fromEntries(rows.map((row) => [row.id, row]));
+
+/** What the signed-in client has bought. */
+function purchases(context: Context): object {
+  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === context.clientId;
+  const [held, joined] = [
+    clientPackages(context).where(isTheirs),
+    clientMemberships(context).where(isTheirs),
+  ];
+  const isOver = (one: Parameters<typeof isRunning>[0]) => !isRunning(one);
+  return {
+    packages: byId(held.filter(isRunning).map(packageWriter(context))),
+    packages_history: byId(held.filter(isOver).map(packageWriter(context))),
+    memberships: byId(joined.filter(isRunning).map(membershipWriter(context))),
+    memberships_history: byId(joined.filter(isOver).map(membershipWriter(context))),
+    products: byId(
+      latestFirst(clientProducts(context).where(isTheirs)).map((product) => ({
+        ...product,
+        assigned_date: product.assigned,
+      })),
+    ),
+  };
+}
+
+export const dashboard: Area = {
+  codes: {
+    [EventConstants.GET_SUMMARY_REQUEST]: { needs: [], get: (_request, context) => summary(context) },
+    [EventConstants.GET_DASHBOARD_CHART_REQUEST]: {
+      needs: [],
+      get: (_request, context) => ({
+        payments_recorded: context.allowed(SEES_ALL_MONEY)
+          ? Object.fromEntries(
+              Object.entries(revenue(context)).map(([month, sum]) => [month, formatMoney('', sum)]),
+            )
+          : {},
+      }),
+    },
+    [EventConstants.GET_STORE_SUMMARY_REQUEST]: {
+      who: 'client',
+      get: (_request, context) => purchases(context),
+    },
+    [EventConstants.GET_REMINDERS_REQUEST]: {
+      needs: [],
+      get: (request, context) =>
+        pageOf(
+          seen(context, reminders).toSorted((one, other) => one.date.localeCompare(other.date)),
+          request,
+        ),
+    },
+    [EventConstants.REMINDER_REQUEST]: { needs: [], ...writesTo(reminders) },
+  },
+};

@@ -1,0 +1,157 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { isByHand, typesTaken } from '../finances/payment-types.ts';
+import { takenBy } from '../finances/payments.ts';
+import { waysOf } from '../gateways/ways-to-pay.ts';
+import { memberships, packages } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
+import { bookingPeriod, isBookable } from './booking-times.ts';
+import { isBooked, placesIn, placesLeft } from './event-record.ts';
+import type { Event } from './event-record.ts';
+
+const DISALLOWED = 'disallow_bookings';
+
+/** The business's rules, in the words that the booking screens know. */
+const SHOWN_AS: Readonly<Record<string, string>> = {
+  [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,
+  [Rule.BOOKING_FORCE_CREDITS_FREE]: Rule.BOOKING_FORCE_CREDITS,
+};
+
+/** Why a client can't book an event now, whatever the way to pay; "" when nothing stands against it. */
+export function closedText(context: Context, event: Event): string {
+  const { signup_class_pay_options, enable_class_booking } = clientArea(context);
+  if (event.cancelled) return 'This class has been cancelled.';
+  if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
+    return 'Booking is not allowed. Please contact your trainer';
+  const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
+  return isIn ? '' : 'Class is unavailable for booking due time restrictions';
+}
+
+/** Whether the client can wait for a place in a full class. */
+export function canWait(context: Context, clientId: string, event: Stored<Event>): boolean {
+  const area = clientArea(context);
+  return (
+    placesLeft(event) === 0 &&
+    !area.disable_waiting_list &&
+    !event.waiting_list.includes(clientId) &&
+    !isBooked(event, clientId) &&
+    !closedText(context, event) &&
+    (!area.disallow_clients_join_to_waiting_list_without_credits ||
+      creditsToBook(context, clientId, event).length > 0)
+  );
+}
+
+/** What the signed-in client may book, and how it can be paid: the booking screens show just that. */
+export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
+  const area = clientArea(context);
+  const facts = factsFor(context, clientId, event);
+  const terms = termsOf(facts);
+  const offers = terms.credits ? creditsToBook(context, clientId, event) : [];
+  const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
+    offers.flatMap((offer) => {
+      const left = offer.left === -1 ? 'unlimited' : `${offer.left} left`;
+      return offer[name] ? [{ id: offer[name], [title]: markup`${offer.name} (${left})` }] : [];
+    });
+  const held = ofKind('client_package_id', 'package_name_f');
+  const joined = ofKind('client_membership_id', 'membership_name_f');
+  const paypal = terms.card || facts.cost > 0 ? area.clientpay_onceoff_allowed === Gateway.PAYPAL : false;
+  const hasPaypal = paypal && !terms.isFree && facts.restriction !== Rule.BOOKING_PACKACE_MEMBERSHIP;
+  const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
+  const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
+  const isClosed = closedText(context, event);
+  return {
+    is_class: event.is_class,
+    event_cost: facts.cost,
+    // Without any way to pay now, what can be paid later is booked as it is.
+    free_booking: terms.isFree || (terms.isOptional && !hasWay) ? 1 : 0,
+    global_event_pay_options: SHOWN_AS[facts.rule] ?? facts.rule,
+    event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
+    restrict_booking_opts: facts.restriction,
+    disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
+    booking_unavailable_due_times: isClosed.includes('time restrictions') ? 1 : 0,
+    is_full_class: placesLeft(event) === 0 ? 1 : 0,
+    way_payment: {
+      allow_package: held.length > 0 ? 1 : 0,
+      allow_membership: joined.length > 0 ? 1 : 0,
+      allow_payment: terms.card ? 1 : 0,
+      allow_in_credit: terms.inCredit ? 1 : 0,
+    },
+    exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
+    payment: { ...gatewayOf(context, clientId), ...(hasPaypal && { paypalform: 1 }) },
+    packages: held,
+    memberships: { list_of_client_memberships: joined },
+    allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
+    is_client_pay_allowed: terms.card ? 1 : 0,
+    specific_payment_for_online_package_purchases: 0,
+    restrictions_data: {
+      packages: event.restrict_booking_package_ids.map((id) => ({ id, checked: 1 })),
+      memberships: event.restrict_booking_membership_ids.map((id) => ({ id, checked: 1 })),
+    },
+    title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
+    no_credits: offers.length === 0 ? 1 : 0,
+    payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
+    restricted_services_text: restrictedText(context, event, offers.length > 0),
+    browse_purchase_pack_memb:
+      area.mywebsite_show_clients_store &&
+      !area.hide_store &&
+      !terms.isFree &&
+      facts.restriction !== PAYMENT_ONLY
+        ? 1
+        : 0,
+    already_booked: isBooked(event, clientId) ? 1 : 0,
+    in_credit_pay: 0,
+    waiting_list_join_enabled: 0,
+    waiting_list_join_confirmation_condition: '',
+    class_details: event.is_class ? classDetails(context, clientId, event, isClosed) : null,
+  };
+}
+
+function classDetails(context: Context, clientId: string, event: Stored<Event>, closed: string): object {
+  const area = clientArea(context);
+  const left = placesLeft(event);
+  const isLimited = placesIn(event) !== Infinity;
+  return {
+    enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
+    is_full_class: left === 0 ? 1 : 0,
+    is_event_blocked_to_book: closed ? 1 : 0,
+    specific_payment_for_online_package_purchases: 0,
+    waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
+    waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
+    disable_waiting_list: area.disable_waiting_list,
+    display_class_left_spaces: area.display_class_left_spaces,
+    left_spaces_title: isLimited ? `${left} ${left === 1 ? 'space' : 'spaces'} left` : 'unlimited spaces',
+    hide_schedule_rate: area.hide_schedule_rate,
+  };
+}
+
+/** The provider through which the business takes money, and what the client has stored there. */
+function gatewayOf(context: Context, clientId: string): object {
+  const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
+  const gateway = context.business.payment_gateway ?? '';
+  if (!online) return { payment_gateway: gateway, has_pay_method_connected: 0 };
+  const stored = context.clients.get(clientId).force_clientpay_type;
+  const way = waysOf(context, clientId, gateway).at(-1);
+  const end = way?.card?.ccnumber ?? way?.account?.account_no;
+  return {
+    gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
+    payment_gateway: gateway,
+    pay_method_name: stored && takenBy(stored).status ? 'bank account' : 'credit card',
+    suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',
+    has_pay_method_connected: stored ? 1 : 0,
+    pay_button_title: 'Add a payment method',
+  };
+}
+
+function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {
+  if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP || hasCredits) return null;
+  const names = [
+    ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)?.name),
+    ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)?.name),
+  ].filter((name) => name !== undefined);
+  return { message: markup`This can only be booked with: ${names.join(', ')}` };
+}

@@ -1,0 +1,78 @@
+import { roundMoney } from '../../src/app/core/records/money.ts';
+import { sessionTemplates } from '../catalogue/templates.ts';
+import type { SessionTemplate } from '../catalogue/templates.ts';
+import type { Context } from '../core/context.ts';
+import { isDay } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, numberOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { timeIn } from './days.ts';
+import { newEvent } from './event-record.ts';
+import type { Event } from './event-record.ts';
+
+/** Minutes. */
+const LONGEST = 24 * 60;
+
+/** A session as a client asks for it: what it costs and how long a template takes is for the business to say. */
+export function sessionIn(request: Fields, context: Context): Event {
+  const area = clientArea(context);
+  const day = request['date'];
+  const time = timeIn(request['time']);
+  if (!isDay(day) || !time) throw refuse('Please choose a time slot');
+  const template = sessionTemplates(context).find(idOf(request['session_type_id']));
+  if (area.allow_clients_book_only_my_session_templates && !template?.enable_booking)
+    throw refuse('Please choose a session.');
+  const asked =
+    numberOf(request['duration_hours']) * 60 + numberOf(request['duration_mins'] ?? request['duration']);
+  const minutes = template ? template.duration / 60 : asked;
+  if (minutes <= 0 || minutes > LONGEST) throw refuse('Duration must be greate than 0');
+  const trainer_id = idOf(request['trainer_id']);
+  if (!trainer_id || context.trainers.get(trainer_id).is_deactivated) throw refuse('Please choose a trainer');
+  if (template?.trainer_ids.length && !template.trainer_ids.includes(trainer_id))
+    throw refuse('Please choose another trainer.');
+  return newEvent({
+    date: `${day} ${time}`,
+    duration: minutes * 60,
+    trainer_id,
+    location_id:
+      (area.allow_clients_choose_location && idOf(request['location_id'])) ||
+      template?.location_id ||
+      area.default_location_id,
+    category_id: template?.category_id ?? area.default_category_id,
+    session_type_id: template?.id ?? '',
+    cost: priceFor(context, template, minutes),
+    ...restrictionOf(template),
+  });
+}
+
+const restrictionOf = (template: SessionTemplate | undefined) =>
+  template && {
+    restrict_booking_opts: template.restrict_booking_opts,
+    restrict_booking_package_ids: template.restrict_booking_package_ids,
+    restrict_booking_membership_ids: template.restrict_booking_membership_ids,
+  };
+
+function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {
+  const area = clientArea(context);
+  if (!template) return roundMoney((area.hourly_session_rate * minutes) / 60);
+  const own = context.clients.find(context.clientId)?.default_session_cost;
+  return area.use_client_default_session_cost && own ? own : template.cost;
+}
+
+/** For the ways to pay before a time is chosen; no such event is ever stored. */
+export function draftSession(request: Fields, context: Context): Stored<Event> {
+  const template = sessionTemplates(context).find(idOf(request['service_id']));
+  const day = request['session_date'];
+  const cost = priceFor(context, template, 60);
+  return {
+    ...newEvent({
+      date: `${isDay(day) ? day : ''} 23:59:00`,
+      duration: 3600,
+      cost,
+      ...restrictionOf(template),
+    }),
+    id: '',
+  };
+}
