@@ -59,6 +59,11 @@ test('what a client is sold is paid to the cent, on the day that it is here', as
   await expect(page.getByText('Closed')).toBeVisible();
   await expect(type.locator('option:checked')).toHaveText('Bank transfer');
 
+  await page.route('**/data/set/payment/', (route) => route.abort(), { times: 1 });
+  await save.click();
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await expect(amount).toHaveValue('16.99');
+
   const sent = page.waitForRequest('**/data/set/payment/');
   await save.click();
   await expect(page.getByText('New payment created')).toBeVisible();

@@ -15,7 +15,7 @@ import type { FinanceFilter } from '../finances.service';
   template: `
     <app-modal-frame title="Invoices" [back]="save">
       <app-link-field label="Clients" [value]="items().length + ' Clients selected'" (follow)="choose()" />
-      <button type="button" class="text-button action-row" (click)="clear()">Clear Filter</button>
+      <button type="button" class="action-row" (click)="clear()">Clear Filter</button>
       <app-save-footer slot="foot" [save]="save" />
     </app-modal-frame>
   `,

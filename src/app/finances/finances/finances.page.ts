@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ModalService } from '@core/feedback/modal.service';
-import { BasePage } from '@core/page/base-page';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -30,7 +29,7 @@ const FINANCES_TABS = [
     <ion-content><app-menu-list [entries]="entries" /></ion-content>
   `,
 })
-export default class FinancesPage extends BasePage {
+export default class FinancesPage {
   readonly #finances = inject(FinancesService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
@@ -44,10 +43,6 @@ export default class FinancesPage extends BasePage {
     const tab = this.activeTab();
     return tab === BALANCES_TAB ? 0 : (this.#filters()[tab]?.selectedClientIds?.length ?? 0);
   });
-
-  ngOnEnter(): void {
-    // The tabs lead away, and are as they were on the way back.
-  }
 
   protected open(tab: string | null): void {
     this.activeTab.set(tab ?? BALANCES_TAB);

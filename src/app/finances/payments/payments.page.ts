@@ -1,11 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { ellipsisVertical } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
@@ -17,25 +13,31 @@ import { PaymentModal } from '../payment-modal/payment-modal.component';
 import { PaymentModel } from '../payment.model';
 import { PaymentService } from '../payment.service';
 import { NO_FILTER, countOf, toRequest } from './payment-filter';
+import { PaymentItemComponent } from './payment-item.component';
 import { PaymentFilterModal } from './payment-filter-modal.component';
-
-addIcons({ ellipsisVertical });
 
 const LIMIT = 20;
 
 /** All payments that the business has recorded. */
 @Component({
   selector: 'app-payments',
-  imports: [
-    FilterButtonComponent,
-    IonIcon,
-    ListFrameComponent,
-    PageHeaderComponent,
-    PlainDirective,
-    PricePipe,
-  ],
-  templateUrl: './payments.page.html',
-  styleUrl: './payments.page.css',
+  imports: [FilterButtonComponent, ListFrameComponent, PageHeaderComponent, PaymentItemComponent],
+  template: `
+    <app-page-header title="Payments" />
+    <app-filter-button [count]="filterCount()" (click)="changeFilter()" />
+    <app-list-frame
+      [list]="list"
+      skeleton="lines"
+      picture="assets/icon/client_transactions_empty.svg"
+      text="No payments to display"
+      [action]="isAccessPayment ? 'New payment' : ''"
+      (add)="add()"
+    >
+      @for (payment of list.rows(); track payment.id) {
+        <app-payment-item [payment]="payment" (open)="open(payment)" />
+      }
+    </app-list-frame>
+  `,
 })
 export default class PaymentsPage extends BasePage {
   readonly #actions = inject(PaymentActions);
@@ -58,9 +60,6 @@ export default class PaymentsPage extends BasePage {
   ngOnEnter(): Promise<void> {
     return this.list.enter();
   }
-
-  protected readonly sign = ({ amount }: PaymentModel): string => (Number(amount) < 0 ? '-' : '+');
-  protected readonly size = ({ amount }: PaymentModel): number => Math.abs(Number(amount));
 
   protected open(payment: PaymentModel): void {
     const title = `${payment.client?.shownName ?? ''} | ${this.#price.transform(payment.amount)}`;

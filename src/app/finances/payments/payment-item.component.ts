@@ -1,0 +1,71 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { ellipsisVertical } from 'ionicons/icons';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import type { PaymentModel } from '../payment.model';
+
+addIcons({ ellipsisVertical });
+
+/** A payment among all that the business has recorded. */
+@Component({
+  selector: 'app-payment-item',
+  imports: [IonIcon, PlainDirective, PricePipe],
+  template: `
+    @let row = payment();
+    <div class="row-body">
+      <button
+        type="button"
+        class="row-title row-opener"
+        [plain]="row.client?.shownName"
+        (click)="open.emit()"
+      ></button>
+      <div class="row-text parts">
+        <span>{{ row.dateFormated }}</span>
+        <span [plain]="row.category?.name || 'No category'"></span>
+      </div>
+      <div class="row-text">Type <b [plain]="row.type?.title"></b></div>
+      @if (row.notes) {
+        <div class="row-text">Notes <b [plain]="row.notes"></b></div>
+      }
+    </div>
+    <div class="money">
+      <span class="amount" [class.in]="amount() >= 0">
+        {{ amount() < 0 ? '-' : '+' }}{{ size() | price }}
+      </span>
+      @if (row.refunded) {
+        <small>(refunded)</small>
+      }
+    </div>
+    <ion-icon class="row-sign" name="ellipsis-vertical" />
+  `,
+  styles: `
+    /* Of thousands of rows only those in sight are laid out. */
+    :host {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 76px;
+    }
+
+    .row-title {
+      text-align: left;
+    }
+
+    .row-text {
+      overflow-wrap: anywhere;
+    }
+
+    .row-text b {
+      color: var(--text);
+      font-weight: 400;
+    }
+  `,
+  host: { class: 'row plain' },
+})
+export class PaymentItemComponent {
+  readonly payment = input.required<PaymentModel>();
+  readonly open = output<void>();
+
+  protected readonly amount = computed(() => Number(this.payment().amount));
+  protected readonly size = computed(() => Math.abs(this.amount()));
+}
