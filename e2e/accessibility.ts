@@ -17,10 +17,18 @@ export async function findBarriers(page: Page): Promise<string[]> {
   for (const colorScheme of ['light', 'dark'] as const) {
     await page.emulateMedia({ colorScheme });
     await page.evaluate(async () => {
-      const ending = document
-        .getAnimations()
-        .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
-      await Promise.allSettled(ending.map(({ finished }) => finished));
+      const running = () =>
+        document
+          .getAnimations()
+          .filter(
+            ({ effect, playState }) =>
+              playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+          );
+      // An inherited colour begins to change once the element around it has changed.
+      for (let ending = running(); ending.length; ending = running()) {
+        await Promise.allSettled(ending.map(({ finished }) => finished));
+        await new Promise(requestAnimationFrame);
+      }
     });
     const found: axe.AxeResults = await page.evaluate(`axe.run(document, ${JSON.stringify(OPTIONS)})`);
     for (const { id, help, nodes } of found.violations)
