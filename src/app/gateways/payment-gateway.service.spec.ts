@@ -7,6 +7,7 @@ import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { isNoClientCard } from './client-pay';
 import { PaymentGatewayService } from './payment-gateway.service';
+import { PROVIDER_FORMS } from './provider-forms';
 
 const card = { ccnumber: '4242' };
 
@@ -39,6 +40,8 @@ describe('PaymentGatewayService', () => {
   let gateway: PaymentGatewayService;
   let payload: ServerRecord;
 
+  // A busy machine takes its time to load the form.
+  beforeAll(() => PROVIDER_FORMS.stripe.load());
   beforeEach(() => {
     vi.clearAllMocks();
     TestBed.configureTestingModule({
