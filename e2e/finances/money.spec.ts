@@ -106,10 +106,11 @@ test.describe('with 20,000 payments', () => {
   test('the list skips none, also after one was removed', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const ids: string[] = [];
-    page.on('response', async (response) => {
-      if (!response.url().endsWith('/data/get/payments/')) return;
+    await page.route('**/data/get/payments/', async (route) => {
+      const response = await route.fetch();
       const { result } = await response.json();
       ids.push(...result.payments.map(({ id }: { id: string }) => id));
+      await route.fulfill({ response });
     });
     await open(page, 'Payments');
     const rows = page.locator('app-payments .row');
@@ -121,7 +122,8 @@ test.describe('with 20,000 payments', () => {
       }
     };
     await reach(100);
-    expect(new Set(ids).size).toBe(await rows.count());
+    await expect.poll(async () => ids.length - (await rows.count())).toBe(0);
+    expect(new Set(ids).size).toBe(ids.length);
 
     const cash = rows.filter({ hasText: 'Cash' }).first();
     const before = await rows.count();
@@ -131,7 +133,8 @@ test.describe('with 20,000 payments', () => {
     await expect(rows).toHaveCount(before - 1);
     await reach(before + 30);
     // All that came are there but the one that was removed, and none came twice.
-    expect([ids.length, new Set(ids).size]).toEqual(Array(2).fill((await rows.count()) + 1));
+    await expect.poll(async () => ids.length - (await rows.count())).toBe(1);
+    expect(new Set(ids).size).toBe(ids.length);
 
     await page.locator('app-payments').getByRole('button', { name: 'Filter' }).click();
     const filter = page.locator('app-payment-filter-modal');
