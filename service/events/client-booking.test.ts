@@ -208,4 +208,19 @@ describe('a client', () => {
     assert.equal((await book(one.id, two.id)).success, true);
     assert.equal(await balance(), start);
   });
+
+  it('books a class once PayPal has the money, which is credit when the place is given up', async () => {
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    const start = await balance();
+    const { id } = await save(owner, newClass({ date: '2026-07-28' }));
+    const order = await client.set('client_pay_pall_setup_order', { type: 'class', book_class_id: id });
+    assert.equal(order.amount, 20);
+    const page = `${service.url}/paypal/cgi-bin/webscr?item_number=${order.order_id}`;
+    const body = new URLSearchParams({ order: order.order_id, amount: '20', heard: 'now' });
+    await fetch(page, { method: 'POST', body });
+    assert.deepEqual(idsIn(await read(owner, id)), [self]);
+    assert.equal(await balance(), start);
+    await client.set('client_cancel_class_booking', { event_id: id });
+    assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
+  });
 });

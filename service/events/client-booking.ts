@@ -48,7 +48,7 @@ const clashText = (context: Context, clashes: readonly Event[]) =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
 
 /** A class in which the client can take a place now. */
-function openClass(context: Context, id: unknown): Stored<Event> {
+export function openClass(context: Context, id: unknown): Stored<Event> {
   const event = classFor(context, id);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);

@@ -72,14 +72,20 @@ function checkTime(context: Context, { date, duration, trainer_id }: Event): voi
     throw refuse('This time is no longer free. Please choose another.');
 }
 
-function bookSession(request: Fields, context: Context): void {
+/** A session that the client can book now, as it will be stored. */
+export function openSession(request: Fields, context: Context, isForced = false): Event {
   const { enable_session_booking, allow_clients_book_without_approval } = clientArea(context);
   if (!enable_session_booking || !allow_clients_book_without_approval) throw refuse(NOT_ALLOWED);
-  const options = fieldsOf(request['booking_options']);
-  const session = sessionIn(fieldsOf(request['session_data']), context);
+  const session = sessionIn(request, context);
   checkTime(context, session);
-  if (!flag(options['force_book']) && clashesOf(context, session).length > 0)
+  if (!isForced && clashesOf(context, session).length > 0)
     throw refuse('You are already booked at this time.');
+  return session;
+}
+
+function bookSession(request: Fields, context: Context): void {
+  const options = fieldsOf(request['booking_options']);
+  const session = openSession(fieldsOf(request['session_data']), context, flag(options['force_book']) === 1);
   const self = context.clientId ?? '';
   const event = book(context, events(context).add(session), self, wayIn(options));
   notify(context, event, [self], { what: 'has been booked' });

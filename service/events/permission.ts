@@ -10,6 +10,7 @@ import { waysOf } from '../gateways/ways-to-pay.ts';
 import { memberships, packages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
+import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { isBooked, placesIn, placesLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -46,6 +47,12 @@ export function canWait(context: Context, clientId: string, event: Stored<Event>
   );
 }
 
+/** PayPal is for what costs money and isn't kept for packages and memberships. */
+export function takesPaypal(context: Context, facts: Facts): boolean {
+  const isOn = clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;
+  return isOn && termsOf({ ...facts, hasGateway: true }).card;
+}
+
 /** What the signed-in client may book, and how it can be paid: the booking screens show just that. */
 export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
   const area = clientArea(context);
@@ -59,8 +66,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     });
   const held = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
-  const paypal = terms.card || facts.cost > 0 ? area.clientpay_onceoff_allowed === Gateway.PAYPAL : false;
-  const hasPaypal = paypal && !terms.isFree && facts.restriction !== Rule.BOOKING_PACKACE_MEMBERSHIP;
+  const hasPaypal = takesPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const isClosed = closedText(context, event);

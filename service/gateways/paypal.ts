@@ -15,6 +15,7 @@ import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { storeItem } from './store-item.ts';
@@ -51,6 +52,7 @@ const SALES: Readonly<Record<string, (request: Fields, context: Context) => Sale
     storeItem(context, request['product_id'], discountIn(request)),
   [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
     storeItem(context, request['package_id'], discountIn(request)),
+  ...eventSales,
 };
 
 const LATE = 5000;

@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { asRead, between, newClass, read, save } from '../testing/events.ts';
+import type { Event } from '../testing/events.ts';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+const WEEK = ['2026-03-09', '2026-03-16'] as const;
+const idOf = async (visitor: Visitor): Promise<string> => (await visitor.get('user_logined')).trainer_id;
+
+it('a trainer has the own calendar, or that of everybody', async () => {
+  const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
+  const id = await idOf(own);
+  const mine = await save(owner, newClass({ date: '2026-03-11', trainer_id: id }));
+  assert.deepEqual(
+    (await between(own, ...WEEK)).map((event) => event.id),
+    [mine.id],
+  );
+  const all = await between(owner, ...WEEK);
+  assert.equal(
+    (await between(await trainerWith(service.visitor, ['CALENDAR_ALL']), ...WEEK)).length,
+    all.length,
+  );
+
+  const other = all.find(({ trainer_id }) => trainer_id !== id) as Event;
+  const attempts: [string, object][] = [
+    ['event', asRead(other)],
+    ['event', newClass({ trainer_id: other.trainer_id })],
+    ['event', asRead(mine, { trainer_id: other.trainer_id })],
+    ['event_cancel', { event_id: other.id, uncancel: 0 }],
+    ['delete_event_and_future_classes', { eid: other.id }],
+    ['clients_event', { event_id: other.id, client_ids: [] }],
+    ['event_cancel_booking_clients', { event_id: other.id, clients_ids: [] }],
+    ['manage_waiting_list', { class_id: other.id, mode: 'sort_order' }],
+    ['save_subs', { event_id: other.id, subs: {} }],
+    ['reconcile_event_client', { eid: mine.id }],
+    [
+      'calendar_timeslot',
+      { mode: 'edit', type: 'blocked', whole_day: 'on', slot_trainer_id: other.trainer_id },
+    ],
+  ];
+  for (const [code, record] of attempts) {
+    const { error, errors } = await own.set(code, record);
+    assert.ok(error ?? errors, code);
+  }
+  assert.ok((await own.remove('event', other.id)).error);
+  assert.ok((await own.ask('get', 'event', { get_params: { event_id: other.id } })).error);
+  assert.equal((await save(own, asRead(mine, { trainer_id: id, description: 'Mine' }))).description, 'Mine');
+});
+
+it('who may not see prices gets none, and a save leaves them as they are', async () => {
+  const blind = await trainerWith(service.visitor, [
+    'CALENDAR_ALL',
+    'CALENDAR_ALL_EDIT',
+    'HIDE_BOOKING_PRICES',
+  ]);
+  const events = await between(blind, '2026-03-01', '2026-03-16');
+  assert.ok(events.length > 20);
+  const amounts = events.flatMap(({ cost, event_clients }) => [
+    cost,
+    ...event_clients.map((one) => one.charged),
+  ]);
+  assert.deepEqual([...new Set(amounts)], [0]);
+  const { id } = await save(owner, newClass());
+  const [seen] = [await read(blind, id)];
+  await save(blind, asRead(seen, { class_rate: 0, description: 'Renamed' }));
+  const after = await read(owner, id);
+  assert.deepEqual([after.description, after.cost], ['Renamed', 20]);
+});
