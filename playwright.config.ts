@@ -5,13 +5,15 @@ import { findBrowser } from './scripts/find-browser.mjs';
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: 4,
+  workers: '100%',
   timeout: 60_000,
   expect: { timeout: 10_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
+    // Nobody waits for pages that slide in.
+    reducedMotion: 'reduce',
     serviceWorkers: 'block',
     screenshot: 'only-on-failure',
     launchOptions: {

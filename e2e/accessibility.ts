@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test';
 import axe from 'axe-core';
 
-const OPTIONS = {
-  runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
-  // The app keeps to its size on a phone.
-  rules: { 'meta-viewport': { enabled: false } },
-  resultTypes: ['violations'],
-} satisfies axe.RunOptions;
+/** By night only the colours are others. */
+const RULES = {
+  light: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+  dark: ['color-contrast', 'link-in-text-block'],
+};
 
 /** What bars people from the page as it is now, by day and by night: each fault, and the element that has it. */
 export async function findBarriers(page: Page): Promise<string[]> {
@@ -15,6 +14,12 @@ export async function findBarriers(page: Page): Promise<string[]> {
   await page.addStyleTag({ content: '.korvanta-toast { opacity: 1 !important; }' });
   const barriers = new Set<string>();
   for (const colorScheme of ['light', 'dark'] as const) {
+    const options: axe.RunOptions = {
+      runOnly: RULES[colorScheme],
+      // The app keeps to its size on a phone.
+      ...(colorScheme === 'light' && { rules: { 'meta-viewport': { enabled: false } } }),
+      resultTypes: ['violations'],
+    };
     await page.emulateMedia({ colorScheme });
     await page.evaluate(async () => {
       const running = () =>
@@ -30,7 +35,7 @@ export async function findBarriers(page: Page): Promise<string[]> {
         await new Promise(requestAnimationFrame);
       }
     });
-    const found: axe.AxeResults = await page.evaluate(`axe.run(document, ${JSON.stringify(OPTIONS)})`);
+    const found: axe.AxeResults = await page.evaluate(`axe.run(document, ${JSON.stringify(options)})`);
     for (const { id, help, nodes } of found.violations)
       for (const { target, any, all, none } of nodes) {
         const reasons = [...any, ...all, ...none].map(({ message }) => message).join('; ');

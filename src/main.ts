@@ -31,6 +31,7 @@ bootstrapApplication(AppComponent, {
     provideIonicAngular({
       mode: 'ios',
       navAnimation: pageTransition,
+      animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
       scrollAssist: true,
       scrollPadding: false,
       innerHTMLTemplatesEnabled: true,

@@ -1,5 +1,8 @@
 import { expect, test } from '../test.ts';
 
+// Who wants less motion moves on by hand.
+test.use({ reducedMotion: 'no-preference' });
+
 test('the introduction moves on by itself and ends on the dashboard', async ({ page, signIn }) => {
   await page.goto('/authentication-introduction');
   await expect(page).toHaveURL(/authentication-login/);
