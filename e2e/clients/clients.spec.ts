@@ -220,7 +220,9 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   await expect(products(page).locator('.card-row').first()).toBeVisible();
   await expect(products(page).getByRole('button', { name: 'Add product' })).toHaveCount(0);
 
-  // An address opens no tab that the rights hide.
+  // An address opens no tab that the rights hide: its page doesn't even load.
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
   await page.evaluate(() => {
     history.pushState({}, '', '/clients-payments/transactions');
     dispatchEvent(new PopStateEvent('popstate'));
@@ -229,13 +231,12 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   const payments = page.locator('app-clients-payments');
   await expect(payments.getByRole('heading', { name: 'Stripe' })).toBeVisible();
   await expect(payments.getByRole('tab')).toHaveCount(0);
+  expect(asked.filter((url) => url.includes('transactions'))).toEqual([]);
   await payments.getByRole('button', { name: 'Back' }).click();
   await menu(page).getByRole('button', { name: 'Summary' }).click();
-  await expect(page.locator('app-clients-summary').getByRole('tab')).toHaveText([
-    'Services',
-    'Bookings',
-    'Training',
-  ]);
+  const summary = page.locator('app-clients-summary');
+  await expect(summary.getByRole('tab')).toHaveText(['Services', 'Bookings', 'Training']);
+  await expect(summary.locator('article').first()).toBeVisible();
 });
 
 test('a list that could not be loaded offers to try again', async ({ page, signIn }) => {

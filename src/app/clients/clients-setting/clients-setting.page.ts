@@ -125,7 +125,8 @@ export default class ClientsSettingPage extends ClientPage {
   /** The list opens where the client stands in it. */
   protected readonly back = (): unknown => {
     const { activeTab } = this.state.clientsState.management;
-    const status = this.client().status || activeTab();
+    const isClients = ({ key }: { readonly key: string }) => key === this.client().status;
+    const status = ClientModel.STATUS_ARRAY.find(isClients)?.key ?? activeTab();
     activeTab.set(status);
     this.navParams.state = { ...this.navParams.state, client: undefined, status };
     return this.#nav.navigateBack('/clients-list');

@@ -38,14 +38,14 @@ abstract class SummaryCard {
               <span class="cost">{{ held.cost }}</span>
             </div>
             @if (held['0']) {
-              <div class="row-text">Expiry date: <span [plain]="held['0']"></span></div>
+              <div class="row-text" [plain]="'Expiry date: ' + held['0']"></div>
             }
             <div class="row-text parts">
               @if (held.sessions || held.sessions === 0) {
-                <span>Sessions: <span [plain]="held.sessions"></span></span>
+                <span [plain]="'Sessions: ' + held.sessions"></span>
               }
               @if (held.classes || held.classes === 0) {
-                <span>Classes: <span [plain]="held.classes"></span></span>
+                <span [plain]="'Classes: ' + held.classes"></span>
               }
             </div>
           </div>
@@ -74,8 +74,8 @@ export class SummaryPackages extends SummaryCard {}
               <span class="cost" [innerHTML]="held.payment | safe"></span>
             </div>
             <div class="row-text parts">
-              <span>Start: <span [plain]="held.date"></span></span>
-              <span>Duration: <span [plain]="held.duration"></span></span>
+              <span [plain]="'Start: ' + (held.date ?? '')"></span>
+              <span [plain]="'Duration: ' + (held.duration ?? '')"></span>
             </div>
             @if (held.sessions) {
               <div class="row-text"><strong>Sessions</strong>&ngsp;<span [plain]="held.sessions"></span></div>
