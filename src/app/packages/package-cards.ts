@@ -1,5 +1,5 @@
 import { EventConstants } from '@core/constants/event.constants';
-import { DAY_PATTERN, format } from '@core/records/days';
+import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
 import { ClientPackageModel } from './package.model';
@@ -60,8 +60,49 @@ function creditsOf(text: string | undefined): readonly [given: number, left: num
   return [Number(words.at(-1)), Number(words[0])];
 }
 
-/** "Exp. on 05 March, 2021", while it will end on that day. */
-export function expiryText({ type, expiry_date, renew }: ClientPackageModel): string {
-  if (type !== ClientPackageModel.ACTIVE_TYPE || !expiry_date || renew) return '';
-  return `Exp. on ${format('dd MMMM, yyyy', expiry_date)}`;
+/** When it ends, or that it has ended: the business reads it only while it will. */
+export function cardExpiry(
+  { type, expiry_date, renew }: ClientPackageModel,
+  isForClient: boolean,
+): { readonly text: string; readonly isOver: boolean } | null {
+  if (!expiry_date) return null;
+  if (isForClient) {
+    // It is the first day without the package.
+    const isOver = !isFuture(parse(expiry_date));
+    return { text: `${isOver ? 'Expired' : 'Expires'}: ${format('dd MMM, yyyy', expiry_date)}`, isOver };
+  }
+  if (type !== ClientPackageModel.ACTIVE_TYPE || renew) return null;
+  return { text: `Exp. on ${format('dd MMMM, yyyy', expiry_date)}`, isOver: false };
+}
+
+interface CardCredits {
+  readonly text: string;
+  /** What the business can change in place; it stands behind the text. */
+  readonly total: number | null;
+  readonly share: number | null;
+}
+
+/** One kind of a package's credits, as its card shows them. */
+export function cardCredits(
+  held: ClientPackageModel,
+  isClass: boolean,
+  isActive: boolean,
+  isForClient: boolean,
+): CardCredits {
+  const [isUnlimited, total, left, count] = isClass
+    ? [held.packageClassUnlimited, held.package_count_classes, held.count_classes_leave, held.count_classes]
+    : [
+        held.packageSessionUnlimited,
+        held.package_count_sessions,
+        held.count_sessions_leave,
+        held.count_sessions,
+      ];
+  const plain = (text: string) => ({ text, total: null, share: null });
+  if (isUnlimited) return plain(EventConstants.UNLIMITED_TITLE);
+  if (!isActive) return plain(`${left} left from ${total || count}`);
+  if (!total) return plain('No credits');
+  const share = Math.min(1, left / total);
+  return isForClient
+    ? { text: `${left} left from ${total}`, total: null, share }
+    : { text: `${left} left from`, total, share };
 }

@@ -54,7 +54,7 @@ export class ServicePackageModel extends PackageModel {
   declare readonly payment_category_id?: string;
   declare readonly total_cost: number;
   declare readonly package_term_count: number;
-  /** None for a package without a term. */
+  /** A package without a term has a count of 0. */
   declare readonly package_term_period?: string;
   declare readonly allow_purchase: boolean;
   declare readonly active_clients: number;
@@ -62,6 +62,8 @@ export class ServicePackageModel extends PackageModel {
   declare readonly allow_limit_discount: number;
   declare readonly order: number;
   declare readonly website_route_store?: string;
+  /** The price is taken from what the client has stored as soon as the package is sold. */
+  declare readonly collect_pay_now_for_package?: boolean | number;
 
   /** The switches of the editor. They begin as the record says. */
   declare readonly allowDiscount: boolean;
@@ -94,7 +96,7 @@ export class ServicePackageModel extends PackageModel {
 
   get durationStr(): string {
     const { package_term_period: period, package_term_count: count } = this;
-    return period ? countOf(count, toPeriodTitle(period)) : EventConstants.UNLIMITED_TITLE;
+    return period && count ? countOf(count, toPeriodTitle(period)) : EventConstants.UNLIMITED_TITLE;
   }
 }
 
@@ -104,6 +106,8 @@ export const countOf = (count: number, word: string): string => `${count} ${word
 /** A package that a client holds. */
 export class ClientPackageModel extends PackageModel {
   declare readonly id: string;
+  /** The package of the catalogue that it was. */
+  declare readonly package_id?: string;
   declare readonly client_id: string;
   declare readonly client_name?: string;
   /** What it is called in the catalogue, and what it is called for this client. */

@@ -1,3 +1,15 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  'services-package-list': {
+    loadComponent: () => import('./services-package-list/services-package-list.page'),
+  },
+  'services-package': { loadComponent: () => import('./services-package/services-package.page') },
+  'services-package-actives': {
+    loadComponent: () => import('./services-package-actives/services-package-actives.page'),
+  },
+};
+
+export const tabs: Area['tabs'] = {
+  'clients-services/packages': { loadComponent: () => import('./clients-packages/clients-packages.page') },
+};

@@ -1,13 +1,14 @@
 import { setClock } from '@core/records/clock';
 import { membershipCards } from './membership-cards';
 import { ClientMembershipModel, ServiceMembershipModel } from './membership.model';
-import { activePackageCard, expiryText, packageCards } from './package-cards';
+import { activePackageCard, cardCredits, cardExpiry, packageCards } from './package-cards';
 import { ClientPackageModel, ServicePackageModel } from './package.model';
 
 describe('packages', () => {
   it.each([
     [{ package_term_period: '7', package_term_count: '1' }, '1 Week'],
     [{ package_term_period: '7', package_term_count: 3 }, '3 Weeks'],
+    [{ package_term_period: '7', package_term_count: 0 }, 'unlimited'],
     [{}, 'unlimited'],
   ])('%j lasts %s', (record, duration) => {
     const service = new ServicePackageModel(record);
@@ -19,6 +20,30 @@ describe('packages', () => {
     expect(
       new ClientPackageModel({ count_sessions: -1, package_count_sessions: 5 }).packageSessionUnlimited,
     ).toBe(false);
+  });
+
+  const ten = { package_count_sessions: 10, count_sessions: 10, count_sessions_leave: 7 };
+  it.each<[string, record: object, isActive: boolean, isForClient: boolean, expected: object]>([
+    ['can be changed', ten, true, false, { text: '7 left from', total: 10, share: 0.7 }],
+    ['are only told to the client', ten, true, true, { text: '7 left from 10', total: null, share: 0.7 }],
+    ['stand fast in the history', ten, false, false, { text: '7 left from 10', total: null, share: null }],
+    ['were never given', {}, true, false, { text: 'No credits', total: null }],
+    ['are over', { count_sessions: 4 }, false, false, { text: '0 left from 4' }],
+    ['never run out', { count_sessions: -1 }, true, false, { text: 'unlimited', total: null }],
+  ])('shows credits that %s', (_, record, isActive, isForClient, expected) => {
+    expect(cardCredits(new ClientPackageModel(record), false, isActive, isForClient)).toMatchObject(expected);
+  });
+
+  it.each([
+    ['2026-03-10', false, 'Exp. on 10 March, 2026'],
+    ['2026-03-10', true, 'Expired: 10 Mar, 2026'],
+    ['2026-03-11', true, 'Expires: 11 Mar, 2026'],
+    [null, true, undefined],
+  ])('that ends on %s tells (the client: %s) "%s"', (expiry_date, isForClient, text) => {
+    setClock('2026-03-10 09:00');
+    const held = new ClientPackageModel({ type: 'active', expiry_date });
+    expect(cardExpiry(held, isForClient)?.text).toBe(text);
+    setClock();
   });
 
   it('lists the oldest first, and in the history what was deleted last', () => {
@@ -46,7 +71,7 @@ describe('packages', () => {
       packageClassUnlimited: true,
       expiry_date: '2021-03-05',
     });
-    expect(expiryText(card)).toBe('Exp. on 05 March, 2021');
+    expect(cardExpiry(card, false)?.text).toBe('Exp. on 05 March, 2021');
     expect(activePackageCard({ ...record, sessions: '' }, 'None')).toMatchObject({
       package_count_sessions: 0,
       package_count_classes: 0,

@@ -40,7 +40,8 @@ interface CatalogueItem {
 
 /**
  * The list of one category of a catalogue, for products, packages and memberships alike. The business searches, orders and
- * edits here; opened for a client, a tap sells the service to them. The page adds the price of a card as a template.
+ * edits here; opened for a client, a tap sells the service to them. The page adds the price of a card as a template, and
+ * after it, as `#facts`, what else there is to know.
  */
 @Component({
   selector: 'app-catalogue-list',
@@ -73,6 +74,7 @@ export class CatalogueListComponent {
   /** Who only sells to clients takes the catalogue as it is. */
   protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   protected readonly price = contentChild.required(TemplateRef);
+  protected readonly facts = contentChild<TemplateRef<unknown>>('facts');
   protected readonly slice = computed(() => this.#state.servicesState[this.type()]);
   protected readonly kind = computed(() => KIND_TITLES[this.type()]);
   protected readonly hasCategories = computed(() => this.slice().categories().length > 0);

@@ -1,0 +1,148 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { removeCircleOutline } from 'ionicons/icons';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { toBit } from '@core/records/numbers';
+import { isEmpty, isNull } from '@core/records/texts';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { NOT_COMING, PackageTerms } from '../package-terms';
+import { type ClientPackageModel } from '../package.model';
+import { PackageService } from '../package.service';
+import { RenewalFieldComponent } from '../renewal-field.component';
+
+addIcons({ removeCircleOutline });
+
+interface Changed {
+  readonly dismissed: true;
+  readonly isChanges: true;
+  /** The package is in the history now. */
+  readonly isCancel: boolean;
+}
+
+/** Changes a package for the client who holds it. The catalogue stays as it is. */
+@Component({
+  selector: 'app-package-edit-component',
+  imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Edit package" [subtitle]="assigned()">
+      <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
+        <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="held.name" />
+      </app-field>
+      <app-field label="Package description">
+        <textarea
+          id="package-form-description"
+          rows="1"
+          maxlength="500"
+          [(ngModel)]="held.package_description"
+        ></textarea>
+      </app-field>
+      <app-field label="Price" [isShort]="true" [isLocked]="true">{{ record().owing | price }}</app-field>
+      <app-limit-field
+        label="Sessions"
+        [hasError]="errors.has('count_sessions')"
+        [(count)]="held.count_sessions"
+      />
+      <app-limit-field
+        label="Classes"
+        [hasError]="errors.has('count_classes')"
+        [(count)]="held.count_classes"
+      />
+      <app-switch-field label="Set this package to expire after a certain date" [(isOn)]="terms.expires" />
+      @if (terms.expires()) {
+        <app-field
+          class="hanging"
+          label="Expiry date"
+          [isShort]="true"
+          [hasError]="errors.has('expiry_date')"
+        >
+          <app-date-control controlId="package-form-expiry-date" [(model)]="terms.expiryDate" />
+        </app-field>
+      }
+      <app-renewal-field
+        label="Automatically renew this package when it runs out?"
+        [disabled]="terms.cannotRenew()"
+        [(isOn)]="terms.renews"
+      />
+      <app-save-footer slot="foot" [save]="save">
+        <button type="button" class="foot-sign danger" (click)="cancel()">
+          <ion-icon name="remove-circle-outline" />Cancel
+        </button>
+      </app-save-footer>
+    </app-modal-frame>
+  `,
+})
+export class PackageEditComponent implements OnInit {
+  readonly #packages = inject(PackageService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<Changed>();
+  readonly package = input.required<ClientPackageModel>();
+
+  protected readonly record = linkedSignal(() => this.package());
+  protected readonly held = fields(this.record);
+  protected readonly terms = new PackageTerms(this.record);
+  protected readonly assigned = computed(() => {
+    const day = format('d MMMM yyyy', this.package().created, DATE_TIME_PATTERN);
+    return day && `Assigned ${day}`;
+  });
+  protected readonly errors = new FieldErrors(() => {
+    const { name, count_sessions, count_classes } = this.record();
+    const hasNoCredits = isNull(count_sessions) && isNull(count_classes);
+    // A package that is over may keep its date.
+    const isSameDay = this.terms.expiryDate() === this.package().expiry_date;
+    return {
+      name: isEmpty(name),
+      count_sessions: hasNoCredits,
+      count_classes: hasNoCredits,
+      expiry_date: this.terms.isOver() && !isSameDay && NOT_COMING,
+    };
+  });
+
+  ngOnInit(): void {
+    const { expiry_date, renew } = this.package();
+    this.terms.start(expiry_date, renew);
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#packages.updateForClient(this.#toSave()),
+      ok: 'Package has been changed',
+      refused: 'Unable to change package',
+      isOwnText: true,
+    });
+    if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true, isCancel: false });
+  };
+
+  protected async cancel(): Promise<void> {
+    if (await this.#packages.onCancel(this.package()))
+      await this.handle.dismiss({ dismissed: true, isChanges: true, isCancel: true });
+  }
+
+  #toSave(): ServerRecord {
+    const { id, name, package_description, count_sessions, count_classes } = this.record();
+    return {
+      id,
+      package_name: name,
+      package_description,
+      count_sessions,
+      count_classes,
+      expiry_date: this.terms.lastDate(),
+      renew: toBit(this.terms.renews()),
+    };
+  }
+}

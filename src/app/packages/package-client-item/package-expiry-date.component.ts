@@ -1,0 +1,51 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { NOT_COMING, isComing } from '../package-terms';
+import { type ClientPackageModel } from '../package.model';
+import { PackageService } from '../package.service';
+
+/** Until when a client has a package. */
+@Component({
+  selector: 'app-package-expiry-date-component',
+  imports: [FORM, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame [title]="(isEdit() ? 'Change' : 'Set') + ' expiry date'">
+      <app-field label="Expiry date" [isShort]="true" [hasError]="errors.has('expiry_date')">
+        <app-date-control controlId="package-expiry-date" [(model)]="day" />
+      </app-field>
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class PackageExpiryDateComponent {
+  readonly #packages = inject(PackageService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
+  readonly package = input.required<ClientPackageModel>();
+  readonly isEdit = input(false);
+
+  protected readonly day = linkedSignal(() => this.package().expiry_date);
+  protected readonly errors = new FieldErrors(() => ({ expiry_date: !isComing(this.day()) && NOT_COMING }));
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#packages.saveExpiryDate(this.package().id, this.day() ?? null),
+      ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
+      refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
+      isOwnText: true,
+    });
+    if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
+  };
+}

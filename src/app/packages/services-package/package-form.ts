@@ -1,0 +1,103 @@
+import { addDays } from 'date-fns';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import type { ServerRecord } from '@core/data/reply';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { roundMoney } from '@core/records/money';
+import { isEmpty } from '@core/records/texts';
+import { isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
+import { ServicePackageModel } from '../package.model';
+
+/** The package as its editor begins with it. A new one belongs to the category whose list is open. */
+export function toForm(
+  service = new ServicePackageModel(),
+  openCategory: string | null = null,
+): ServicePackageModel {
+  const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
+  return new ServicePackageModel({
+    ...service,
+    payment_category_id: service.payment_category_id ?? '',
+    service_category_id: (service.id ? service.service_category_id : ownCategory) ?? '',
+    package_term_period: service.package_term_period || RepeatTypes.WEEKLY_NUM_TYPE,
+  });
+}
+
+/** What still has to be filled in. */
+export const missing = (service: ServicePackageModel) => ({
+  name: isEmpty(service.name),
+  allow_limit_discount: isLimitMissing(service),
+});
+
+/** Neither sessions nor classes come with it. */
+export const hasNoCredits = ({ count_sessions, count_classes }: ServicePackageModel): boolean =>
+  !count_sessions && !count_classes;
+
+/** The record as the service takes it. */
+export const toSave = (service: ServicePackageModel): ServerRecord => ({
+  id: service.id,
+  name: service.name,
+  total_cost: service.total_cost || 0,
+  count_classes: service.count_classes,
+  count_sessions: service.count_sessions,
+  package_description: service.package_description,
+  package_term_period: service.package_term_period,
+  package_term_count: service.package_term_count || 0,
+  ...toSaveSold(service),
+  payment_category_id: service.payment_category_id,
+  service_category_id: service.service_category_id,
+});
+
+/** The first day without a package that is sold today; none for one without a term. */
+export function expiryOf({ package_term_count, package_term_period }: ServicePackageModel): string | null {
+  const days = package_term_count * Number(package_term_period);
+  return days > 0 ? toDay(addDays(now(), days)) : null;
+}
+
+/** How a renewal is paid from what the client has stored: at once, in so many payments, or not at all. */
+export type RenewalPayment = 'full' | 'split' | null;
+
+/** What was agreed with the client besides what they get. */
+export interface Sale {
+  readonly client_id: string;
+  /** The first day without it. */
+  readonly expiryDate: string | null;
+  readonly renews: boolean;
+  readonly renewalPayment: RenewalPayment;
+  readonly payments: number | null;
+  readonly period: string;
+  readonly discount_id?: string;
+}
+
+/** Without a number of payments nobody can say what each comes to. */
+export const paymentOf = (price: number | null, payments: number | null): number | null =>
+  payments && payments >= 1 ? roundMoney((price ?? 0) / payments) : null;
+
+/** The package for one client, who may get it under another name, at another price and with other credits. */
+export const toAssign = (service: ServicePackageModel, sale: Sale): ServerRecord => ({
+  client_id: sale.client_id,
+  package_id: service.id,
+  // A day, whatever the time zone and the season: its midnight in UTC.
+  expiry_date_ts: sale.expiryDate ? Date.parse(sale.expiryDate) / 1000 : null,
+  renew: sale.renews,
+  custom_fields: {
+    package_name: service.name,
+    package_description: service.package_description,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    owing: service.total_cost || 0,
+    ...(sale.discount_id && { discount_id: sale.discount_id }),
+  },
+  ...(service.collect_pay_now_for_package && { collect_pay_now_for_package: 1 }),
+  ...(sale.renews && renewalFields(sale)),
+});
+
+function renewalFields({ renewalPayment, payments, period }: Sale): ServerRecord {
+  if (renewalPayment === 'full') return { collect_pay_for_auto_renew: 1 };
+  if (renewalPayment !== 'split') return {};
+  return {
+    reccuring_payment_for_package_count: payments,
+    reccuring_payment_for_package_period: RepeatTypes.REPEAT_TYPES.find(({ id }) => id === period)
+      ?.rolloverTitle,
+  };
+}
