@@ -1,0 +1,51 @@
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { isEmpty, isNull } from '@core/records/texts';
+
+/** A payment that comes again: from when, how often, for how long, and how much each time. */
+export interface RecurringTerm {
+  /** "yyyy-MM-dd" */
+  readonly startDate: string | null;
+  /** It rolls over until it is cancelled, whatever the count says. */
+  readonly unlimited: boolean;
+  readonly termCount: number | null;
+  /** One of `RepeatTypes`. */
+  readonly termPeriod: string;
+  readonly amount: number | null;
+}
+
+export const newRecurringTerm = (termPeriod: string): RecurringTerm => ({
+  startDate: null,
+  unlimited: false,
+  termCount: null,
+  termPeriod,
+  amount: null,
+});
+
+/** The periods with these ids, from the shortest to the longest. */
+export const periodsOf = (...ids: readonly string[]) =>
+  RepeatTypes.REPEAT_TYPES.filter(({ id }) => ids.includes(id));
+
+/** What still has to be filled in. A count of 0 is one, an amount of 0 isn't. */
+export const missingInTerm = ({ startDate, unlimited, termCount, amount }: RecurringTerm) => ({
+  startDate: isEmpty(startDate),
+  termCount: !unlimited && isNull(termCount),
+  amount: !amount,
+});
+
+export const PAST_START_MESSAGE = 'Start date is not in the past';
+
+/** Whether it can begin on its day: today or later. */
+export const canStart = ({ startDate }: Pick<RecurringTerm, 'startDate'>): boolean =>
+  toDay(startDate) >= toDay(now());
+
+/** The term as the service takes it. */
+export const toSaveTerm = ({ startDate, unlimited, termCount, termPeriod, amount }: RecurringTerm) => ({
+  payment_start_date: startDate,
+  payment_term_count: termCount || 0,
+  unlimited_payment: unlimited,
+  payment_term_period: termPeriod,
+  term_period_unlimited: termPeriod,
+  payment_amount: amount,
+});
