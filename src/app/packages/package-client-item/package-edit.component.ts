@@ -100,7 +100,8 @@ export class PackageEditComponent implements OnInit {
     const { name, count_sessions, count_classes } = this.record();
     const hasNoCredits = isNull(count_sessions) && isNull(count_classes);
     // A package that is over may keep its date.
-    const isSameDay = this.terms.expiryDate() === this.package().expiry_date;
+    const day = this.terms.expiryDate();
+    const isSameDay = Boolean(day) && day === this.package().expiry_date;
     return {
       name: isEmpty(name),
       count_sessions: hasNoCredits,

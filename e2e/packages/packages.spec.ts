@@ -1,0 +1,170 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const refusal = (message: string) => ({ message, result: { [message]: { error: 'Not today' } } });
+const cards = (page: Page) => page.locator('app-clients-packages app-package-client-item');
+const act = async (page: Page, name: string, action: string) => {
+  await page.getByRole('button', { name: `Actions for ${name}` }).click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+};
+const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function openPackagesOf(page: Page, name: string): Promise<void> {
+  await page.goto('/clients-list');
+  await page.locator('app-clients-list').getByRole('searchbox').fill(name);
+  await page.locator('app-clients-list').getByRole('button', { name }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  await expect(cards(page).first().or(page.getByText('No active packages found'))).toBeVisible();
+}
+
+async function openCatalogue(page: Page): Promise<void> {
+  await page.goto('/tabs/services');
+  await page.getByRole('button', { name: 'Packages' }).click();
+  await page.getByRole('button', { name: 'Personal training' }).click();
+}
+
+test('a package sold with a code costs the same everywhere', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const editor = page.locator('app-services-package');
+  const price = editor.getByRole('textbox', { name: 'Price' });
+  const save = editor.getByRole('button', { name: 'Save' });
+
+  // Free and empty at first, which is asked about.
+  await openCatalogue(page);
+  await page.getByRole('button', { name: 'New package' }).click();
+  await editor.getByLabel('Package name').fill('Summer sessions');
+  await save.click();
+  await expect(page.getByText('Your package price is set to $0.00, is this okay?')).toBeVisible();
+  await answer(page, 'Yes');
+  await expect(page.getByText("You haven't allocated any session or class credits")).toBeVisible();
+  await answer(page, 'No');
+  await price.fill('199.95');
+  await editor.getByRole('textbox', { name: 'Sessions' }).fill('4');
+  await editor.getByRole('switch', { name: 'Discount/promo codes' }).check();
+  await editor.getByText('codes selected').click();
+  await answer(page, 'Manage promo codes');
+  await answer(page, 'Add promo code');
+  await page.getByLabel('Promo Code', { exact: true }).fill('SPRING');
+  await page.getByLabel('Discount (%)').fill('15');
+  await answer(page, 'Add');
+  await expect(page.getByText('Discount code has been enabled')).toBeVisible();
+  await page.locator('app-services-promo-code-list-component').getByRole('button', { name: 'Back' }).click();
+  const selection = page.locator('app-services-promo-code-multi-selection');
+  await selection.getByText('SPRING (15%)').click();
+  await selection.getByRole('button', { name: 'Back' }).click();
+  await save.click();
+  await expect(page.getByText('New package has been created')).toBeVisible();
+
+  await openPackagesOf(page, 'Ben Carter');
+  await answer(page, 'Add package');
+  await answer(page, 'Personal training');
+  await page.getByText('Summer sessions').click();
+  await editor.getByLabel('Discount code').selectOption({ label: 'SPRING (15%)' });
+  await expect(editor.getByText('Price: $169.96 with discount applied')).toBeVisible();
+  await editor.getByRole('switch', { name: 'Make a payment' }).check();
+  await page.route(
+    '**/data/set/assign_package/',
+    (route) => route.fulfill({ json: refusal('assign_package') }),
+    {
+      times: 1,
+    },
+  );
+  await save.click();
+  await expect(page.getByText('Unable to assign package')).toBeVisible();
+  await expect(editor.getByText('$169.96')).toBeVisible();
+  await save.dblclick();
+  const payment = page.locator('app-payment-modal');
+  await expect(payment.getByLabel('Amount')).toHaveValue('169.96');
+  await payment.getByRole('button', { name: 'Save' }).click();
+  const sold = cards(page).filter({ hasText: 'Summer sessions' });
+  await expect(sold).toHaveCount(1);
+  await expect(sold).toContainText('$169.96');
+
+  await openCatalogue(page);
+  const card = page.locator('app-services-package-list .card-row', { hasText: 'Summer sessions' });
+  await expect(card).toContainText('$199.95');
+  await card.getByRole('button', { name: 'Active clients 1' }).click();
+  const holders = page.locator('app-services-package-actives app-package-client-item');
+  await expect(holders).toContainText(['Ben Carter']);
+  await expect(holders).toContainText('$169.96');
+});
+
+test("a client's package is changed, renewed, cancelled and restored", async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openPackagesOf(page, 'Hannah Lindqvist');
+  const name = '10 personal sessions';
+  const held = cards(page).filter({ hasText: name });
+  const total = held.getByRole('textbox', { name: 'Sessions in all' });
+  const sessions = held.getByRole('button', { name: 'Sessions', exact: true });
+
+  // Each credit that is gone stands in the list behind it.
+  const left = held.locator('app-service-credits').first().locator('strong');
+  const count = Number(await left.textContent());
+  await sessions.click();
+  const allocation = page.locator('app-package-credit-allocation-component');
+  await expect(allocation.locator('.row')).toHaveCount(10 - count);
+  await allocation.getByRole('button', { name: 'Back' }).click();
+
+  // What isn't stored doesn't stay in the field; the tap that leaves it opens no menu.
+  const type = async (count: string) => {
+    await total.fill(count);
+    await held.getByRole('button', { name: /^Actions/ }).click();
+  };
+  await total.fill('-3');
+  await total.press('Enter');
+  await expect(total).toHaveValue('10');
+  for (const reply of ['No', 'Close']) {
+    await type('12');
+    await expect(page.getByText('Are you sure you want to change number of session')).toBeVisible();
+    await expect(page.getByRole('menu')).toHaveCount(0);
+    await answer(page, reply);
+    await expect(total).toHaveValue('10');
+  }
+  await page.route('**/data/set/package_management/', (route) => route.abort(), { times: 1 });
+  await type('12');
+  await answer(page, 'Yes');
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(total).toHaveValue('10');
+  await type('12');
+  await answer(page, 'Yes');
+  await expect(page.getByText('Package has been successfully changed number of session')).toBeVisible();
+  await expect(left).toHaveText(String(count + 2));
+  await expect(total).toHaveValue('12');
+
+  await act(page, name, 'Unauto-renew');
+  await expect(page.getByText('Package has been removed auto renew')).toBeVisible();
+  await expect(held).not.toContainText('Auto renew: ON');
+  await act(page, name, 'Auto-renew');
+  await expect(page.getByText('Also collect the payment due from their card')).toBeVisible();
+  await answer(page, 'No');
+  await expect(held).toContainText('Auto renew: ON');
+
+  await act(page, name, 'Edit');
+  const form = page.locator('app-package-edit-component');
+  await form.getByLabel('Package name').fill('Ten with Maya');
+  await form.getByRole('switch', { name: /^Set this package to expire/ }).check();
+  await expect(form.getByRole('switch', { name: /^Automatically renew/ })).toBeDisabled();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Expiry date must be greater than today')).toBeVisible();
+  await form.locator('input[type=date]').fill('2031-07-15');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Package has been changed')).toBeVisible();
+  await expect(held).toContainText('Exp. on 15 July, 2031');
+
+  await act(page, name, 'Cancel');
+  await answer(page, 'Yes');
+  await expect(page.getByText('Package has been successfully cancelled')).toBeVisible();
+  await expect(held).toHaveCount(0);
+
+  // Also after a reload.
+  await openPackagesOf(page, 'Hannah Lindqvist');
+  await page.getByRole('tab', { name: 'History' }).click();
+  await expect(held).toContainText('cancelled');
+  await expect(left).toHaveText(String(count + 2));
+  await act(page, name, 'Restore');
+  await answer(page, 'Yes');
+  await expect(page.getByText('Package has been successfully restored')).toBeVisible();
+  await expect(held).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Active' }).click();
+  await expect(total).toHaveValue('12');
+});
