@@ -1,28 +1,8 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { answer, sign } from './questions.ts';
 
 const password = 'will-has-a-secret';
-
-async function sign(page: Page, form: Locator): Promise<void> {
-  const pad = form.getByRole('img', { name: 'Signature' });
-  // Waits until the page has scrolled to what it finds fault with.
-  await pad.hover();
-  const box = await pad.boundingBox();
-  if (!box) throw new Error('There is nothing to sign on');
-  const [x, y] = [box.x + 60, box.y + 60];
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  await page.mouse.move(x + 80, y + 50, { steps: 5 });
-  await page.mouse.move(x + 160, y, { steps: 5 });
-  await page.mouse.up();
-}
-
-async function answer(form: Locator): Promise<void> {
-  await form.getByLabel('No', { exact: true }).check();
-  await form.getByLabel('Asthma').check();
-  await form.getByLabel('How often would you like to train?').selectOption('Twice a week');
-  await form.getByLabel('What would you like to reach').fill('Run to work');
-}
 
 async function findBusiness(page: Page, name: string): Promise<void> {
   await page.goto('/');

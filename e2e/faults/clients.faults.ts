@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { inMenu, writes } from './writes.ts';
+
+const LIST = ['Clients', 'Client Management'];
+const BEN = [...LIST, /^Ben Carter/];
+const PRODUCTS = [...BEN, 'Services', 'Products'];
+const FAMILY = [...LIST, /^Daniel/, 'Family Accounts'];
+
+writes({
+  'a new client': {
+    sends: 'client',
+    to: [...LIST, 'New client'],
+    form: 'app-clients-details',
+    fill: { 'First name': 'Ada', 'Last name': 'Lovelace' },
+    taps: ['Save'],
+  },
+  "a client's status": {
+    sends: 'client',
+    to: BEN,
+    form: 'app-clients-setting',
+    act: (page) => page.getByLabel('Status').selectOption('Inactive'),
+  },
+  'a new note': {
+    sends: 'client_note',
+    to: [...BEN, 'Notes', 'New note'],
+    form: 'app-client-note-component',
+    fill: { Note: 'Left knee' },
+    taps: ['Save'],
+  },
+  'a new family member': {
+    sends: 'add_family_account',
+    to: [...FAMILY, 'New family member'],
+    form: 'app-client-family-member-popup-component',
+    fill: { 'First name': 'Ife', 'Last name': 'Okafor' },
+    taps: ['Save'],
+  },
+  'a removed family member': {
+    sends: 'delete_family_account',
+    to: FAMILY,
+    form: 'app-clients-family-account',
+    taps: [/Samuel/, inMenu('Remove'), 'Yes'],
+  },
+  'a product for a client': {
+    sends: 'assign_product',
+    to: [...PRODUCTS, 'Add product', /Training gear/, (page: Page) => page.getByText('Foam roller').last()],
+    form: 'app-services-product',
+    fill: { Price: '18' },
+    taps: ['Save'],
+  },
+  'a product taken back': {
+    sends: 'product_management',
+    to: PRODUCTS,
+    form: 'app-clients-products',
+    taps: [
+      (page) => page.locator('app-clients-products .card-row').first().getByRole('button').first(),
+      inMenu('Remove'),
+      'Yes',
+    ],
+  },
+});

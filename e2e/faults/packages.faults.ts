@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import { inMenu, writes } from './writes.ts';
+
+const CATALOGUE = ['Services', 'Packages', /Personal training/];
+const editIn = (name: string) => (page: Page) =>
+  page.locator('.card-row:visible', { hasText: name }).getByRole('button', { name: /^Edit/ });
+const NEW_PACKAGE = {
+  sends: 'service_package',
+  to: [...CATALOGUE, 'New package'],
+  form: 'app-services-package',
+};
+const PACKAGE = { ...NEW_PACKAGE, to: [...CATALOGUE, editIn('5 personal sessions')] };
+
+writes({
+  'a new package': {
+    ...NEW_PACKAGE,
+    fill: { 'Package name': 'Ten', Price: '199.95', Sessions: '10' },
+    taps: ['Save'],
+  },
+  'a package for nothing': { ...NEW_PACKAGE, fill: { 'Package name': 'Ten' }, taps: ['Save', 'Yes', 'Yes'] },
+  'a changed package': { ...PACKAGE, fill: { Price: '321' }, taps: ['Save'] },
+  'a removed package': { ...PACKAGE, taps: ['Remove', 'Yes'] },
+});
+
+const HELD = {
+  sends: 'package_management',
+  to: ['Clients', 'Client Management', /^Ben Carter/, 'Services'],
+  form: 'app-clients-packages',
+};
+const OVER = { ...HELD, to: ['Clients', 'Client Management', /^Carlos Mendes/, 'Services', 'History'] };
+const EDIT = {
+  ...HELD,
+  to: [...HELD.to, /^Actions for/, inMenu('Edit')],
+  form: 'app-package-edit-component',
+};
+
+async function typeCount(page: Page): Promise<void> {
+  const field = page.getByRole('textbox', { name: 'Sessions in all' });
+  await field.fill('12');
+  await field.press('Enter');
+  await page.getByRole('button', { name: 'Yes' }).click();
+}
+
+writes({
+  'a package for a client': {
+    sends: 'assign_package',
+    to: [
+      ...HELD.to,
+      'Add package',
+      /Personal training/,
+      (page) => page.getByText('5 personal sessions').last(),
+    ],
+    form: 'app-services-package',
+    fill: { 'Package name': 'Five with Maya', Price: '300' },
+    taps: ['Save'],
+  },
+  "a client's credits": { ...HELD, act: typeCount },
+  'a renewal': { ...HELD, taps: [/^Actions for/, inMenu('Auto-renew'), 'Okay'] },
+  'an expiry date': {
+    ...HELD,
+    to: [...HELD.to, /^Actions for/, inMenu('Set expiry date')],
+    form: 'app-package-expiry-date-component',
+    also: (form) => form.locator('input').fill('2031-07-15'),
+    taps: ['Save'],
+  },
+  "a client's changed package": {
+    ...EDIT,
+    sends: 'update_client_package',
+    fill: { 'Package name': 'Ten with Maya' },
+    taps: ['Save'],
+  },
+  'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'] },
+  'a cancelled package': { ...HELD, taps: [/^Actions for/, inMenu('Cancel'), 'Yes'] },
+  'a deleted package': { ...OVER, taps: [/^Actions for/, inMenu('Delete'), 'Yes'] },
+  'a restored package': { ...OVER, taps: [/^Actions for/, inMenu('Restore'), 'Yes'] },
+});
