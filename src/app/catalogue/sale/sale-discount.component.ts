@@ -9,7 +9,7 @@ import type { ServiceSale } from './service-sale';
   imports: [FORM, PricePipe],
   template: `
     @if (sale().code()) {
-      <p class="form-note">
+      <p>
         {{ priceLabel() }}: <strong>{{ sale().cost() | price }}</strong> with discount applied
       </p>
     }
@@ -24,6 +24,40 @@ import type { ServiceSale } from './service-sale';
       </app-field>
     }
   `,
+  styles: `
+    /* It ends the row of the price, which stands right above. */
+    p {
+      position: relative;
+      padding: 0 var(--side) 13px 0;
+      margin: -6px 0 0 var(--side);
+      color: var(--text-2);
+      font-size: 14px;
+      line-height: 19px;
+      text-align: right;
+    }
+
+    p::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: 0;
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    strong {
+      color: var(--text);
+    }
+
+    app-field {
+      --row-height: initial;
+      --row-top: initial;
+      --label-color: initial;
+      --label-size: initial;
+    }
+  `,
+  host: { '[class.hanging]': 'sale().code()' },
 })
 export class SaleDiscountComponent {
   readonly sale = input.required<ServiceSale>();
