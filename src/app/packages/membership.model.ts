@@ -112,7 +112,15 @@ export class ServiceMembershipModel extends MembershipModel {
         'is_accumulate_membership',
         'is_accumulate_membership_has_expire',
       ],
-      wholes: ['active_clients', 'allow_limit_discount', 'accumulate_membership_expire_periods', 'order'],
+      wholes: [
+        'count_classes',
+        'count_sessions',
+        'active_clients',
+        'allow_limit_discount',
+        'accumulate_membership_expire_periods',
+        'order',
+      ],
+      decimals: ['payment_amount', 'minimal_term'],
       jsonLists: ['discounts_ids'],
     });
     const { allowDiscount, allowLimitDisccountPerClient, term_count } =
@@ -125,6 +133,11 @@ export class ServiceMembershipModel extends MembershipModel {
 
   get durationStr(): string {
     return (this.duration_f ?? '').replace(/<[^>]*>/g, '');
+  }
+
+  /** What the whole term costs who pays it at once; 0 for a rollover, which has no end. */
+  get upFrontPrice(): number {
+    return this.unlimited_membership ? 0 : (this.term_count ?? 0) * this.payment_amount;
   }
 }
 

@@ -1,6 +1,10 @@
 import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {
+  'services-membership-list': {
+    loadComponent: () => import('./services-membership-list/services-membership-list.page'),
+  },
+  'services-membership': { loadComponent: () => import('./services-membership/services-membership.page') },
   'services-package-list': {
     loadComponent: () => import('./services-package-list/services-package-list.page'),
   },

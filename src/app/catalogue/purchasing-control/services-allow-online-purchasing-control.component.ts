@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircle } from 'ionicons/icons';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { fields } from '@core/records/fields';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import type { ServiceType } from '../service-cate.service';
@@ -14,7 +15,7 @@ addIcons({ alertCircle });
 /** The switch that offers an item in the online store. Without a way to be paid it stays off and says why. */
 @Component({
   selector: 'app-services-allow-online-purchasing-control',
-  imports: [FORM, IonIcon],
+  imports: [FORM, IonIcon, PricePipe],
   template: `
     @if (notAllowPurchase()) {
       <app-field label="Allow online purchasing" [isShort]="true" (click)="explain()">
@@ -30,7 +31,7 @@ addIcons({ alertCircle });
     }
     @if (hasUpFront()) {
       <app-switch-field
-        [label]="'Allow to pay upfront full membership price ' + item().upFrontPrice + '?'"
+        [label]="'Allow to pay upfront full membership price ' + (item().upFrontPrice | price) + '?'"
         [(isOn)]="fields().allow_once_off_purchase"
       />
     }
@@ -57,9 +58,8 @@ export class ServicesAllowOnlinePurchasingControl {
   protected readonly fields = computed(() => fields(this.service()));
   protected readonly notAllowPurchaseMsg = signal('');
   protected readonly hasUpFront = computed(() => {
-    const { allow_purchase, showOnceOffPurchase, unlimited_membership } = this.item();
-    const isMembership = this.type() === ServiceConstants.MEMBERSHIP_TYPE;
-    return isMembership && allow_purchase && showOnceOffPurchase && !unlimited_membership;
+    const { allow_purchase, upFrontPrice } = this.item();
+    return this.type() === ServiceConstants.MEMBERSHIP_TYPE && allow_purchase && upFrontPrice;
   });
 
   protected explain(): void {

@@ -79,17 +79,16 @@ describe('ServicesPurchasingControl', () => {
   });
 
   it('lets a membership be paid at once where its term has an end and a price', async () => {
-    const upFront = { showOnceOffPurchase: true, upFrontPrice: '$600.00' };
+    const upFront = { upFrontPrice: 600 };
     const cases: [type: ServiceType, item: Partial<SoldItem>, isShown: boolean][] = [
       ['membership', upFront, true],
-      ['membership', { ...upFront, unlimited_membership: true }, false],
       ['membership', { ...upFront, allow_purchase: false }, false],
       ['membership', {}, false],
       ['package', upFront, false],
     ];
     for (const [type, item, isShown] of cases) {
       const { page } = await open({ has_clientpay_no_paypal: 1 }, type, item);
-      const text = 'Allow to pay upfront full membership price $600.00?';
+      const text = 'Allow to pay upfront full membership price 600.00?';
       expect(page.textContent?.includes(text), JSON.stringify([type, item])).toBe(isShown);
     }
   });

@@ -1,3 +1,4 @@
+import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 
@@ -15,11 +16,24 @@ export interface SoldItem {
   readonly allowLimitDisccountPerClient: boolean;
   readonly allow_limit_discount: number;
 
-  /** Memberships only: paying for the whole term at once, and what that comes to. */
+  /** Memberships only: paying for the whole term at once, and what that comes to; 0 when there is no such price. */
   readonly allow_once_off_purchase?: boolean;
-  readonly showOnceOffPurchase?: boolean;
-  readonly upFrontPrice?: string;
-  readonly unlimited_membership?: boolean;
+  readonly upFrontPrice?: number;
+}
+
+interface Categorised {
+  readonly id?: string;
+  readonly payment_category_id?: string;
+  readonly service_category_id?: string;
+}
+
+/** Where an item belongs as its editor begins with it: a new one in the category whose list is open. */
+export function categoriesOf(item: Categorised, openCategory: string | null) {
+  const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
+  return {
+    payment_category_id: item.payment_category_id ?? '',
+    service_category_id: (item.id ? item.service_category_id : ownCategory) ?? '',
+  };
 }
 
 const isLimited = (item: SoldItem) =>

@@ -1,20 +1,13 @@
 import { produce } from 'immer';
-import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
 import { ProductModel } from '../product.model';
-import { isLimitMissing, toSaveSold } from '../purchasing-control/sold-item';
+import { categoriesOf, isLimitMissing, toSaveSold } from '../purchasing-control/sold-item';
 
 /** The product as its editor begins with it. A new one belongs to the category whose list is open. */
-export function toForm(product = new ProductModel(), openCategory: string | null = null): ProductModel {
-  const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
-  return new ProductModel({
-    ...product,
-    payment_category_id: product.payment_category_id ?? '',
-    service_category_id: (product.id ? product.service_category_id : ownCategory) ?? '',
-  });
-}
+export const toForm = (product = new ProductModel(), openCategory: string | null = null): ProductModel =>
+  new ProductModel({ ...product, ...categoriesOf(product, openCategory) });
 
 /** A top-up is paid in full: codes can't be used for it. */
 export const withTopUp = (product: ProductModel, isTopUp: boolean): ProductModel =>

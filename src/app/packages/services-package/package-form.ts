@@ -1,12 +1,11 @@
 import { addDays } from 'date-fns';
-import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { roundMoney } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
-import { isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
+import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
 import { ServicePackageModel } from '../package.model';
 
 /** The package as its editor begins with it. A new one belongs to the category whose list is open. */
@@ -14,11 +13,9 @@ export function toForm(
   service = new ServicePackageModel(),
   openCategory: string | null = null,
 ): ServicePackageModel {
-  const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
   return new ServicePackageModel({
     ...service,
-    payment_category_id: service.payment_category_id ?? '',
-    service_category_id: (service.id ? service.service_category_id : ownCategory) ?? '',
+    ...categoriesOf(service, openCategory),
     package_term_period: service.package_term_period || RepeatTypes.WEEKLY_NUM_TYPE,
   });
 }
@@ -30,7 +27,10 @@ export const missing = (service: ServicePackageModel) => ({
 });
 
 /** Neither sessions nor classes come with it. */
-export const hasNoCredits = ({ count_sessions, count_classes }: ServicePackageModel): boolean =>
+export const hasNoCredits = ({
+  count_sessions,
+  count_classes,
+}: Pick<ServicePackageModel, 'count_sessions' | 'count_classes'>): boolean =>
   !count_sessions && !count_classes;
 
 /** The record as the service takes it. */

@@ -1,0 +1,125 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { subDays } from 'date-fns';
+import { addIcons } from 'ionicons';
+import { arrowUndoOutline, closeOutline, informationCircleOutline } from 'ionicons/icons';
+import { AlertService } from '@core/feedback/alert.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { format, isFuture, parse } from '@core/records/days';
+import type { Fields } from '@core/records/fields';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
+import type { ServiceMembershipModel } from '../membership.model';
+import type { ComingPeriod, MembershipSale } from './membership-sale';
+
+addIcons({ arrowUndoOutline, closeOutline, informationCircleOutline });
+
+const NO_WAY_BACK =
+  'Unable to restore this payment as it has already gone past the scheduled payment date.<br/>' +
+  'If still required, you can perform a manual payment instead.';
+
+/** How a membership is paid: by itself from what the client has stored, and in which periods. */
+@Component({
+  selector: 'app-membership-sale',
+  imports: [FORM, IonIcon, PricePipe, RetryComponent, SkeletonComponent],
+  template: `
+    @if (!sale().client()?.force_clientpay_type) {
+      <p class="info">
+        <ion-icon name="information-circle-outline" />
+        <span>
+          This client does not yet have any payment method stored. Set this up first if you also want to
+          collect payments with this membership
+        </span>
+      </p>
+    }
+    @if (sale().canLink()) {
+      <app-switch-field
+        [label]="'Setup linked ' + sale().client()?.gatewayName + ' payment schedule'"
+        [(isOn)]="sale().isLinked"
+      />
+    }
+    @if (sale().isLinked()) {
+      <app-field label="Payment category" [isShort]="true" [isSelect]="true">
+        <select [(ngModel)]="membership().payment_category_id">
+          @for (category of categories(); track category.id) {
+            <option [value]="category.id" [plain]="category.name"></option>
+          }
+        </select>
+      </app-field>
+      <p class="info">
+        <ion-icon name="information-circle-outline" />
+        <span>
+          This will charge client's stored payment method as per the membership's payment terms. The recurring
+          payments are listed below.
+        </span>
+      </p>
+    }
+    @if (sale().periods(); as periods) {
+      <h2 class="heading">Amount/Payment period</h2>
+      <app-retry [lists]="[periods]" />
+      @if (sale().isLoading()) {
+        <app-skeleton kind="lines" [count]="6" />
+      }
+      @for (period of periods.rows(); track period.id) {
+        @let isSkipped = sale().skipped().has(period.id);
+        <div class="row plain" [class.skipped]="isSkipped">
+          <span class="row-body">
+            <span class="figure">{{ membership().payment_amount() | price }}</span>
+            <span class="row-text">{{ textOf(period) }}</span>
+          </span>
+          <button
+            type="button"
+            class="sign-button"
+            [attr.aria-label]="(isSkipped ? 'Restore ' : 'Skip ') + textOf(period)"
+            (click)="toggle(period)"
+          >
+            <ion-icon [name]="isSkipped ? 'arrow-undo-outline' : 'close-outline'" />
+          </button>
+        </div>
+      }
+      @if (membership().unlimited_membership() && periods.isLoaded()) {
+        <p class="info">
+          <ion-icon name="information-circle-outline" />
+          <span>
+            Only showing a few first periods. This membership will automatically rollover unless you manually
+            cancel it.
+          </span>
+        </p>
+      }
+    }
+  `,
+  styles: `
+    .sign-button {
+      color: var(--danger);
+    }
+
+    .skipped {
+      color: var(--text-2);
+      text-decoration: line-through;
+    }
+
+    .skipped .sign-button {
+      color: var(--green-ink);
+    }
+  `,
+})
+export class MembershipSaleComponent {
+  readonly #alert = inject(AlertService);
+
+  readonly sale = input.required<MembershipSale>();
+  readonly membership = input.required<Fields<ServiceMembershipModel>>();
+  readonly categories = input.required<readonly PaymentCategoryModel[]>();
+
+  protected textOf({ from, to }: ComingPeriod): string {
+    const [first, last] = [parse(from), subDays(parse(to), 1)].map((day) => format('dd MMMM, yyyy', day));
+    return `${first} - ${last}`;
+  }
+
+  protected toggle({ id, from }: ComingPeriod): void {
+    const isLost = this.sale().skipped().has(id) && !isFuture(parse(from));
+    if (isLost) void this.#alert.info(NO_WAY_BACK, 'Confirmation');
+    else this.sale().toggle(id);
+  }
+}
