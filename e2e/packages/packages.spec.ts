@@ -79,6 +79,10 @@ test('a package sold with a code costs the same everywhere', async ({ page, sign
   const sold = cards(page).filter({ hasText: 'Summer sessions' });
   await expect(sold).toHaveCount(1);
   await expect(sold).toContainText('$169.96');
+  await page.locator('app-clients-services').getByRole('button', { name: 'Back' }).click();
+  await answer(page, 'Finances');
+  await expect(page.locator('app-clients-transactions')).toContainText('- $169.96');
+  await expect(page.locator('app-clients-transactions')).toContainText('+ $169.96');
 
   await openCatalogue(page);
   const card = page.locator('app-services-package-list .card-row', { hasText: 'Summer sessions' });
