@@ -5,6 +5,8 @@ import { now } from '@core/records/clock';
 export class CalendarState {
   readonly currentEvents = signal<readonly unknown[]>([]);
   readonly weeKEventsGroupDate = signal<Readonly<Record<string, readonly unknown[]>>>({});
+  /** Whose events are shown; an empty list stands for everybody. */
+  readonly trainerIds = signal<readonly string[]>([]);
   readonly categoryIds = signal<readonly string[]>([]);
   readonly locationIds = signal<readonly string[]>([]);
   readonly clientIds = signal<readonly string[]>([]);
