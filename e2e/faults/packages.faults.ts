@@ -22,6 +22,28 @@ writes({
   'a removed package': { ...PACKAGE, taps: ['Remove', 'Yes'] },
 });
 
+const NEW_MEMBERSHIP = {
+  sends: 'service_membership',
+  to: ['Services', 'Memberships', 'New membership'],
+  form: 'app-services-membership',
+};
+const MEMBERSHIP = { ...NEW_MEMBERSHIP, to: ['Services', 'Memberships', editIn('Silver')] };
+
+writes({
+  'a new membership': {
+    ...NEW_MEMBERSHIP,
+    fill: { 'Membership name': 'Bronze', 'Membership duration': '12', Price: '19.95', Sessions: '2' },
+    taps: ['Save'],
+  },
+  'a membership for nothing': {
+    ...NEW_MEMBERSHIP,
+    fill: { 'Membership name': 'Bronze', Rollover: true },
+    taps: ['Save', 'Yes', 'Yes'],
+  },
+  'a changed membership': { ...MEMBERSHIP, fill: { Price: '25.50' }, taps: ['Save'] },
+  'a removed membership': { ...MEMBERSHIP, taps: ['Remove', 'Yes'] },
+});
+
 const HELD = {
   sends: 'package_management',
   to: ['Clients', 'Client Management', /^Ben Carter/, 'Services'],
