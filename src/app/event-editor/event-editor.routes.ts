@@ -1,3 +1,5 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  event: { loadComponent: () => import('./event/event.page') },
+};

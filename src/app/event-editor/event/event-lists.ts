@@ -1,0 +1,74 @@
+import { computed, inject } from '@angular/core';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { Choices } from '@core/data/choices';
+import { BusinessService } from '@core/people/business.service';
+import { ClientService } from '@core/people/client.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { StorageService } from '@core/session/storage.service';
+import { ClassTmpService } from '@app/catalogue/templates/class-tmp.service';
+import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service';
+import { EventCategoryService } from '@app/events/event-category.service';
+import { EventLocationService } from '@app/events/event-location.service';
+import type { EventDraft } from './event-draft';
+import { type CalendarRights, getTrainersForSelection } from './new-event';
+
+/** What the forms of the event page choose from. Each list arrives by itself, most of them from the phone. */
+export class EventLists {
+  readonly #business = inject(BusinessService);
+  readonly #categories = inject(EventCategoryService);
+  readonly #classes = inject(ClassTmpService);
+  readonly #clients = inject(ClientService);
+  readonly #locations = inject(EventLocationService);
+  readonly #sessions = inject(SessionTmpService);
+  readonly #trainers = inject(TrainerService);
+  readonly #ownId = inject(StorageService).getUserField('trainer_id') ?? null;
+
+  readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
+  readonly clients = new Choices('clients', () => this.#loadClients());
+  readonly categories = new Choices('categories', () => this.#categories.getAll());
+  readonly locations = new Choices('locations', () => this.#locations.getAll());
+  readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
+  readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
+  readonly all = [
+    this.trainers,
+    this.clients,
+    this.categories,
+    this.locations,
+    this.classTemplates,
+    this.sessionTemplates,
+  ];
+  /** Whether a new event has its defaults. */
+  readonly hasDefaults = computed(() =>
+    [this.trainers, this.categories, this.locations].every((list) => list.isLoaded()),
+  );
+
+  readonly rights: CalendarRights = {
+    ownId: this.#ownId,
+    canEditAll: this.#business.trainerAllowed(TrainerConstants.CALENDAR_ALL_EDIT_PERMISSION),
+    canEditOwn: this.#business.trainerAllowed(TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION),
+  };
+  /** Who can be given an event. One that may only be looked at shows its trainer, whoever it is. */
+  readonly eventTrainers = computed(() => {
+    const all = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...this.trainers.rows()];
+    return this.draft.record().disabled_edition ? all : getTrainersForSelection(all, this.rights);
+  });
+  readonly windowTrainers = computed(() =>
+    getTrainersForSelection(this.#trainers.getAllActiveTrainer(this.trainers.rows()), this.rights),
+  );
+
+  constructor(private readonly draft: EventDraft) {}
+
+  async load(): Promise<void> {
+    await Promise.all(this.all.map((list) => list.load()));
+  }
+
+  /** Who may see their own clients only still sees whom others have booked into the event. */
+  #loadClients() {
+    const isLimited = this.#business.isLimitedBy(
+      TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+    );
+    if (this.draft.isNew() || !isLimited) return this.#clients.getAll();
+    return this.#clients.getAll(true, this.#ownId, this.draft.bookedIds());
+  }
+}

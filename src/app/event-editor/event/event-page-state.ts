@@ -1,0 +1,32 @@
+import type { Signal } from '@angular/core';
+import type { EventModel } from '@app/events/event.model';
+import type { EventHead } from './event-head';
+import type { NewEvent } from './new-event';
+
+/**
+ * What opens the page "event": an event, a time window, or what is known of a new one.
+ *
+ *   this.navParams.state = { event };                         // with `defaultTab: 'waiting_list'` at its waiting list
+ *   this.navParams.state = { date, isHourSegment: true };     // a new one at the hour that was tapped
+ *   void this.nav.navigateForward('/event');
+ */
+export interface EventPageState extends NewEvent {
+  readonly event?: EventModel;
+  readonly defaultTab?: string;
+  readonly timeslot?: { readonly id?: string };
+}
+
+/** A tab with something to add: the page shows the round plus button for it. */
+export interface PlusTab {
+  canAdd(): boolean;
+  add(): unknown;
+}
+
+/** The form of a time window, as the page sees it. */
+export interface WindowTab {
+  readonly head: Signal<EventHead>;
+  /** Whether something has been written since the window was read. Never so for a new one. */
+  isChanged(): boolean;
+  /** What its button "Save" does. */
+  save(): unknown;
+}

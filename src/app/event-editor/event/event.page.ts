@@ -1,0 +1,192 @@
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { arrowUndoOutline, banOutline, closeOutline, trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { EventConstants as Event } from '@core/constants/event.constants';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { EditorPage } from '@core/page/editor-page';
+import { BusinessService } from '@core/people/business.service';
+import { now } from '@core/records/clock';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
+import { EventModel, eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { EventDraft } from './event-draft';
+import { eventHead } from './event-head';
+import { EventLists } from './event-lists';
+import type { EventPageState, PlusTab, WindowTab } from './event-page-state';
+import { newForm, withDefaults } from './new-event';
+
+addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
+
+type MainTab = 'session_tab' | 'class_tab' | 'availability_tab';
+
+const MAIN_TABS: readonly SegmentOption<MainTab>[] = [
+  { key: 'session_tab', title: 'Book Session' },
+  { key: 'class_tab', title: 'Book Class' },
+  { key: 'availability_tab', title: 'Set Availability' },
+];
+
+/** Makes and changes sessions, classes, and the times at which trainers are there. */
+@Component({
+  selector: 'app-event',
+  imports: [
+    AddButtonComponent,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    RetryComponent,
+    SegmentComponent,
+  ],
+  templateUrl: './event.page.html',
+  styleUrl: './event.page.css',
+})
+export default class EventPage extends EditorPage {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  protected readonly home = '/tabs/dashboard';
+
+  protected readonly draft = new EventDraft();
+  protected readonly lists = new EventLists(this.draft);
+  /** The event as the service has it: until it has been read nothing can be saved. */
+  protected readonly stored = new Choices('event', () => this.#read());
+
+  /** What was handed over. */
+  readonly #given = signal<EventPageState | null>(null);
+  protected readonly timeslot = computed(() => this.#given()?.timeslot);
+  protected readonly date = computed(() => this.#given()?.date ?? new Date(now()));
+
+  protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
+  protected readonly words = computed(() => eventWords(this.draft.form().is_class));
+  protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.draft.record()));
+  protected readonly canSave = computed(() =>
+    this.isNew() ? this.lists.hasDefaults() : this.stored.isLoaded(),
+  );
+  protected readonly canSaveSeries = computed(
+    () => Boolean(this.draft.record().repeat_type) && !this.isReconciled(),
+  );
+  /** A new schedule is for the later events too: there is no saving this one alone. */
+  protected readonly isSeriesOnly = computed(
+    () => this.canSaveSeries() && this.draft.form().isEditRecurringSchedule,
+  );
+  protected readonly saveText = computed(() => {
+    if (this.isNew()) return `Book ${this.words().mode}`;
+    return this.isSeriesOnly() ? 'Save + future recurring' : 'Save';
+  });
+
+  protected readonly mainTabs = MAIN_TABS;
+  protected readonly mainTab = signal<MainTab>('session_tab');
+  protected readonly isWindow = computed(() => this.mainTab() === 'availability_tab');
+  protected readonly tab = signal<string>(Event.FORM_DETAILS_TAB);
+  /** The tabs that have been opened. They stay in place from then on, with what they show and what was written there. */
+  protected readonly opened = signal<ReadonlySet<string>>(new Set());
+  protected readonly tabs = computed((): readonly SegmentOption[] => {
+    const { is_class, classUnlimited } = this.draft.form();
+    const tabs = [
+      { key: Event.FORM_DETAILS_TAB, title: 'Details' },
+      { key: Event.FORM_NOTES_TAB, title: 'Notes' },
+    ];
+    if (this.draft.isNew() || this.draft.record().disabled_edition) return tabs;
+    const workout = { key: Event.FORM_WORKOUT_TAB, title: 'Workout' };
+    const count = this.draft.waitingCount();
+    const waitingList = { key: Event.FORM_WAITING_LIST_TAB, title: 'Waiting list', count };
+    return [...tabs, workout, ...(is_class && !classUnlimited ? [waitingList] : [])];
+  });
+
+  protected readonly content = viewChild(IonContent);
+  protected readonly workout = viewChild<PlusTab>('workout');
+  protected readonly waitingList = viewChild<PlusTab>('waitingList');
+  protected readonly availability = viewChild<WindowTab>('availability');
+  protected readonly plusTab = computed(() => {
+    if (this.tab() === Event.FORM_WORKOUT_TAB) return this.workout();
+    return this.tab() === Event.FORM_WAITING_LIST_TAB ? this.waitingList() : undefined;
+  });
+  protected readonly head = computed(
+    () => (this.isWindow() && this.availability()?.head()) || eventHead(this.draft.form()),
+  );
+
+  constructor() {
+    super();
+    effect(() => {
+      if (!this.isNew() || !this.#given()) return;
+      const lists = {
+        trainers: this.lists.trainers.rows(),
+        categories: this.lists.categories.rows(),
+        locations: this.lists.locations.rows(),
+      };
+      const shownIds = this.#state.calendarState.trainerIds();
+      untracked(() =>
+        this.draft.form.update((form) => withDefaults(form, lists, this.lists.rights, shownIds)),
+      );
+    });
+  }
+
+  async ngOnEnter(): Promise<void> {
+    // Back from a page that a tab has opened: everything is as it was left.
+    if (this.#given()) return;
+    const state = this.navParams.state as EventPageState | null;
+    if (!state) {
+      this.navParams.backRouter();
+      return;
+    }
+    this.#given.set(state);
+    const { event, timeslot, defaultTab } = state;
+    if (timeslot?.id) this.openMain('availability_tab');
+    else if (event?.id) {
+      this.draft.open(new EventModel(event));
+      await this.#loader.during(() => this.stored.load());
+      if (defaultTab) this.openTab(defaultTab);
+    } else this.draft.form.set(newForm(state, this.#storage.getUser()));
+    await this.lists.load();
+  }
+
+  async #read(): Promise<readonly EventModel[]> {
+    const { id = '' } = this.draft.record();
+    const reply = await lastValueFrom(this.#events.getById(id), { defaultValue: null });
+    const event = payloadOf<Readonly<Record<string, object>>>(reply)[id];
+    if (!event) return [];
+    const record = new EventModel(event);
+    this.draft.open(record);
+    return [record];
+  }
+
+  protected openTab(tab: string): void {
+    this.tab.set(tab);
+    this.#open(tab);
+  }
+
+  protected openMain(tab: MainTab): void {
+    this.mainTab.set(tab);
+    this.#open(tab);
+  }
+
+  #open(tab: string): void {
+    this.opened.update((opened) => new Set([...opened, tab]));
+    void this.content()?.scrollToTop(500);
+  }
+
+  /** Asks when something would be lost. */
+  protected readonly leave = async (): Promise<void> => {
+    const availability = this.availability();
+    const isChanged = this.draft.isNew()
+      ? Boolean(this.timeslot()?.id) && availability?.isChanged()
+      : !this.draft.record().disabled_edition && this.draft.isChanged();
+    if (!isChanged) return this.back();
+    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    if (answer === 'no') await this.back();
+    if (answer === 'yes') await availability?.save();
+  };
+}

@@ -1,0 +1,138 @@
+import { addDays } from 'date-fns';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
+import { DAY_PATTERN, TIME_PATTERN, format, toDay } from '@core/records/days';
+import { parseSecToMin, readDecimal, readWhole } from '@core/records/numbers';
+import type { UserModel } from '@core/session/user.model';
+import type { EventCategoryModel } from '@app/events/event-category.model';
+import type { EventLocationModel } from '@app/events/event-location.model';
+import { EMPTY_FORM, type EventForm } from './event-form';
+
+/** A session that a client has asked for and a trainer has agreed to. */
+export interface ApprovedSession {
+  readonly client_id: string;
+  /** "yyyy-MM-dd HH:mm:ss" */
+  readonly request_date: string;
+  /** Minutes. */
+  readonly request_duration: number;
+  readonly request_trainer_id: string;
+}
+
+/** What opens the page for a new event. */
+export interface NewEvent {
+  readonly date?: Date;
+  /** The date carries the start too, as an hour that was tapped does. */
+  readonly isHourSegment?: boolean;
+  readonly clientId?: string;
+  readonly sessionApproved?: ApprovedSession;
+}
+
+type Defaults = Pick<UserModel, 'default_cost' | 'default_class_duration' | 'default_session_duration'>;
+
+/** Minutes. */
+export const defaultDuration = (user: Defaults, isClass: boolean): number =>
+  parseSecToMin(readWhole(isClass ? user.default_class_duration : user.default_session_duration));
+
+/** A session at the tapped hour, or at the next full one. */
+export function newForm(
+  { date, isHourSegment, clientId, sessionApproved }: NewEvent,
+  user: Defaults,
+): EventForm {
+  const form: EventForm = {
+    ...EMPTY_FORM,
+    ...(isHourSegment && date
+      ? { date: toDay(date), time: format(TIME_PATTERN, date) }
+      : nextHour(date ?? new Date(now()))),
+    durationM: defaultDuration(user, false),
+    cost: readDecimal(user.default_cost),
+    clientSelected: clientId ? [clientId] : [],
+  };
+  if (!sessionApproved) return form;
+  const { client_id, request_date, request_duration, request_trainer_id } = sessionApproved;
+  return {
+    ...form,
+    date: request_date.slice(0, 10),
+    time: request_date.slice(11, 16),
+    durationM: readWhole(request_duration),
+    clientSelected: [client_id],
+    trainer_id: request_trainer_id,
+  };
+}
+
+/** After eleven at night the next full hour is tomorrow's. */
+function nextHour(date: Date): Pick<EventForm, 'date' | 'time'> {
+  const current = new Date(now());
+  const hour = (current.getHours() + 1) % 24;
+  const isTomorrow = hour === 0 && toDay(date) === toDay(current);
+  return {
+    date: format(DAY_PATTERN, isTomorrow ? addDays(date, 1) : date),
+    time: `${String(hour).padStart(2, '0')}:00`,
+  };
+}
+
+/** What the form chooses from. Each list is empty until it has arrived. */
+export interface Lists {
+  readonly trainers: readonly TrainerModel[];
+  readonly categories: readonly EventCategoryModel[];
+  readonly locations: readonly EventLocationModel[];
+}
+
+/** The category, or the first one of the event's kind. */
+export const getDefaultCategoryId = (
+  id: string | null | undefined,
+  isClass: boolean,
+  categories: Lists['categories'],
+): string | null => id || (categories.find(({ is_class }) => is_class === isClass)?.id ?? null);
+
+export const getDefaultLocationId = (
+  id: string | null | undefined,
+  locations: Lists['locations'],
+): string | null => id || (locations[0]?.id ?? null);
+
+/** What the signed-in user may do in the calendar. */
+export interface CalendarRights {
+  /** Of staff members only. */
+  readonly ownId: string | null;
+  readonly canEditAll: boolean;
+  readonly canEditOwn: boolean;
+}
+
+const NOBODY = TrainerConstants.NO_ASSIGNED_TRAINER.id;
+
+/** Whom the user may assign. */
+export function getTrainersForSelection(
+  trainers: readonly TrainerModel[],
+  { ownId, canEditAll, canEditOwn }: CalendarRights,
+): readonly TrainerModel[] {
+  if (!ownId || canEditAll === canEditOwn) return trainers;
+  return trainers.filter(({ id }) => (id === ownId) === canEditOwn);
+}
+
+/** `shownIds` are those whose events the calendar shows. */
+export function defaultTrainerId(
+  trainers: readonly TrainerModel[],
+  { ownId, canEditAll, canEditOwn }: CalendarRights,
+  shownIds: readonly string[],
+): string | null {
+  if (!canEditOwn) return NOBODY;
+  if (!canEditAll) return ownId;
+  if (!ownId && shownIds.length === 1) return shownIds[0] ?? null;
+  return trainers.find(({ is_owner }) => is_owner)?.id ?? null;
+}
+
+/** Fills in what nobody has chosen yet, as soon as there is something to choose from. */
+export function withDefaults(
+  form: EventForm,
+  lists: Lists,
+  rights: CalendarRights,
+  shownIds: readonly string[],
+) {
+  const defaults = {
+    category_id: getDefaultCategoryId(form.category_id, form.is_class, lists.categories),
+    location_id: getDefaultLocationId(form.location_id, lists.locations),
+    trainer_id:
+      form.trainer_id ?? (lists.trainers.length ? defaultTrainerId(lists.trainers, rights, shownIds) : null),
+  };
+  return { ...form, ...defaults };
+}
