@@ -100,6 +100,10 @@ export class ModalService {
     const modal = await this.#controller.create({ ...options, component, componentProps });
     this.currentModal = modal;
     uncoverPageAfter(modal);
+    void modal.onDidDismiss().then(() => {
+      // It would keep all that was typed there, card numbers too.
+      if (this.currentModal === modal) this.currentModal = undefined;
+    });
     await modal.present();
     return modal;
   }
