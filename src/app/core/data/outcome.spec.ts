@@ -15,6 +15,7 @@ describe('outcome', () => {
       false,
       'No',
     ],
+    ['refused within its success', reply({ success: { error: 'No' } }), 'success', false, 'No'],
     ['refused in the envelope', { ...reply({ success: true }), error: 'No' }, 'success', false, 'No'],
     ['several errors', reply({ errors: ['A', 'B'] }), 'success', false, 'A<br/>B'],
     ['a deletion', { message: 'success', result: { success: true } }, 'result', true, ''],

@@ -20,7 +20,14 @@ export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'succe
   const ended = !reply || Object.keys(reply).length === 0;
   const content = stripData<unknown>(reply, reply?.message, {});
   const payload = (content && typeof content === 'object' ? content : {}) as ServerRecord;
-  const refusal = [payload['error'], payload['errors'], payload['error_message'], reply?.error].find(Boolean);
+  const { success, error, errors, error_message } = payload;
+  const refusal = [
+    error,
+    errors,
+    error_message,
+    (success as ServerRecord | null)?.['error'],
+    reply?.error,
+  ].find(Boolean);
   const done = !ended && !refusal && Boolean(reply?.result) && isDone(payload, reply, rule);
   return { done, ended, error: toText(refusal), payload };
 }
