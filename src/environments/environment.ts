@@ -9,10 +9,12 @@ export const environment: Environment = {
   DOMAIN,
   BASE_URL: `https://${DOMAIN}`,
   API_URL: `https://${DOMAIN}/hapi`,
+  WEB_APP_URL: `https://${DOMAIN}`,
   PAYPAL_URL: 'https://www.paypal.com',
   BRAND: 'korvanta',
   IP_LOOKUP_URL: `https://${DOMAIN}/ip`,
   STRIPE_SCRIPT_URL: 'https://js.stripe.com/v3/',
   EZIDEBIT_SCRIPT_URL: 'https://static.ezidebit.com.au/javascriptapi/js/ezidebit_2_0_0.min.js',
+  EZIDEBIT_AGREEMENT_URL: 'https://static.ezidebit.com.au/ServiceAgreement/AU/DDR_Service_Agreement.html',
   PUSH_SENDER_ID: '000000000000',
 };

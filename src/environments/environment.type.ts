@@ -6,6 +6,8 @@ export interface Environment {
   readonly DOMAIN: string;
   readonly BASE_URL: string;
   readonly API_URL: string;
+  /** The web interface for browsers, which serves the contracts of direct debits. */
+  readonly WEB_APP_URL: string;
   readonly PAYPAL_URL: string;
   /** Default brand name, used when the app's bundle identifier yields none. */
   readonly BRAND: string;
@@ -14,6 +16,8 @@ export interface Environment {
   /** The providers' browser scripts are loaded only when a payment form opens. */
   readonly STRIPE_SCRIPT_URL: string;
   readonly EZIDEBIT_SCRIPT_URL: string;
+  /** The debit provider's published Direct Debit Request service agreement. */
+  readonly EZIDEBIT_AGREEMENT_URL: string;
   /** The sender of the push account. The phone projects hold it themselves, in the account's own file. */
   readonly PUSH_SENDER_ID: string;
 }

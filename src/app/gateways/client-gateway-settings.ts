@@ -1,6 +1,6 @@
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { format, parse } from '@core/records/days';
+import { DAY_PATTERN, format, parse, toDay } from '@core/records/days';
 import { environment } from '@environment';
 
 type Texts = Readonly<Record<string, string | null>>;
@@ -128,6 +128,10 @@ const PAYSMART_FIELDS: Texts = {
   birthday_year: null,
 };
 
+/** The provider keeps a birthday as "12 Mar" and its year. */
+const birthdayOf = (day: string | null, year: string | null): string | null =>
+  toDay(day) || format(DAY_PATTERN, `${day} ${year}`, 'dd MMM yyyy') || null;
+
 export function paysmartForm(data: ServerRecord): PaysmartForm {
   const form = recordOf(data['clientpay_form_data']);
   const values = { ...PAYSMART_FIELDS, ...(recordOf(form['clientpay_extra_fields']) as Texts) };
@@ -136,8 +140,14 @@ export function paysmartForm(data: ServerRecord): PaysmartForm {
     .map(([key, value]) => {
       const isMobile = key === Gateway.MOBILE2_EXTRA_FIELD_KEY;
       const isBirthDay = key === Gateway.BIRTHDAY_EXTRA_FIELD_KEY;
-      const label = isMobile ? 'Mobile Phone' : key;
-      return { key, label, value, isMobile, isBirthDay, isDefault: !isMobile && !isBirthDay };
+      return {
+        key,
+        label: isMobile ? 'Mobile Phone' : key,
+        value: isBirthDay ? birthdayOf(value, values[Gateway.BIRTHDAY_YEAR_EXTRA_FIELD_KEY]) : value,
+        isMobile,
+        isBirthDay,
+        isDefault: !isMobile && !isBirthDay,
+      };
     });
   const terms = Object.entries(recordOf(form['authorisation'])).map(([key, text]) => ({
     key,

@@ -41,7 +41,7 @@ describe('PaymentGatewayService', () => {
   let payload: ServerRecord;
 
   // A busy machine takes its time to load the form.
-  beforeAll(() => PROVIDER_FORMS.stripe.load());
+  beforeAll(async () => void (await PROVIDER_FORMS.stripe.load()));
   beforeEach(() => {
     vi.clearAllMocks();
     TestBed.configureTestingModule({
@@ -94,6 +94,23 @@ describe('PaymentGatewayService', () => {
       'You can enter payment details only for purchases in online store',
     );
     expect(modal.openModal).not.toHaveBeenCalled();
+  });
+
+  it('sends a contract only if there is one and the business wants it', async () => {
+    const client = { id: '9', first: 'Ann', last: 'Lee', email: 'ann@example.com' };
+    const sent = vi.mocked(gateway.hapiSet);
+    payload = [] as unknown as ServerRecord;
+    await gateway.openDebitContract(client);
+    expect(modal.openModal).not.toHaveBeenCalled();
+
+    payload = { 0: { id: '3' }, success: { id: '4' } };
+    for (const result of [undefined, { isSent: true }]) {
+      modal.openModal.mockResolvedValueOnce(result);
+      expect(sent).not.toHaveBeenCalled();
+      await gateway.openDebitContract(client);
+    }
+    expect(sent).toHaveBeenCalledExactlyOnceWith('email_contract', { client_id: '9' });
+    expect(toast.info).toHaveBeenCalledExactlyOnceWith('Email has been sent');
   });
 
   it('takes a refused question for no answer', async () => {

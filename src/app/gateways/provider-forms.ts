@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 import type { ModalInputs, ModalResult } from '@core/feedback/modal.service';
+import { debitsuccessForm, ezidebitForm, paysmartForm } from './client-gateway-settings';
 import type { GatewayRequests } from './gateway-requests';
 
 /** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
@@ -45,6 +46,26 @@ export const PROVIDER_FORMS = {
   [Gateway.STRIPE]: form({
     load: async () => (await import('./stripe/stripe-form.component')).PaymentGatewayStripeFormComponent,
     inputs: ({ clientId, data }) => ({ clientId, publicKey: String(data['stripe_publishable_key']) }),
+  }),
+  [Gateway.EZIDEBIT]: form({
+    load: async () =>
+      (await import('./ezidebit/ezidebit-form.component')).PaymentGatewayEzidebitFormComponent,
+    inputs: ({ clientId, first, last, data }) => ({
+      clientId,
+      clientFirst: first,
+      clientLast: last,
+      settings: ezidebitForm(data),
+    }),
+  }),
+  [Gateway.DEBITSUCCESS]: form({
+    load: async () =>
+      (await import('./debitsuccess/debitsuccess-form.component')).PaymentGatewayDebitsuccessFormComponent,
+    inputs: ({ clientId, data, buyItem }) => ({ clientId, settings: debitsuccessForm(data), buyItem }),
+  }),
+  [Gateway.PAYSMART]: form({
+    load: async () =>
+      (await import('./paysmart/paysmart-form.component')).PaymentGatewayPaysmartFormComponent,
+    inputs: ({ clientId, data, buyItem }) => ({ clientId, settings: paysmartForm(data), buyItem }),
   }),
 };
 

@@ -13,13 +13,18 @@ import type { BankDetails, BankLayout } from './bank-details';
   template: `
     @switch (layout()) {
       @case ('usa') {
-        <app-field label="Routing number" [hasError]="errors().has('bsb1')">
+        <app-field label="Routing number" [isRequired]="isRequired()" [hasError]="errors().has('bsb1')">
           <input digitMask="0000 0000 0000 0000" placeholder="XXXXYYYYC" [(ngModel)]="entry.bsb1" />
         </app-field>
-        <app-field label="Bank Account type" [isSelect]="true" [hasError]="errors().has('bsb2')">
+        <app-field
+          label="Bank Account type"
+          [isSelect]="true"
+          [isRequired]="isRequired()"
+          [hasError]="errors().has('bsb2')"
+        >
           <select [(ngModel)]="entry.bsb2">
             @if (!account().bsb2) {
-              <option value="">Choose bank account type</option>
+              <option value="">{{ chooseType() }}</option>
             }
             @for (type of types; track type.value) {
               <option [value]="type.value">{{ type.text }}</option>
@@ -30,6 +35,7 @@ import type { BankDetails, BankLayout } from './bank-details';
       @case ('newZealand') {
         <app-field
           label="Account number"
+          [isRequired]="isRequired()"
           [hasError]="
             errors().has('bsb1') ||
             errors().has('bsb2') ||
@@ -54,7 +60,11 @@ import type { BankDetails, BankLayout } from './bank-details';
         </app-field>
       }
       @default {
-        <app-field label="BSB" [hasError]="errors().has('bsb1') || errors().has('bsb2')">
+        <app-field
+          label="BSB"
+          [isRequired]="isRequired()"
+          [hasError]="errors().has('bsb1') || errors().has('bsb2')"
+        >
           <span class="parts">
             <input aria-label="BSB" digitMask="000" placeholder="123" [(ngModel)]="entry.bsb1" />
             <i></i>
@@ -64,11 +74,11 @@ import type { BankDetails, BankLayout } from './bank-details';
       }
     }
     @if (layout() !== 'newZealand') {
-      <app-field label="Account number" [hasError]="errors().has('accountNo')">
+      <app-field label="Account number" [isRequired]="isRequired()" [hasError]="errors().has('accountNo')">
         <input digitMask="00000000000000000000" [(ngModel)]="entry.accountNo" />
       </app-field>
     }
-    <app-field label="Account name" [hasError]="errors().has('accountName')">
+    <app-field label="Account name" [isRequired]="isRequired()" [hasError]="errors().has('accountName')">
       <input autocapitalize="words" [(ngModel)]="entry.accountName" />
     </app-field>
   `,
@@ -78,6 +88,10 @@ export class BankEntryComponent {
   readonly account = model.required<BankDetails>();
   readonly layout = input.required<BankLayout>();
   readonly errors = input.required<FieldErrors>();
+  /** Marks the rows that must be filled in. */
+  readonly isRequired = input(false);
+  /** Stands in the list of account types until one is chosen. */
+  readonly chooseType = input('Choose bank account type');
 
   protected readonly entry = fields(this.account);
   protected readonly types = PaymentGatewayConstants.BANK_ACCOUNT_TYPE;

@@ -13,10 +13,10 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
   selector: 'app-card-entry',
   imports: [FORM, DigitMaskDirective, ImgDefaultDirective],
   template: `
-    <app-field label="Name on card" [hasError]="errors().has('name')">
+    <app-field label="Name on card" [isRequired]="isRequired()" [hasError]="errors().has('name')">
       <input autocomplete="cc-name" autocapitalize="words" [(ngModel)]="entry.name" />
     </app-field>
-    <app-field label="Card number" [hasError]="errors().has('number')">
+    <app-field label="Card number" [isRequired]="isRequired()" [hasError]="errors().has('number')">
       <input
         digitMask="0000 0000 0000 0000 0000"
         placeholder="0000 0000 0000 0000"
@@ -54,6 +54,8 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
 export class CardEntryComponent {
   readonly card = model.required<CardDetails>();
   readonly errors = input.required<FieldErrors>();
+  /** Marks the rows that must be filled in. */
+  readonly isRequired = input(false);
 
   protected readonly entry = fields(this.card);
   protected readonly months = MONTHS;

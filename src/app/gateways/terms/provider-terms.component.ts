@@ -11,6 +11,10 @@ import { SafePipe } from '@core/pipes/safe.pipe';
       display: block;
     }
 
+    :host ::ng-deep p + p {
+      margin-top: 12px;
+    }
+
     :host ::ng-deep input[type='checkbox'] {
       margin: 2px 8px 2px 0;
       vertical-align: middle;

@@ -1,0 +1,109 @@
+import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { fields } from '@core/records/fields';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { newRecurringTerm, periodsOf } from '@core/ui/recurring-term/recurring-term';
+import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
+import type { ClientMembershipModel } from '@app/packages/membership.model';
+import type { DebitsuccessForm } from '../client-gateway-settings';
+import type { WayToPay } from '../client-pay';
+import { BankEntryComponent } from '../entry/bank-entry.component';
+import { CardEntryComponent } from '../entry/card-entry.component';
+import { ExtraFieldsComponent } from '../entry/extra-fields.component';
+import { toTyped } from '../entry/extra-fields';
+import { type PayMethod, isCard } from '../entry/pay-method';
+import { PaymentGatewayService } from '../payment-gateway.service';
+import type { BuyItem } from '../provider-forms';
+import { ProviderTermsComponent } from '../terms/provider-terms.component';
+import { buysItem, faultsIn, toSave } from './debitsuccess-details';
+
+addIcons({ informationCircleOutline });
+
+const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
+const MOBILE_MASK = '0000 0000 0000 0000';
+
+/** What a client's method needs with this provider, and the first payments that the business sets up with it. */
+@Component({
+  selector: 'app-payment-gateway-debitsuccess-controls-component',
+  imports: [
+    BankEntryComponent,
+    CardEntryComponent,
+    DateTimePipe,
+    ExtraFieldsComponent,
+    FORM,
+    IonIcon,
+    PricePipe,
+    ProviderTermsComponent,
+    RecurringTermComponent,
+  ],
+  templateUrl: './debitsuccess-controls.component.html',
+})
+export class PaymentGatewayDebitsuccessControlsComponent {
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #isClientApp = inject(StorageService).isClientApp();
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly clientId = input.required<string>();
+  readonly settings = input.required<DebitsuccessForm>();
+  readonly isAdd = input(true);
+  readonly membership = input<ClientMembershipModel>();
+  readonly buyItem = input<BuyItem>();
+  readonly method = model.required<PayMethod>();
+
+  protected readonly dialCode = inject(StateService).globalState.user().dial_code;
+  protected readonly mobileMask = MOBILE_MASK;
+  protected readonly periods = periodsOf(
+    WEEKLY_NUM_TYPE,
+    FORTNIGHT_NUM_TYPE,
+    WEEK4_NUM_TYPE,
+    MONTHLY_NUM_TYPE,
+  );
+
+  protected readonly entry = fields(this.method);
+  protected readonly isCard = computed(() => isCard(this.method()));
+  protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));
+  protected readonly isAccepted = signal(false);
+
+  protected readonly canRecur = computed(() => this.isAdd() && !this.#isClientApp && !this.membership());
+  protected readonly isWithoutPayments = signal(false);
+  protected readonly term = signal(newRecurringTerm(WEEKLY_NUM_TYPE));
+  readonly #details = computed(() => ({
+    clientId: this.clientId(),
+    method: this.method(),
+    extraFields: this.extraFields(),
+    membershipId: this.membership()?.id,
+    buyItem: this.buyItem(),
+    recurring: this.canRecur() && !this.isWithoutPayments() ? this.term() : null,
+  }));
+  readonly errors = new FieldErrors(() => faultsIn(this.#details(), this.isAccepted()));
+
+  /** Whether the business can send the client a contract of what is set up here. */
+  readonly hasContract = computed(
+    () => !this.#isClientApp && this.isAdd() && Boolean(this.membership() ?? this.#details().recurring),
+  );
+
+  /** Resolves to what has been done, or to nothing. */
+  async onSave(): Promise<WayToPay | undefined> {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return undefined;
+    }
+    const details = this.#details();
+    const saved = await this.#writes.runWrite({
+      send: () => this.#gateway.saveDebitsuccessCard(toSave(details), this.isAdd()),
+      ok: 'Debitsuccess payment details have been saved',
+    });
+    return saved ? (buysItem(details) ? 'purchased' : 'stored') : undefined;
+  }
+}

@@ -1,0 +1,88 @@
+import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { ClientService } from '@core/people/client.service';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import type { ClientMembershipModel } from '@app/packages/membership.model';
+import type { DebitsuccessForm } from '../client-gateway-settings';
+import type { WayToPay } from '../client-pay';
+import { bankLayoutOf } from '../entry/bank-details';
+import { METHOD_TABS, type MethodType, newPayMethod } from '../entry/pay-method';
+import { PaymentGatewayService } from '../payment-gateway.service';
+import type { BuyItem } from '../provider-forms';
+import { PaymentGatewayDebitsuccessControlsComponent } from './debitsuccess-controls.component';
+
+const CREATE = 'Create recurring payment';
+
+/**
+ * Stores a card or a bank account for a client, in place of the one before if need be. With a membership its payments are
+ * taken from there; what is being bought in the store is bought at once, if it begins on a day.
+ */
+@Component({
+  selector: 'app-payment-gateway-debitsuccess-form-component',
+  imports: [
+    ModalFrameComponent,
+    PaymentGatewayDebitsuccessControlsComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+  ],
+  template: `
+    <app-modal-frame [title]="title()">
+      <app-segment
+        slot="below"
+        [options]="tabs"
+        [(chosen)]="entry.type"
+        (chosenChange)="controls().errors.clear(); frame().scrollToTop()"
+      />
+      <app-payment-gateway-debitsuccess-controls-component
+        [clientId]="clientId()"
+        [settings]="settings()"
+        [isAdd]="isAdd()"
+        [membership]="membership()"
+        [buyItem]="buyItem()"
+        [(method)]="method"
+      />
+      <app-save-footer slot="foot" [text]="membership() ? create : 'Save'" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class PaymentGatewayDebitsuccessFormComponent {
+  readonly handle = injectModal<WayToPay>();
+  readonly #clients = inject(ClientService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #layout = bankLayoutOf(inject(StateService).globalState.user().country_id);
+
+  readonly clientId = input.required<string>();
+  readonly settings = input.required<DebitsuccessForm>();
+  readonly isAdd = input(true);
+  /** The method to begin with. */
+  readonly type = input<MethodType | ''>('');
+  readonly membership = input<ClientMembershipModel>();
+  readonly buyItem = input<BuyItem>();
+
+  protected readonly create = CREATE;
+  protected readonly title = computed(() =>
+    this.membership() ? CREATE : `${this.isAdd() ? 'Add' : 'Edit'} payment method`,
+  );
+  protected readonly tabs = METHOD_TABS;
+  protected readonly method = linkedSignal(() => newPayMethod(this.#layout, this.type()));
+  protected readonly entry = fields(this.method);
+  protected readonly controls = viewChild.required(PaymentGatewayDebitsuccessControlsComponent);
+  protected readonly frame = viewChild.required(ModalFrameComponent);
+
+  protected readonly save = async (): Promise<void> => {
+    const hasContract = this.controls().hasContract();
+    const done = await this.controls().onSave();
+    if (!done) return;
+    await this.handle.dismiss(done);
+    if (hasContract) void this.#offerContract();
+  };
+
+  async #offerContract(): Promise<void> {
+    const client = await this.#clients.getByIdAsync(this.clientId()).catch(() => undefined);
+    if (client) await this.#gateway.openDebitContract(client);
+  }
+}

@@ -1,0 +1,12 @@
+import { isEmpty } from '@core/records/texts';
+import { toMask } from '@core/ui/controls/digit-mask.directive';
+import type { ExtraField } from '../client-gateway-settings';
+
+/** The fields as a form begins with them: of a stored mobile number it has the digits that it shows. */
+export const toTyped = (fields: readonly ExtraField[], mobileMask: string): readonly ExtraField[] =>
+  fields.map((field) =>
+    field.isMobile ? { ...field, value: toMask(mobileMask, field.value).replace(/\D/g, '') } : field,
+  );
+
+export const missingInExtra = (fields: readonly ExtraField[]): Readonly<Record<string, boolean>> =>
+  Object.fromEntries(fields.map(({ key, value }) => [key, isEmpty(value)]));

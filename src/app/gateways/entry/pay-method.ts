@@ -1,0 +1,65 @@
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import {
+  type BankDetails,
+  type BankLayout,
+  missingInBankAccount,
+  newBankAccount,
+  toSaveBankAccount,
+} from './bank-details';
+import {
+  type CardDetails,
+  EXPIRED_MESSAGE,
+  isExpired,
+  missingInCard,
+  newCard,
+  toSaveCard,
+} from './card-details';
+
+export type MethodType = keyof typeof Gateway.CARD_TYPES;
+
+/** The card and the bank account that are typed in one form. What isn't chosen stays as it was typed, and isn't sent. */
+export interface PayMethod {
+  readonly type: MethodType;
+  readonly card: CardDetails;
+  readonly account: BankDetails;
+  readonly layout: BankLayout;
+}
+
+/** The tabs of a form that takes either. */
+export const METHOD_TABS = Object.entries(Gateway.CARD_TYPES).map(([key, title]) => ({
+  key: key as MethodType,
+  title,
+}));
+
+export const newPayMethod = (
+  layout: BankLayout,
+  type: MethodType | '' | null = Gateway.CREDIT_CARD,
+): PayMethod => ({
+  type: type || Gateway.CREDIT_CARD,
+  card: newCard(),
+  account: newBankAccount(),
+  layout,
+});
+
+export const isCard = ({ type }: Pick<PayMethod, 'type'>): boolean => type === Gateway.CREDIT_CARD;
+
+export const missingInMethod = (method: PayMethod) =>
+  isCard(method) ? missingInCard(method.card) : missingInBankAccount(method.layout, method.account);
+
+export const expiredIn = (method: PayMethod) => {
+  const fault = isCard(method) && isExpired(method.card) && EXPIRED_MESSAGE;
+  return { expiryMonth: fault, expiryYear: fault };
+};
+
+/** The chosen one as the providers' requests take it. */
+export const toSaveMethod = (method: PayMethod) =>
+  isCard(method) ? toSaveCard(method.card) : toSaveBankAccount(method.layout, method.account);
+
+type Faults = Readonly<Record<string, boolean | string>>;
+
+/** What the first check finds that finds anything: the later ones are of use only once that is right. */
+export function firstFaults(...checks: readonly Faults[]): Faults {
+  const none = checks.flatMap((check) => Object.keys(check)).map((name) => [name, false]);
+  const found = checks.find((check) => Object.values(check).some(Boolean));
+  return { ...Object.fromEntries(none), ...found };
+}

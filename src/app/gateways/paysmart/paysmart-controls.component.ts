@@ -1,0 +1,146 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { warningOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { periodsOf } from '@core/ui/recurring-term/recurring-term';
+import { RecurringTermComponent, type TermPart } from '@core/ui/recurring-term/recurring-term.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import type { PaysmartForm } from '../client-gateway-settings';
+import type { WayToPay } from '../client-pay';
+import { BankEntryComponent } from '../entry/bank-entry.component';
+import { CardEntryComponent } from '../entry/card-entry.component';
+import { ExtraFieldsComponent } from '../entry/extra-fields.component';
+import { toTyped } from '../entry/extra-fields';
+import { METHOD_TABS, type MethodType, isCard, newPayMethod } from '../entry/pay-method';
+import { PaymentGatewayService } from '../payment-gateway.service';
+import type { BuyItem } from '../provider-forms';
+import { TermComponent } from '../terms/term.component';
+import { faultsIn, toSave, toTerm } from './paysmart-details';
+
+addIcons({ warningOutline });
+
+const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
+const MOBILE_MASK = '0000 000 000';
+/** The first fees are those of cards. */
+const CARD_FEES = 2;
+
+/** All that the provider needs to collect money from a client: how, what, from whom and with whose consent. */
+@Component({
+  selector: 'app-payment-gateway-paysmart-controls-component',
+  imports: [
+    BankEntryComponent,
+    CardEntryComponent,
+    ExtraFieldsComponent,
+    FORM,
+    IonIcon,
+    RecurringTermComponent,
+    RetryComponent,
+    TermComponent,
+  ],
+  templateUrl: './paysmart-controls.component.html',
+  styles: `
+    .warning {
+      margin: 14px var(--side);
+    }
+
+    /* The name and the locked terms of what is being bought are one block. */
+    .name {
+      padding-bottom: 0;
+    }
+
+    .name + app-recurring-term ::ng-deep > .facts:first-child {
+      padding-top: 0;
+    }
+  `,
+})
+export class PaymentGatewayPaysmartControlsComponent {
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly clientId = input.required<string>();
+  readonly settings = input.required<PaysmartForm>();
+  readonly isAdd = input(true);
+  /** The method to begin with. */
+  readonly type = input<MethodType | ''>('');
+  readonly buyItem = input<BuyItem>();
+
+  protected readonly methods = METHOD_TABS;
+  protected readonly mobileMask = MOBILE_MASK;
+  protected readonly periods = periodsOf(WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, MONTHLY_NUM_TYPE);
+
+  protected readonly method = linkedSignal(() => newPayMethod('bsb', this.type()));
+  protected readonly entry = fields(this.method);
+  protected readonly isCard = computed(() => isCard(this.method()));
+  protected readonly paymentName = signal('');
+  protected readonly term = linkedSignal(() => toTerm(this.buyItem()));
+  protected readonly locked = computed<readonly TermPart[]>(() => {
+    const item = this.buyItem();
+    if (!item) return [];
+    return item.startDate ? ['startDate', 'term', 'amount'] : ['term', 'amount'];
+  });
+  protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));
+  protected readonly accepted = signal<ReadonlySet<string>>(new Set());
+
+  protected readonly adminFees = new Choices('fees', async () =>
+    rowsOf<string>(await lastValueFrom(this.#gateway.getPaysmartAdminFee())),
+  );
+  protected readonly fees = computed(() => [
+    ...this.adminFees.rows(),
+    ...this.settings()
+      .fees.slice(this.isCard() ? 0 : CARD_FEES)
+      .map(String),
+  ]);
+
+  readonly #details = computed(() => ({
+    clientId: this.clientId(),
+    paymentName: this.paymentName(),
+    term: this.term(),
+    method: this.method(),
+    extraFields: this.extraFields(),
+    isAdd: this.isAdd(),
+    buyItem: this.buyItem(),
+  }));
+  protected readonly errors = new FieldErrors(() =>
+    faultsIn(
+      this.#details(),
+      this.settings().terms.every(({ key }) => this.accepted().has(key)),
+    ),
+  );
+
+  constructor() {
+    void this.#loader.during(this.adminFees.load);
+  }
+
+  protected accept(key: string, isAccepted: boolean): void {
+    this.accepted.update(
+      (keys) => new Set([...keys].filter((other) => other !== key).concat(isAccepted ? key : [])),
+    );
+  }
+
+  /** Resolves to what has been done, or to nothing. */
+  async onSave(): Promise<WayToPay | undefined> {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return undefined;
+    }
+    const details = toSave(this.#details());
+    const saved = await this.#writes.runWrite({
+      send: () => this.#gateway.savePaysmartRecurringPayment(details),
+      rule: 'result',
+      ok: 'Paysmart payment details have been saved',
+    });
+    return saved ? ('store_membership_id' in details ? 'purchased' : 'stored') : undefined;
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, input, viewChild } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { PaysmartForm } from '../client-gateway-settings';
+import type { WayToPay } from '../client-pay';
+import type { MethodType } from '../entry/pay-method';
+import type { BuyItem } from '../provider-forms';
+import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.component';
+
+/** Sets up what a client pays again and again, in place of what there was if need be. The store's item is bought with it. */
+@Component({
+  selector: 'app-payment-gateway-paysmart-form-component',
+  imports: [ModalFrameComponent, PaymentGatewayPaysmartControlsComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="New recurring payment">
+      <app-payment-gateway-paysmart-controls-component
+        [clientId]="clientId()"
+        [settings]="settings()"
+        [isAdd]="isAdd()"
+        [type]="type()"
+        [buyItem]="buyItem()"
+      />
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class PaymentGatewayPaysmartFormComponent {
+  readonly handle = injectModal<WayToPay>();
+
+  readonly clientId = input.required<string>();
+  readonly settings = input.required<PaysmartForm>();
+  readonly isAdd = input(true);
+  readonly type = input<MethodType | ''>('');
+  readonly buyItem = input<BuyItem>();
+  protected readonly controls = viewChild.required(PaymentGatewayPaysmartControlsComponent);
+
+  protected readonly save = async (): Promise<void> => {
+    const done = await this.controls().onSave();
+    if (done) await this.handle.dismiss(done);
+  };
+}
