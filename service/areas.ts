@@ -17,6 +17,7 @@ import { family } from './clients/family.ts';
 import { noteCodes } from './clients/notes.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
+import { demoCalendar } from './demo/calendar.ts';
 import { checkIn } from './events/checkin.ts';
 import { clientBooking } from './events/client-booking.ts';
 import { clientEvents } from './events/client-lists.ts';
@@ -98,6 +99,7 @@ export const areas: readonly Area[] = [
   clientSummary,
   dashboard,
   debitsuccess,
+  demoCalendar,
   eventClashes,
   eventClients,
   eventCodes,

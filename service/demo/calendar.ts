@@ -1,114 +1,306 @@
-import { addDays, isBefore, setHours, setMinutes, startOfDay, startOfWeek } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
+import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { events, newBooking, newEvent } from '../events/event-record.ts';
+import { addDays, weekdayOf } from '../events/days.ts';
+import { reminders } from '../events/dashboard.ts';
+import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { charges } from '../finances/ledger.ts';
-import type { DemoCatalogue } from './catalogue.ts';
-import type { DemoClients } from './people.ts';
+import { eventSeries, newPlan } from '../events/event-series.ts';
+import type { Plan } from '../events/event-series.ts';
+import { finishEvent } from '../events/reconcile.ts';
+import { secondsAt, windows } from '../events/window-record.ts';
+import { charges, newPayment, payments } from '../finances/ledger.ts';
 
-interface Cast {
-  readonly trainers: Readonly<Record<'owner' | 'all' | 'few' | 'none', string>>;
-  readonly clients: DemoClients;
-  readonly catalogue: DemoCatalogue;
+type Who = 'owner' | 'all' | 'few' | 'none';
+
+/** Week days from 0 (Monday), time, who takes it, which template; what else there is to say of it. Sundays are free. */
+interface Row {
+  readonly days: readonly number[];
+  readonly time: string;
+  readonly who: Who;
+  readonly template: number;
+  readonly isClass?: true;
+  readonly name?: string;
+  /** How many come; else that changes from week to week. */
+  readonly booked?: number;
+  readonly waiting?: number;
+  /** One series, with an end after so many weeks, or without one (0). */
+  readonly weeks?: number;
+  /** The place of a client who always comes. */
+  readonly regular?: number;
 }
 
-/** Week day from 0 (Monday), time, who takes it, which template. */
-const CLASSES = [
-  [[0, 2, 4], '06:15', 'few', 1],
-  [[1, 3], '07:30', 'all', 0],
-  [[0, 3], '18:00', 'owner', 2],
-  [[5], '08:00', 'none', 3],
-  [[6], '09:30', 'all', 2],
-] as const;
-const SESSIONS = [
-  [[0, 1, 2, 3, 4], '09:05', 'owner', 1],
-  [[0, 2, 4], '10:30', 'all', 0],
-  [[1, 3], '12:15', 'few', 1],
-  [[1, 2, 4], '16:00', 'owner', 0],
-  [[0, 3], '17:30', 'all', 1],
-  [[5], '10:00', 'owner', 2],
-  [[6], '08:15', 'few', 0],
-  [[6], '11:00', 'owner', 1],
-] as const;
+const ROWS: readonly Row[] = [
+  { days: [0, 2, 4], time: '06:15', who: 'few', template: 1, isClass: true },
+  { days: [1, 3], time: '07:30', who: 'all', template: 0, isClass: true },
+  { days: [1], time: '18:00', who: 'all', template: 0, isClass: true, booked: 12, waiting: 3, weeks: 0 },
+  { days: [0, 3], time: '18:00', who: 'owner', template: 2, isClass: true },
+  {
+    days: [2],
+    time: '12:15',
+    who: 'owner',
+    template: 2,
+    isClass: true,
+    name: 'Strength and Mobility for Busy Beginners',
+  },
+  { days: [5], time: '08:00', who: 'none', template: 3, isClass: true },
+  { days: [0], time: '09:05', who: 'owner', template: 1, regular: 0, weeks: 12 },
+  { days: [1], time: '09:05', who: 'owner', template: 1, regular: 1 },
+  { days: [2, 3, 4], time: '09:05', who: 'owner', template: 1 },
+  { days: [0, 2, 4], time: '10:30', who: 'all', template: 0 },
+  { days: [1, 3], time: '12:15', who: 'few', template: 1, booked: 3 },
+  { days: [1, 2, 4], time: '16:00', who: 'owner', template: 0 },
+  { days: [0, 3], time: '17:30', who: 'all', template: 1 },
+  { days: [1], time: '18:00', who: 'owner', template: 0 },
+  { days: [5], time: '10:00', who: 'owner', template: 2 },
+];
 
 const WEEKS_BACK = 8;
 const WEEKS_AHEAD = 3;
 
-/** A calendar that goes on as it has for weeks; what is past has been held and charged. */
-export function addCalendar(context: Context, cast: Cast): void {
-  const monday = startOfWeek(context.now, { weekStartsOn: 1 });
-  const { active, hannah, daniel } = cast.clients;
-  let turn = 0;
-  const next = () => active[turn++ % active.length] as Stored<Client>;
+/** How far the demo's calendar has got, and which of its events are still to be reconciled. */
+interface Progress {
+  readonly monday: string;
+  readonly open: readonly string[];
+}
 
-  for (let week = -WEEKS_BACK; week <= WEEKS_AHEAD; week++) {
-    const at = (day: number, time: string) => {
-      const [hour = 0, minute = 0] = time.split(':').map(Number);
-      return setMinutes(setHours(startOfDay(addDays(monday, week * 7 + day)), hour), minute);
-    };
-    for (const [days, time, trainer, number] of CLASSES) {
-      const template = cast.catalogue.classes[number];
-      if (!template) continue;
-      for (const day of days) {
-        const places = template.max_number === -1 ? 14 : template.max_number;
-        const booked = day === 2 ? places : Math.max(3, places - ((week + 12 + day * 2) % 6) - 2);
-        const first = number === 2 ? hannah : next();
-        hold(context, template, at(day, time), [first, ...Array.from({ length: booked - 1 }, next)], {
-          is_class: 1,
-          description: template.name,
-          duration: template.duration,
-          trainer_id: cast.trainers[trainer],
-          location_id: template.location_id,
-          category_id: template.category_id,
-          class_type_id: template.id,
-          class_rate: template.rate,
-          class_max_number: template.max_number,
-          class_enable_booking: 1,
-          class_cancellation_policy: template.cancellation_policy,
-          class_cancellation_policy_type: template.cancellation_policy_type,
-        });
-      }
+const progress = (context: Context) => context.collection<Progress>('demo_calendar');
+
+/** Who and what a week is made of, as the business has it by now. */
+interface Cast {
+  readonly trainers: Readonly<Record<Who, string>>;
+  readonly clients: readonly Stored<Client>[];
+  readonly classes: readonly Stored<ClassTemplate>[];
+  readonly sessions: readonly Stored<SessionTemplate>[];
+}
+
+function castOf(context: Context): Cast {
+  const [owner = '', all = owner, few = owner, none = owner] = context.trainers
+    .where(({ is_deactivated }) => !is_deactivated)
+    .map(({ id }) => id);
+  return {
+    trainers: { owner, all, few, none },
+    clients: context.clients.where(({ status }) => status === 'active'),
+    classes: classTemplates(context).all(),
+    sessions: sessionTemplates(context).all(),
+  };
+}
+
+const mondayOf = (context: Context) => {
+  const today = dayOf(context.now);
+  return addDays(today, 1 - weekdayOf(today));
+};
+
+/** A calendar that goes on as it has for weeks; what is past has been held and charged, but for the last days. */
+export function addCalendar(context: Context): void {
+  const monday = mondayOf(context);
+  const cast = castOf(context);
+  const open = Array.from({ length: WEEKS_BACK + 1 + WEEKS_AHEAD }, (_, week) =>
+    addWeek(context, cast, addDays(monday, (week - WEEKS_BACK) * 7), true),
+  ).flat();
+  progress(context).add({ monday: addDays(monday, WEEKS_AHEAD * 7), open });
+  const notes = [
+    [0, 'Order resistance bands', 1],
+    [1, 'Call the council about the park permit', 0],
+    [4, 'Plan the January timetable', 0],
+    [12, 'Renew first aid certificate', 0],
+  ] as const;
+  for (const [days, description, is_starred] of notes)
+    reminders(context).add({
+      date: addDays(dayOf(context.now), days),
+      description,
+      is_starred,
+      client_id: null,
+    });
+}
+
+/** Whoever comes back after weeks finds a calendar as full as on the first day. */
+export const demoCalendar: Area = {
+  codes: {},
+  daily: (context) => {
+    const [reached] = progress(context).all();
+    if (!reached) return;
+    const monday = mondayOf(context);
+    const cast = castOf(context);
+    const open = [...reached.open];
+    let last = reached.monday;
+    while (last < addDays(monday, WEEKS_AHEAD * 7)) {
+      last = addDays(last, 7);
+      open.push(...addWeek(context, cast, last, false));
     }
-    for (const [days, time, trainer, number] of SESSIONS) {
-      const template = cast.catalogue.sessions[number];
-      if (!template) continue;
-      for (const day of days) {
-        const isRegular = trainer === 'owner' && day < 2;
-        const client = isRegular ? (day === 0 ? hannah : daniel) : next();
-        hold(context, template, at(day, time), trainer === 'few' ? [client, next(), next()] : [client], {
-          duration: template.duration,
-          trainer_id: cast.trainers[trainer],
-          location_id: template.location_id,
-          category_id: template.category_id,
-          session_type_id: template.id,
-          cost: template.cost,
-          cancelled: week === 0 && day === 4 && time === '16:00' ? 1 : 0,
-        });
-      }
-    }
+    const isDue = (id: string) => (events(context).find(id)?.date ?? '') < settledUntil(monday);
+    for (const id of open.filter(isDue)) settleLate(context, events(context).find(id));
+    progress(context).change(reached.id, { monday: last, open: open.filter((id) => !isDue(id)) });
+  },
+};
+
+/** What was held before last Thursday is reconciled. */
+const settledUntil = (monday: string) => addDays(monday, -4);
+
+function settleLate(context: Context, event: Stored<Event> | undefined): void {
+  if (!event || isReconciled(event) || event.cancelled) return;
+  for (const { client_id, charged: amount, booked_paid } of finishEvent(context, event).bookings)
+    if (amount && !booked_paid) payments(context).add(newPayment({ client_id, date: event.date, amount }));
+}
+
+/** Returns those that aren't reconciled. */
+function addWeek(context: Context, cast: Cast, monday: string, isFirstTime: boolean): string[] {
+  const number = Math.round(Date.parse(monday) / 604_800_000);
+  const choose = chooser(cast, number * 17);
+  addWindows(context, cast, monday);
+  return ROWS.flatMap((row, place) => {
+    const plan = planOf(cast, row);
+    if (!plan) return [];
+    return row.days.flatMap((day) => {
+      const date = `${addDays(monday, day)} ${row.time}:00`;
+      const places = plan.class_max_number === -1 ? 14 : plan.class_max_number;
+      const fewer = day === 2 ? 0 : 2 + ((number + day * 2) % 6);
+      const clients = choose(date, row, row.booked ?? (plan.is_class ? Math.max(3, places - fewer) : 1));
+      const isSeries = row.weeks !== undefined;
+      const series = isSeries && isFirstTime ? seriesFor(context, row, plan, date, clients) : null;
+      const waiting_list = date > timeOf(context.now) ? choose(date, {}, row.waiting ?? 0) : [];
+      // A series has gone on by itself, as long as it runs.
+      const [known] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
+      const event = known
+        ? events(context).change(known.id, { waiting_list })
+        : hold(context, { ...plan, date, series, waiting_list }, clients, place);
+      return isReconciled(event) ? [] : [event.id];
+    });
+  });
+}
+
+const isAt = (date: string, plan: Plan) => (event: Event) =>
+  event.date === date && event.series !== null && event.trainer_id === plan.trainer_id;
+
+/** Finds clients for a time, who are nowhere else then; to a series come the same ones every week. */
+function chooser({ clients }: Cast, start: number) {
+  const taken = new Map<string, Set<string>>();
+  let turn = start;
+  return (date: string, { regular, weeks }: Pick<Row, 'regular' | 'weeks'>, count: number): string[] => {
+    const busy = taken.get(date) ?? new Set();
+    taken.set(date, busy);
+    const from = regular ?? (weeks === undefined ? turn : 2);
+    const free = clients
+      .map((_, at) => clients[(from + at) % clients.length]?.id ?? '')
+      .filter((id) => !busy.has(id));
+    const chosen = free.slice(0, count);
+    if (regular === undefined && weeks === undefined) turn += count;
+    for (const id of chosen) busy.add(id);
+    return chosen;
+  };
+}
+
+function planOf({ trainers, classes, sessions }: Cast, row: Row): Plan | null {
+  const shared = (template: Stored<ClassTemplate> | Stored<SessionTemplate>) => ({
+    duration: template.duration,
+    trainer_id: trainers[row.who],
+    location_id: template.location_id,
+    category_id: template.category_id,
+  });
+  if (row.isClass) {
+    const template = classes[row.template];
+    if (!template) return null;
+    return newPlan({
+      ...shared(template),
+      is_class: 1,
+      description: row.name ?? template.name,
+      class_type_id: template.id,
+      class_rate: template.rate,
+      class_max_number: template.max_number,
+      class_enable_booking: 1,
+      class_cancellation_policy: template.cancellation_policy,
+      class_cancellation_policy_type: template.cancellation_policy_type,
+    });
   }
+  const template = sessions[row.template];
+  return template
+    ? newPlan({ ...shared(template), session_type_id: template.id, cost: template.cost })
+    : null;
+}
+
+/** The series of a row: begun with its first event, and made as far as the weeks that are added by hand. */
+function seriesFor(
+  context: Context,
+  { weeks, time }: Row,
+  plan: Plan,
+  date: string,
+  clients: readonly string[],
+): string {
+  const day = date.slice(0, 10);
+  const [known] = eventSeries(context).where(
+    (series) => series.time === `${time}:00` && series.plan.session_type_id === plan.session_type_id,
+  );
+  if (known) return eventSeries(context).change(known.id, { made_until: day }).id;
+  return eventSeries(context).add({
+    repeat_type: RepeatTypes.WEEKLY_TYPE,
+    frequency: 1,
+    repeat_on: String(weekdayOf(day)),
+    repeat_end: weeks ? addDays(dayOf(context.now), weeks * 7) : null,
+    start: day,
+    time: `${time}:00`,
+    plan,
+    clients,
+    made_until: day,
+  }).id;
 }
 
 function hold(
   context: Context,
-  template: { readonly name: string; readonly payment_category_id: string },
-  start: Date,
-  clients: readonly Stored<Client>[],
-  values: Partial<Event> & Pick<Event, 'duration'>,
-): void {
-  const isOver = isBefore(start, startOfDay(context.now)) && !values.cancelled;
-  const price = values.is_class ? (values.class_rate ?? 0) : (values.cost ?? 0);
-  const date = timeOf(start);
-  const { name: description, payment_category_id: category_id } = template;
-  const bookings = [...new Set(clients.map(({ id }) => id))].map((client_id) => {
+  values: Plan & Pick<Event, 'date' | 'series' | 'waiting_list'>,
+  clients: readonly string[],
+  place: number,
+): Stored<Event> {
+  const { date } = values;
+  const monday = mondayOf(context);
+  const isSettled = date < settledUntil(monday);
+  // On the first day after that somebody has only begun.
+  const isBegun = !isSettled && date < addDays(monday, -3) && place % 2 === 0;
+  const cancelled = date.startsWith(addDays(monday, 4)) && date.endsWith('16:00:00') ? 1 : 0;
+  const amount = priceOf(values);
+  const { payment_category_id = '', name = '' } =
+    classTemplates(context).find(values.class_type_id) ??
+    sessionTemplates(context).find(values.session_type_id) ??
+    {};
+  const bookings = clients.map((client_id, at) => {
     const booking = newBooking(context, client_id);
-    if (!isOver) return booking;
-    const charge = { client_id, date, amount: price, description, category_id };
-    const charge_id = price ? charges(context).add(charge).id : null;
-    return { ...booking, charged: price, charge_id, is_reconciled: 1, attendance: 'attended' } as const;
+    if (!isSettled && !(isBegun && at < 2)) return booking;
+    const description = values.description || name;
+    const charge = { client_id, date, amount, description, category_id: payment_category_id };
+    const charge_id = amount ? charges(context).add(charge).id : null;
+    return { ...booking, charged: amount, charge_id, is_reconciled: 1, attendance: 'attended' } as const;
   });
-  events(context).add(newEvent({ ...values, date, bookings, reconcile_status: isOver ? '2' : '1' }));
+  const reconcile_status = isSettled ? '2' : '1';
+  return events(context).add(newEvent({ ...values, cancelled, bookings, reconcile_status }));
+}
+
+/** One trainer works in set hours, another keeps some time free. */
+function addWindows(context: Context, { trainers }: Cast, monday: string): void {
+  const add = (
+    day: number,
+    who: Who,
+    is_blocked: 0 | 1,
+    from: string,
+    to: string,
+    block_description: string,
+  ) =>
+    windows(context).add({
+      date: addDays(monday, day),
+      is_blocked,
+      wholeday: 0,
+      seconds_from: secondsAt(from),
+      seconds_to: secondsAt(to),
+      block_description,
+      trainer_id: trainers[who],
+      created_by: trainers.owner,
+      series: null,
+      recurrence: null,
+    });
+  for (const day of [0, 1, 2, 3, 4]) add(day, 'all', 0, '07:00', '20:00', '');
+  add(2, 'all', 1, '12:00', '13:00', 'Lunch with the team');
+  add(3, 'owner', 1, '14:00', '15:30', 'Bookkeeping');
 }

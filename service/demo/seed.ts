@@ -75,9 +75,9 @@ function addNorthlane(service: Service): Context {
     none: trainers.none.id,
   };
   const clients = addClients(context, ids);
-  const catalogue = addCatalogue(context, clients.active);
+  addCatalogue(context, clients.active);
   const sold = charges(context).all().length;
-  addCalendar(context, { trainers: ids, clients, catalogue });
+  addCalendar(context);
   const booked = charges(context).all().slice(sold);
   addHoldings(context, clients.active);
   addPayments(

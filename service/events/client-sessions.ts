@@ -23,7 +23,7 @@ import { slotsIn } from './slots.ts';
 import type { Slot, Span } from './slots.ts';
 import { secondsAt, windows } from './window-record.ts';
 
-/** For trainers who have never said when they work. */
+/** For days for which a trainer has not planned yet. */
 const USUAL: Span = { from: 6 * 3600, to: 21 * 3600 };
 
 /** At which times of a day a trainer can be booked. */
@@ -34,7 +34,9 @@ function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
     theirs
       .filter((window) => window.date === day && window.is_blocked === is_blocked)
       .map(({ seconds_from: from, seconds_to: to }) => ({ from, to }));
-  const open = theirs.some(({ is_blocked }) => !is_blocked) ? spans(0) : [USUAL];
+  const planned = theirs.filter(({ is_blocked }) => !is_blocked).map(({ date }) => date);
+  const isPlanned = planned.some((date) => date <= day) && planned.some((date) => date >= day);
+  const open = isPlanned ? spans(0) : [USUAL];
   const busy = events(context)
     .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
     .map(({ date, duration }) => ({

@@ -1,8 +1,9 @@
 import { sessionTemplates } from '../catalogue/templates.ts';
-import { clientWriter } from '../clients/client-record.ts';
+import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -17,7 +18,7 @@ import { canWait, closedText } from './permission.ts';
 
 /** Turns stored events into what the app reads; made once for a whole list. */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
-  const nameOf = namesFor(context);
+  const infoOf = namesFor(context);
   const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
   const withoutPrices = hidesPrices(context);
   const now = timeOf(context.now);
@@ -64,7 +65,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
         class_left_spaces: placesIn(event) === Infinity ? event.class_max_number : placesLeft(event),
       },
       event_clients: bookings.flatMap((booking): object[] => {
-        const client_info = nameOf(booking.client_id);
+        const client_info = infoOf(booking.client_id);
         // To a client the others in a class are places taken, no more.
         if (client_info) return [{ ...placeOf(booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
@@ -113,15 +114,27 @@ const TAKEN = {
   charged: 0,
 };
 
+/** What stands for a client in a calendar: a month has hundreds of places, which go out whole every time. */
+const nameOf = (client: Stored<Client>) => ({
+  id: client.id,
+  first: client.first,
+  last: client.last,
+  full_name: fullName(client),
+  photo_filename_webpath: client.photo_filename_webpath,
+  color: client.color,
+  email: client.email,
+  phone1: client.phone1,
+  trainer_id: client.trainer_id,
+});
+
 /** Clients come again and again in a calendar. */
 function namesFor(context: Context): (id: string) => object | null {
-  const write = clientWriter(context);
   const sees = sightOf(context);
   const written = new Map<string, object | null>();
   const name = (id: string) => {
     const client = context.clients.find(id);
     if (!client) return null;
-    if (sees(id)) return write(client);
+    if (sees(id)) return nameOf(client);
     return context.isClient ? null : { id, first: 'Another client', last: '' };
   };
   return (id) => {

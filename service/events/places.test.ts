@@ -6,7 +6,7 @@ import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-/** Clients without any package or membership, and one with. */
+/** Clients without any package or membership, and one with packages only. */
 let clients: readonly string[];
 let holder: string;
 
@@ -20,9 +20,10 @@ before(async () => {
     eventtype: 'class',
     event_date: '2026-03-12 18:00:00',
   });
-  const has = (id: string) => Object.keys(offers[id].packages).length > 0;
-  clients = active.filter((id) => !has(id) && Object.keys(offers[id].memberships).length === 0);
-  holder = active.find(has) ?? '';
+  const has = (id: string, kind: 'packages' | 'memberships') => Object.keys(offers[id][kind]).length > 0;
+  const withoutMembership = active.filter((id) => !has(id, 'memberships'));
+  clients = withoutMembership.filter((id) => !has(id, 'packages'));
+  holder = withoutMembership.find((id) => has(id, 'packages')) ?? '';
 });
 after(() => service.close());
 

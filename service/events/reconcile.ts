@@ -227,12 +227,12 @@ function finishData(request: Fields, context: Context): object {
   return { finish_data: { class_type: wordOf(event), not_finished: open.length, clients_titles: titles } };
 }
 
-function finish(request: Fields, context: Context): void {
-  const event = eventFor(context, request['event_id'], mayReconcile);
+/** Reconciles whoever is still open as proposed; done again it finds nobody. */
+export function finishEvent(context: Context, event: Stored<Event>): Stored<Event> {
   const bookings = event.bookings.map((booking) =>
     booking.is_reconciled ? booking : close(context, event, booking, proposed(context, event, booking)),
   );
-  events(context).change(event.id, { bookings, reconcile_status: '2' });
+  return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }
 
 /** What undoing the whole event would take back. */
@@ -296,7 +296,12 @@ export const reconciling: Area = {
     [EventConstants.RECONCILE_CLIENT_REQUEST]: { needs: [], set: reconcileClient },
     [EventConstants.UNRECONCILE_CLIENT_REQUEST]: { needs: [], set: unreconcileClient },
     [EventConstants.GET_RECONCILE_FINISH_DATA_REQUEST]: { needs: [], get: finishData },
-    [EventConstants.FINISH_RECONCILE_REQUEST]: { needs: [], set: finish },
+    [EventConstants.FINISH_RECONCILE_REQUEST]: {
+      needs: [],
+      set: (request, context) => {
+        finishEvent(context, eventFor(context, request['event_id'], mayReconcile));
+      },
+    },
     [EventConstants.GET_UNRECONCILE_INFO_REQUEST]: { needs: [], get: undoInfo },
     [EventConstants.UNRECONCILE_REQUEST]: { needs: [], set: undo },
     [EventConstants.SET_RECONCILED_NOTES_REQUEST]: { needs: [], set: saveNotes },

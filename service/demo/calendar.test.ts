@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { after, it } from 'node:test';
+import { addDays } from 'date-fns';
+import { dayOf } from '../core/dates.ts';
+import { between } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+
+it('the demo has full weeks behind and ahead on the first day, and whenever somebody comes back', async () => {
+  const monday = new Date(2026, 2, 9, 8);
+  let now = addDays(monday, 1);
+  const { visitor, close } = await openService({ now: () => now });
+  after(close);
+  const owner = await visitor.signIn('owner@example.com');
+  const week = async (offset: number) =>
+    between(owner, dayOf(addDays(monday, offset)), dayOf(addDays(monday, offset + 7)));
+  const balances = async () => {
+    const rows: { owing?: number }[] = await owner.get('balances');
+    return rows.filter(({ owing }) => (owing ?? 0) > 500).length;
+  };
+  const owing = await balances();
+
+  for (const later of [0, 42]) {
+    now = addDays(monday, later + 1);
+    const [past, present, next] = [await week(later - 7), await week(later), await week(later + 7)];
+    for (const events of [present, next]) {
+      assert.ok(events.length >= 25, `${events.length} events`);
+      const days = new Set(events.map(({ date }) => date.slice(0, 10)));
+      assert.equal(days.size, 6);
+      assert.ok(events.some(({ description }) => description.length === 40));
+      const hours = events.map(({ date, trainer_id }) => [date, trainer_id].join());
+      assert.equal(new Set(hours).size, hours.length, 'nobody is in two places at once');
+      assert.ok(
+        new Set(events.map(({ date }) => date)).size < events.length,
+        'two trainers at the same hour',
+      );
+      const [full] = events.filter(
+        ({ event_clients, class_max_number }) => event_clients.length === class_max_number,
+      );
+      assert.equal(full?.event_clients.length, 12);
+    }
+    assert.ok([...present, ...next].some((event) => event.in_waiting_list_count > 0));
+    const status = new Set(past.map((event) => event.reconcile_status));
+    assert.deepEqual([...status].sort(), ['1', '2']);
+  }
+  assert.ok((await balances()) <= owing + 3, 'what was held since has been paid');
+});
