@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, between, newClass, save } from '../testing/events.ts';
+import { asRead, between, idsIn, newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 let clients: readonly string[];
-const now = new Date(2026, 2, 10, 8);
+let now = new Date(2026, 2, 10, 8);
 
 before(async () => {
   service = await openService({ now: () => now });
@@ -54,5 +54,89 @@ describe('a series', () => {
       ['07-07 18:00', '07-15 19:00', '07-23 19:00', '07-29 19:00', '08-05 19:00'],
     );
     assert.equal(first.repeat_type, 'weekly');
+  });
+
+  it('adds and drops week days, and leaves the bookings of all others alone', async () => {
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-19' };
+    const [one = '', two = ''] = clients;
+    const first = await save(
+      owner,
+      newClass({ ...repeat, date: '2026-07-06', description: 'Days', repeat_days: [1, 3], clients: [one] }),
+    );
+    const series = async () =>
+      (await named('Days')).map((event) => `${event.date.slice(8, 10)}: ${idsIn(event).length}`).join(', ');
+    const [, wednesday] = await named('Days');
+    await owner.set('clients_event', { event_id: wednesday?.id, client_ids: [one, two] });
+    assert.equal(await series(), '06: 1, 08: 2, 13: 1, 15: 1');
+    const edited = { ...repeat, repeat_days: [3, 5], allow_recurring_editing: 1, editmode: 'all' };
+    await save(owner, asRead(first, edited));
+    assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1, 17: 1');
+  });
+
+  it('says who would be added where, and lets full classes grow or wait', async () => {
+    const [one = '', two = '', three = ''] = clients;
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };
+    const first = await save(
+      owner,
+      newClass({ ...repeat, description: 'Full', clients: [one], class_max_number: 2 }),
+    );
+    const [, second, third, fourth] = await named('Full');
+    for (const event of [second, third])
+      await owner.set('clients_event', { event_id: event?.id, client_ids: [one, two] });
+    const check = await owner.get('serie_check_clients', {
+      event_id: first.id,
+      clients: [one, three],
+      class_max_number: 2,
+    });
+    const [action] = Object.values<{ action: string; events: string[] }>(check.action_for_clients);
+    assert.deepEqual([action?.action, action?.events.length], ['will be added to', 3]);
+    assert.deepEqual(
+      check.full_events.map(({ id }: { id: string }) => id),
+      [second?.id, third?.id],
+    );
+
+    await save(
+      owner,
+      asRead(first, {
+        clients: [one, three],
+        class_max_number: 2,
+        editmode: 'all',
+        not_update_future_clients: true,
+        full_events: { [second?.id ?? '']: 'to_wait_list', [third?.id ?? '']: 'increase_class_max_number' },
+      }),
+    );
+    const after = (await named('Full')).map((event) => [
+      idsIn(event).length,
+      event.class_max_number,
+      event.in_waiting_list_count,
+    ]);
+    assert.deepEqual(after, [
+      [2, 2, 0],
+      [2, 2, 1],
+      [3, 3, 0],
+      [2, 2, 0],
+    ]);
+    assert.ok(fourth);
+  });
+
+  it('without an end goes on for a year from every new day, until it is ended', async () => {
+    const first = await save(
+      owner,
+      newClass({ repeat_type: 'monthly', repeat_unlimited: 1, description: 'Endless' }),
+    );
+    const all = async () =>
+      (await between(owner, '2026-07-01', '2030-01-01')).filter(
+        ({ description }) => description === 'Endless',
+      );
+    assert.equal((await all()).length, 13);
+    now = new Date(2026, 9, 10, 8);
+    assert.equal((await all()).at(-1)?.date, '2027-10-07 18:00:00');
+    const [, second] = await all();
+    await owner.set('delete_event_and_future_classes', { eid: second?.id });
+    now = new Date(2026, 9, 11, 8);
+    assert.deepEqual(
+      (await all()).map(({ id }) => id),
+      [first.id],
+    );
   });
 });
