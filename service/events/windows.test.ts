@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let trainer: string;
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  [{ id: trainer }] = await owner.get('trainers');
+});
+after(() => service.close());
+
+interface Window {
+  readonly id: string;
+  readonly date: string;
+  readonly format_from: string;
+  readonly block_description: string;
+}
+const month = async (load_month: string): Promise<{ avail: Window[]; blocked: Window[] }> =>
+  owner.get('calendar_blocked_frames', { load_month, filter_trainers_ids: [trainer] });
+const edit = (fields: object) =>
+  owner.set('calendar_timeslot', {
+    mode: 'edit',
+    type: 'blocked',
+    slot_trainer_id: trainer,
+    block_description: 'Physio',
+    'selected-date-value': '2026-07-06',
+    time_from: '9:00 am',
+    time_to: '12:30 pm',
+    frequency: 1,
+    ...fields,
+  });
+
+it('times that repeat are there day by day, and read back as they were written', async () => {
+  const weekly = { is_recurring_options: 'on', repeatype_rec: '7', RepeatDays: ['1', '3'] };
+  assert.deepEqual(await edit({ ...weekly, until_date: '2026-07-15' }), { success: true, result: {} });
+  const { blocked } = await month('2026-07-01');
+  assert.deepEqual(
+    blocked.map(({ date, format_from }) => `${date} ${format_from}`),
+    ['06', '08', '13', '15'].map((day) => `2026-07-${day} 9:00 am`),
+  );
+  const [first, second] = blocked;
+  const { result } = await owner.set('calendar_timeslot', { mode: 'get_details', block_id: first?.id });
+  assert.deepEqual(
+    [result.block_type, result.time_to, result.recurring_type, result.until_date, result.repeat_days1],
+    [1, '12:30 pm', '7', '15 July, 2026', 1],
+  );
+  assert.deepEqual([result.repeat_days2, result.repeat_days0], [0, 0]);
+
+  const later = { id_area: second?.id, block_id: second?.id, is_recurring_options: 'on' };
+  await edit({ ...later, block_description: 'Course' });
+  assert.deepEqual(
+    (await month('2026-07-01')).blocked.map(({ block_description }) => block_description),
+    ['Physio', 'Course', 'Course', 'Course'],
+  );
+  await owner.set('calendar_timeslot', { mode: 'delete', id: second?.id, recurr: 1 });
+  assert.equal((await month('2026-07-01')).blocked.length, 1);
+});
+
+it('asks before times overlap, and stores nothing until then', async () => {
+  const crossing = {
+    type: 'avail',
+    'selected-date-value': '2026-07-06',
+    time_from: '12:00 pm',
+    time_to: '6:00 pm',
+  };
+  const { success, result } = await edit(crossing);
+  assert.equal(success, true);
+  assert.match(result.cross_bloks, /Mon 6 Jul 2026, 9:00 am - 12:30 pm/);
+  assert.equal((await month('2026-07-01')).avail.length, 0);
+  assert.deepEqual((await edit({ ...crossing, force_add: 1 })).result, {});
+  assert.equal((await month('2026-07-01')).avail.length, 1);
+});
+
+it('warns of a start that is blocked or outside the hours, and of a second event at that time', async () => {
+  const warned = async (time: string) => {
+    const start = `2026-07-06 ${time}:00`;
+    const found = await owner.get('roster_blocks_interaction', {
+      date: start,
+      time: start,
+      trainer_id: trainer,
+    });
+    return [found.roster_warning, found.blocked_warning].map((text: string) => text !== '');
+  };
+  assert.deepEqual(await warned('12:15'), [false, true]);
+  assert.deepEqual(await warned('15:00'), [false, false]);
+  assert.deepEqual(await warned('18:00'), [true, false]);
+
+  await save(owner, newClass({ trainer_id: trainer }));
+  const isDouble = (time: string, fields = {}) =>
+    owner.get('check_double', {
+      trainer_id: trainer,
+      date: '2026-07-07',
+      time,
+      duration_mins: 30,
+      ...fields,
+    });
+  assert.equal(await isDouble('05:45 PM'), 1);
+  assert.equal(await isDouble('05:30 PM'), 0);
+  assert.equal(await isDouble('06:45 PM'), 0);
+  assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
+});
+
+it('sums up the month for who may see the money, and reminds of what comes first', async () => {
+  const summary = await owner.get('summary');
+  const { payments_recorded } = await owner.get('dashboard_charts');
+  assert.equal(Number(payments_recorded['2026-03'].replace(',', '')), Number(summary.earned_this_month));
+  assert.equal(Object.keys(payments_recorded)[0], '2026-03');
+  const staff = await service.visitor.signIn('staff@example.com');
+  assert.equal((await staff.get('summary')).earned_this_month, undefined);
+  assert.deepEqual((await staff.get('dashboard_charts')).payments_recorded, {});
+
+  await owner.set('reminder', { date: '2026-03-09', description: 'Towels', is_starred: true });
+  const [first] = await owner.get('reminders', { page: 1 });
+  assert.deepEqual([first.description, first.is_starred], ['Towels', 1]);
+  await owner.remove('reminder', first.id);
+  assert.notEqual((await owner.get('reminders', { page: 1 }))[0].id, first.id);
+});
