@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
 
+// A day in July begins there while it is still the day before in UTC.
+test.use({ timezoneId: 'Europe/London' });
+
 const refusal = (message: string) => ({ message, result: { [message]: { error: 'Not today' } } });
 const cards = (page: Page) => page.locator('app-clients-packages app-package-client-item');
 const act = async (page: Page, name: string, action: string) => {
@@ -61,6 +64,8 @@ test('a package sold with a code costs the same everywhere', async ({ page, sign
   await page.getByText('Summer sessions').click();
   await editor.getByLabel('Discount code').selectOption({ label: 'SPRING (15%)' });
   await expect(editor.getByText('Price: $169.96 with discount applied')).toBeVisible();
+  await editor.getByRole('switch', { name: /^Set this package to expire/ }).check();
+  await editor.locator('input[type=date]').fill('2031-07-15');
   await editor.getByRole('switch', { name: 'Make a payment' }).check();
   await page.route(
     '**/data/set/assign_package/',
@@ -79,6 +84,7 @@ test('a package sold with a code costs the same everywhere', async ({ page, sign
   const sold = cards(page).filter({ hasText: 'Summer sessions' });
   await expect(sold).toHaveCount(1);
   await expect(sold).toContainText('$169.96');
+  await expect(sold).toContainText('Exp. on 15 July, 2031');
   await page.locator('app-clients-services').getByRole('button', { name: 'Back' }).click();
   await answer(page, 'Finances');
   await expect(page.locator('app-clients-transactions')).toContainText('- $169.96');
