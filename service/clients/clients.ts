@@ -10,7 +10,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, numberOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events, isBooked } from '../events/event-record.ts';
+import { forgetClient } from '../events/event-series.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { clientFields, clientWriter, fullName } from './client-record.ts';
 import { newClient } from './new-client.ts';
@@ -193,14 +193,7 @@ export function removeClient(context: Context, client: Stored<Client>): void {
   )) {
     context.clients.change(member.id, { parent_family_account_id: null });
   }
-  for (const event of events(context).where(
-    (event) => isBooked(event, client.id) || event.waiting_list.includes(client.id),
-  )) {
-    events(context).change(event.id, {
-      bookings: event.bookings.filter(({ client_id }) => client_id !== client.id),
-      waiting_list: event.waiting_list.filter((id) => id !== client.id),
-    });
-  }
+  forgetClient(context, client.id);
   removeAnswers(context, client.id);
   store.removeAbout(context.business.id, 'client_id', client.id);
   context.service.files.remove(client.photo_filename_webpath);

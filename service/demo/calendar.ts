@@ -6,12 +6,15 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
+import { creditsToBook } from '../events/booking-terms.ts';
 import { addDays, weekdayOf } from '../events/days.ts';
 import { reminders } from '../events/dashboard.ts';
 import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
+import { payToBook } from '../events/pay-to-book.ts';
+import { changePlace } from '../events/places.ts';
 import { finishEvent } from '../events/reconcile.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
@@ -117,6 +120,24 @@ export function addCalendar(context: Context): void {
       is_starred,
       client_id: null,
     });
+}
+
+/** Some have booked the next classes by themselves, with a credit or their stored card. */
+export function addOwnBookings(context: Context): void {
+  const [today, end] = [timeOf(context.now), addDays(dayOf(context.now), 6)];
+  const next = events(context).where(
+    ({ is_class, date, cancelled }) => Boolean(is_class && !cancelled) && date > today && date < end,
+  );
+  for (const { id } of next)
+    for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 4)) {
+      const event = events(context).get(id);
+      const [credit] = creditsToBook(context, client_id, event);
+      const isByCard = !credit && context.clients.get(client_id).force_clientpay_type;
+      const mode = credit?.client_package_id ? 'deduct_package' : credit ? 'deduct_membership' : '';
+      const { client_package_id = null, client_membership_id = null } = credit ?? {};
+      const way = { mode: isByCard ? 'pay_with_card' : mode, client_package_id, client_membership_id };
+      changePlace(context, event, place, (booking) => payToBook(context, event, booking, way));
+    }
 }
 
 /** Whoever comes back after weeks finds a calendar as full as on the first day. */

@@ -12,7 +12,7 @@ import type { Business, Client, Trainer } from '../core/people.ts';
 import { charges } from '../finances/ledger.ts';
 import { messages } from '../messaging/message-record.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
-import { addCalendar } from './calendar.ts';
+import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
 import { addHoldings } from './holdings.ts';
@@ -85,6 +85,7 @@ function addNorthlane(service: Service): Context {
     booked.filter(({ id }) => charges(context).find(id)),
   );
   addStoredCards(context);
+  addOwnBookings(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

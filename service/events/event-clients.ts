@@ -1,7 +1,7 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { fullName } from '../clients/client-record.ts';
-import { clientFor } from '../core/access.ts';
+import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
@@ -72,8 +72,11 @@ function servicesToDeduct(request: Fields, context: Context): Readonly<Record<st
     description: '',
     session_type_id: '',
   } as const;
-  const offers = idsOf(request['clients_ids']).map((client): [string, Offer] => {
-    const { id: client_id } = clientFor(context, client);
+  const sees = sightOf(context);
+  const clients = idsOf(request['clients_ids']).filter(
+    (client) => context.clients.find(client) && sees(client),
+  );
+  const offers = clients.map((client_id): [string, Offer] => {
     const booking = event?.bookings.find((one) => one.client_id === client_id);
     const found = creditsFor(context, client_id, asked);
     const named = (name: 'client_package_id' | 'client_membership_id', key: string) =>

@@ -2,9 +2,9 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
-import { events, isReconciled, newBooking, newEvent } from './event-record.ts';
+import { events, isBooked, isReconciled, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { takeOff } from './places.ts';
+import { fillPlaces, takeOff } from './places.ts';
 import { reachOf, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 
@@ -94,4 +94,21 @@ export function endSeries(context: Context, event: Stored<Event>): void {
   const later = laterOf(context, event);
   removeEvents(context, [event, ...later]);
   if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
+}
+
+/** Leaves no trace of a client who is removed; others move up. */
+export function forgetClient(context: Context, clientId: string): void {
+  const isOther = (id: string) => id !== clientId;
+  for (const series of eventSeries(context).where(({ clients }) => clients.includes(clientId)))
+    eventSeries(context).change(series.id, { clients: series.clients.filter(isOther) });
+  for (const event of events(context).all()) {
+    const { bookings, waiting_list, waiting_failed } = event;
+    if (!isBooked(event, clientId) && ![...waiting_list, ...waiting_failed].includes(clientId)) continue;
+    const left = events(context).change(event.id, {
+      bookings: bookings.filter(({ client_id }) => isOther(client_id)),
+      waiting_list: waiting_list.filter(isOther),
+      waiting_failed: waiting_failed.filter(isOther),
+    });
+    fillPlaces(context, left);
+  }
 }
