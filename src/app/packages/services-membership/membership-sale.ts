@@ -73,11 +73,19 @@ export class MembershipSale extends ServiceSale {
     return isLate ? 'Membership start date not be smalless than today' : '';
   }
 
+  /** What still has to be said, or is wrong. The catalogue may have a membership without a term, a client may not. */
+  readonly missing = () => ({ assignDate: this.startFault(), term_count: !this.#hasTerm() });
+
+  #hasTerm(): boolean {
+    const { unlimited_membership, term_count } = this.#membership();
+    return unlimited_membership || Boolean(term_count);
+  }
+
   /** Asks for the payment periods anew. There are none without a start date or a duration. */
   async showPeriods(): Promise<void> {
     const [start, membership] = [this.startDate(), this.#membership()];
     this.periods.set(null);
-    if (this.startFault() || !(membership.unlimited_membership || membership.term_count)) return;
+    if (this.startFault() || !this.#hasTerm()) return;
     const periods = new Choices('payment periods', async () => {
       const reply = await lastValueFrom(this.#memberships.getRecurringPeriodsGenerate(start, membership));
       return Object.entries(payloadOf<Record<string, ComingPeriod>>(reply)).map(([id, period]) => ({

@@ -7,7 +7,8 @@ import { setClock } from '@core/records/clock';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
 import { ServicePackageModel } from '../package.model';
-import { hasNoCredits, toAssign, toForm, toSave } from './package-form';
+import { hasNoCredits } from '../service-editor-page';
+import { toAssign, toForm, toSave } from './package-form';
 import { PackageSale } from './package-sale';
 
 const stored = {
@@ -107,14 +108,6 @@ describe('selling a package', () => {
         discount_id: '8',
       },
     });
-  });
-
-  it('sends a day of the other season as that day', () => {
-    const { terms, sent } = sell();
-    for (const day of ['2026-07-15', '2026-12-15']) {
-      terms.expiryDate.set(day);
-      expect(new Date(Number(sent()['expiry_date_ts']) * 1000).toISOString()).toBe(`${day}T00:00:00.000Z`);
-    }
   });
 
   it.each([

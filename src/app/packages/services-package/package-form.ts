@@ -26,13 +26,6 @@ export const missing = (service: ServicePackageModel) => ({
   allow_limit_discount: isLimitMissing(service),
 });
 
-/** Neither sessions nor classes come with it. */
-export const hasNoCredits = ({
-  count_sessions,
-  count_classes,
-}: Pick<ServicePackageModel, 'count_sessions' | 'count_classes'>): boolean =>
-  !count_sessions && !count_classes;
-
 /** The record as the service takes it. */
 export const toSave = (service: ServicePackageModel): ServerRecord => ({
   id: service.id,

@@ -1,0 +1,175 @@
+import { Directive, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import type { Observable } from 'rxjs';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { Choices } from '@core/data/choices';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { EditorPage } from '@core/page/editor-page';
+import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+import { KIND_TITLES } from '@app/catalogue/catalogue.service';
+import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
+import type { ServiceSale } from '@app/catalogue/sale/service-sale';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import { PaymentCategoryService } from '@app/finances/payment-category.service';
+
+addIcons({ informationCircleOutline });
+
+interface Service {
+  readonly id?: string;
+  readonly count_sessions: number;
+  readonly count_classes: number;
+}
+
+/** Neither sessions nor classes come with it. */
+export const hasNoCredits = ({ count_sessions, count_classes }: Service): boolean =>
+  !count_sessions && !count_classes;
+
+interface Requests {
+  saveService(service: object): Observable<Reply>;
+  deleteService(id: string): Observable<Reply>;
+  saveForClient(assignment: object): Observable<Reply>;
+}
+
+/** Base of the pages that add or change a package or a membership of the catalogue, or sell it to a client. */
+@Directive()
+export abstract class ServiceEditorPage extends EditorPage {
+  readonly #alert = inject(AlertService);
+  readonly #categories = inject(ServiceCateService);
+  readonly #loader = inject(LoaderService);
+  readonly #paymentCategories = inject(PaymentCategoryService);
+  readonly #pricePipe = inject(PricePipe);
+  readonly #promoCodes = inject(PromoCodeService);
+  protected readonly state = inject(StateService);
+  protected readonly home = '/tabs/services';
+  protected readonly periods = RepeatTypes.REPEAT_TYPES;
+
+  protected abstract readonly kind: 'package' | 'membership';
+  protected abstract readonly requests: Requests;
+  protected abstract readonly record: Signal<Service>;
+  protected abstract readonly price: WritableSignal<number>;
+  /** With a client the page sells the service instead of changing it. */
+  protected abstract readonly sale: ServiceSale;
+  protected abstract readonly errors: FieldErrors;
+
+  /** Begins with a service of the catalogue, or with a new one in the category that is open there. */
+  protected abstract begin(service: object | undefined, openCategory: string | null): void;
+  protected abstract toSave(): ServerRecord;
+  protected abstract toAssign(client: ClientModel): ServerRecord;
+  /** What follows once it is sold. */
+  protected abstract settle(client: ClientModel): Promise<void>;
+
+  protected readonly paymentCategories = new Choices('payment categories', () =>
+    this.#paymentCategories.getAllWithDefault(),
+  );
+  protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
+
+  protected readonly isFree = signal(false);
+  /** Comes back when a service is free no longer. */
+  readonly #formerPrice = signal(0);
+
+  protected readonly title = computed(() => {
+    if (this.sale.client()) return `Assign ${this.kind} to`;
+    return `${this.record().id ? 'Edit' : 'Add'} ${this.kind}`;
+  });
+  protected readonly clientName = computed(() => {
+    const { first, last } = this.sale.client() ?? {};
+    return [first, last].filter(Boolean).join(' ');
+  });
+
+  async ngOnEnter(): Promise<void> {
+    const { state } = this.navParams;
+    if (!state || !(this.kind in state)) {
+      this.navParams.backRouter();
+      return;
+    }
+    const { currentCategoryId } = this.state.servicesState[this.kind];
+    this.begin(state[this.kind] as object | undefined, currentCategoryId());
+    this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
+    this.isFree.set(Boolean(this.record().id) && !this.price());
+    await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
+  }
+
+  protected changeFree(isFree: boolean): void {
+    if (isFree) this.#formerPrice.set(this.price());
+    this.price.set(isFree ? 0 : this.#formerPrice());
+    this.isFree.set(isFree);
+  }
+
+  protected changePrice(price: unknown): void {
+    this.#formerPrice.set(0);
+    this.price.set(price as number);
+    this.isFree.set(!price);
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.isComplete(this.errors)) return;
+    const client = this.sale.client();
+    await (client ? this.#assign(client) : this.#saveService());
+  };
+
+  async #saveService(): Promise<void> {
+    const { id } = this.record();
+    if (!this.price() && (await this.#alert.ask(this.#noPriceQuestion())) !== 'yes') return;
+    const message = `You haven't allocated any session or class credits for this ${this.kind}, is this okay?`;
+    const saved = await this.store({
+      ask: hasNoCredits(this.record()) ? { message } : undefined,
+      send: () => this.requests.saveService(this.toSave()),
+      refused: `Cannot save ${this.kind}`,
+      isOwnText: true,
+    });
+    const title = KIND_TITLES[this.kind];
+    if (saved) await this.#leave(id ? `${title} has been updated` : `New ${this.kind} has been created`);
+  }
+
+  #noPriceQuestion() {
+    const verb = this.record().id ? 'update' : 'set';
+    const price = this.#pricePipe.transform(0);
+    const message = markup`Your ${this.kind} price is ${verb} to <b>${price}</b>, is this okay?`;
+    return { header: 'Confirm price', message };
+  }
+
+  protected readonly remove = async (): Promise<void> => {
+    const removed = await this.store({
+      ask: { message: `Are you sure you want to remove this ${this.kind}?` },
+      send: () => this.requests.deleteService(this.record().id ?? ''),
+      rule: 'result',
+      refused: `Cannot remove ${this.kind}`,
+      isOwnText: true,
+    });
+    if (removed) await this.#leave(`${KIND_TITLES[this.kind]} successfully removed`);
+  };
+
+  async #assign(client: ClientModel): Promise<void> {
+    const { management } = this.state.clientsState;
+    const [{ active }, { setting }] = [management[`${this.kind}s`], management.paymentMethod];
+    const held = active.items() as readonly ServerRecord[];
+    const isHeld = held.some((service) => service[`${this.kind}_id`] === this.record().id);
+    const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
+    const assigned = await this.store({
+      ask: isHeld ? { message } : undefined,
+      send: () => this.requests.saveForClient(this.toAssign(client)),
+      ok: `Successfully assigned ${this.kind} to client`,
+      refused: `Unable to assign ${this.kind}`,
+      isOwnText: true,
+    });
+    if (!assigned) return;
+    // The gateway may have got payments to collect.
+    for (const slice of [active, setting, this.state.servicesState[this.kind]]) this.state.markStale(slice);
+    if (!this.isOnTop()) return;
+    await this.settle(client);
+    this.#categories.onBackRoute(this.kind);
+  }
+
+  async #leave(text: string): Promise<void> {
+    this.state.markStale(this.state.servicesState[this.kind]);
+    this.toast.info(text);
+    await this.back();
+  }
+}
