@@ -11,6 +11,7 @@ export class EventCategoryModel {
   declare readonly name: string;
   /** Classes and sessions have categories of their own. */
   declare readonly is_class: boolean;
+  declare readonly color?: string | null;
 
   constructor(data: object = {}) {
     readRecord(this, data, { flags: ['is_class'] });

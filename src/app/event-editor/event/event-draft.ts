@@ -2,12 +2,13 @@ import { computed, signal } from '@angular/core';
 import { EventModel } from '@app/events/event.model';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
-import { EMPTY_FORM, type EventForm, clientIdsOf, toForm } from './event-form';
 import { joinClients } from './event-clients';
+import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
 /**
  * The event that the page is about: `record` as the service has it, `form` as it is being written. What the service tells
- * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves alone what was written.
+ * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves
+ * alone what was written.
  */
 export class EventDraft {
   /** What the service has; without an id for a new event. */
@@ -16,15 +17,15 @@ export class EventDraft {
   /** A signal for each field of the form: `[(ngModel)]="draft.field.notes"`. */
   readonly field = fields(this.form);
   /** The form as the service has it, against which changes are told. */
-  readonly #stored = signal(EMPTY_FORM);
+  readonly stored = signal(EMPTY_FORM);
 
   readonly isNew = computed(() => !this.record().id);
   /** How many wait for a place; the waiting list sets it once it knows. */
   readonly waitingCount = signal(0);
 
   /** Whom the service has booked, as far as the page knows. */
-  readonly bookedIds = computed(() => this.#stored().clientSelected);
-  readonly isChanged = computed(() => !this.isNew() && !isEqual(this.form(), this.#stored()));
+  readonly bookedIds = computed(() => this.stored().clientSelected);
+  readonly isChanged = computed(() => !this.isNew() && !isEqual(this.form(), this.stored()));
 
   /** Takes over the event of the service, first as a list knows it, then as it was read. */
   open(record: EventModel): void {
@@ -35,23 +36,22 @@ export class EventDraft {
 
   /** Takes over fields of the service. Those that have been written meanwhile stay as they are in the form. */
   settle(news: Partial<EventForm>): void {
-    const [before, written] = [this.#stored(), this.form()];
+    const [before, written] = [this.stored(), this.form()];
     const isUntouched = ([name]: [string, unknown]) =>
       isEqual(written[name as keyof EventForm], before[name as keyof EventForm]);
-    this.#stored.set({ ...before, ...news });
+    this.stored.set({ ...before, ...news });
     this.form.set({ ...written, ...Object.fromEntries(Object.entries(news).filter(isUntouched)) });
+  }
+
+  /** Draws a conclusion from what the form holds. It is no change of the user's. */
+  conclude(change: (form: EventForm) => EventForm): void {
+    this.stored.update(change);
+    this.form.update(change);
   }
 
   /** Takes over who is booked by now. Who was chosen or taken off here stays so; a class that is too small grows. */
   book(bookedIds: readonly string[], places = this.record().class_max_number): void {
     const before = this.bookedIds();
-    this.#stored.update((stored) => joinClients(stored, before, bookedIds, places));
-    this.form.update((form) => joinClients(form, before, bookedIds, places));
-  }
-
-  /** The same, from an event that was read again. */
-  bookAsIn(event: EventModel): void {
-    this.record.set(event);
-    this.book(clientIdsOf(event), event.class_max_number);
+    this.conclude((form) => joinClients(form, before, bookedIds, places));
   }
 }

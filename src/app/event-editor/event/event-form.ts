@@ -26,8 +26,8 @@ export interface EventForm {
   readonly big_description: string;
   readonly cost: number | null;
   readonly class_rate: number | null;
+  /** -1 for any number. */
   readonly class_max_number: number | null;
-  readonly classUnlimited: boolean;
   readonly class_cancellation_policy: number | null;
   readonly class_cancellation_policy_type: string;
   readonly class_enable_booking: boolean;
@@ -43,9 +43,9 @@ export interface EventForm {
 
   readonly notify_clients: boolean;
   readonly notify_clients_sms: boolean;
-  /** Who is told by e-mail, and who by SMS. */
-  readonly mailedIds: readonly string[];
-  readonly textedIds: readonly string[];
+  /** Who is told by e-mail and who by SMS, as far as that was decided. */
+  readonly mailed: Readonly<Record<string, boolean>>;
+  readonly texted: Readonly<Record<string, boolean>>;
 
   readonly workout_plan: string;
   readonly notes: string;
@@ -83,7 +83,6 @@ export const EMPTY_FORM: EventForm = {
   cost: 0,
   class_rate: 0,
   class_max_number: 0,
-  classUnlimited: false,
   class_cancellation_policy: 0,
   class_cancellation_policy_type: HOURS,
   class_enable_booking: false,
@@ -95,8 +94,8 @@ export const EMPTY_FORM: EventForm = {
   clientsSpecify: {},
   notify_clients: false,
   notify_clients_sms: false,
-  mailedIds: [],
-  textedIds: [],
+  mailed: {},
+  texted: {},
   workout_plan: '',
   notes: '',
   reconcile_private_notes: '',
@@ -141,8 +140,7 @@ export function toForm(event: EventModel): EventForm {
     big_description: event.is_class ? (event.big_description ?? '') : text,
     cost: event.cost,
     class_rate: event.class_rate,
-    class_max_number: event.hasUnlimitedSpaces ? 0 : event.class_max_number,
-    classUnlimited: event.hasUnlimitedSpaces,
+    class_max_number: event.class_max_number,
     class_cancellation_policy: event.class_cancellation_policy,
     class_cancellation_policy_type: event.class_cancellation_policy_type || MINUTES,
     class_enable_booking: Boolean(event.class_enable_booking),
@@ -154,8 +152,8 @@ export function toForm(event: EventModel): EventForm {
     clientsSpecify: {},
     notify_clients: event.notify_clients,
     notify_clients_sms: event.notify_clients_sms,
-    mailedIds: [],
-    textedIds: [],
+    mailed: {},
+    texted: {},
     workout_plan: event.workout_plan ?? '',
     notes: event.notes ?? '',
     reconcile_private_notes: event.reconcile_private_notes ?? '',

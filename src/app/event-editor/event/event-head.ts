@@ -13,10 +13,21 @@ const PARTS = '&nbsp; | &nbsp;';
 /** Minutes since midnight. Clock times are reckoned with as numbers: as dates they would jump when the clocks change. */
 export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
+function clockOf(minutes: number) {
+  const [hour, minute] = [Math.floor((minutes % DAY) / 60), minutes % 60];
+  return { hour: hour % 12 || 12, minute: String(minute).padStart(2, '0'), half: hour < 12 ? 'am' : 'pm' };
+}
+
 /** "9:05am" */
 export function clockText(minutes: number): string {
-  const [hour, minute] = [Math.floor((minutes % DAY) / 60), minutes % 60];
-  return `${hour % 12 || 12}:${String(minute).padStart(2, '0')}${hour < 12 ? 'am' : 'pm'}`;
+  const { hour, minute, half } = clockOf(minutes);
+  return `${hour}:${minute}${half}`;
+}
+
+/** "09:05 AM" */
+export function longClockText(minutes: number): string {
+  const { hour, minute, half } = clockOf(minutes);
+  return `${String(hour).padStart(2, '0')}:${minute} ${half.toUpperCase()}`;
 }
 
 export const dayText = (day: string): string => format('EEEE, dd MMMM yyyy', day, DAY_PATTERN);

@@ -8,23 +8,33 @@ import { EventConstants as Event } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
+import { isUnlimited } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
+import { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
+import { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { EventDetailsComponent } from '../details/event-details.component';
 import { EventDraft } from './event-draft';
+import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
 import type { EventPageState, PlusTab, WindowTab } from './event-page-state';
-import { newForm, withDefaults } from './new-event';
+import { type SaveKind, missing } from './event-request';
+import { EventSaving } from './event-saving';
+import { defaultDuration, newForm, withDefaults } from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
 
@@ -41,10 +51,12 @@ const MAIN_TABS: readonly SegmentOption<MainTab>[] = [
   selector: 'app-event',
   imports: [
     AddButtonComponent,
+    EventDetailsComponent,
     IonContent,
     IonIcon,
     PageHeaderComponent,
     RetryComponent,
+    SaveFooterComponent,
     SegmentComponent,
   ],
   templateUrl: './event.page.html',
@@ -64,6 +76,11 @@ export default class EventPage extends EditorPage {
   /** The event as the service has it: until it has been read nothing can be saved. */
   protected readonly stored = new Choices('event', () => this.#read());
 
+  readonly #saving = new EventSaving(this.draft, this.lists);
+  readonly #guard = new Guard();
+  protected readonly kind = signal<SaveKind>({ isSeries: false });
+  protected readonly errors: FieldErrors = new FieldErrors(() => missing(this.draft.form(), this.kind()));
+
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
@@ -72,6 +89,9 @@ export default class EventPage extends EditorPage {
   protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
   protected readonly words = computed(() => eventWords(this.draft.form().is_class));
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.draft.record()));
+  protected readonly isInitCompleted = computed(() =>
+    this.draft.isNew() ? Boolean(this.#given()) && !this.timeslot()?.id : this.stored.isLoaded(),
+  );
   protected readonly canSave = computed(() =>
     this.isNew() ? this.lists.hasDefaults() : this.stored.isLoaded(),
   );
@@ -94,7 +114,7 @@ export default class EventPage extends EditorPage {
   /** The tabs that have been opened. They stay in place from then on, with what they show and what was written there. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly tabs = computed((): readonly SegmentOption[] => {
-    const { is_class, classUnlimited } = this.draft.form();
+    const { is_class, class_max_number } = this.draft.form();
     const tabs = [
       { key: Event.FORM_DETAILS_TAB, title: 'Details' },
       { key: Event.FORM_NOTES_TAB, title: 'Notes' },
@@ -103,7 +123,7 @@ export default class EventPage extends EditorPage {
     const workout = { key: Event.FORM_WORKOUT_TAB, title: 'Workout' };
     const count = this.draft.waitingCount();
     const waitingList = { key: Event.FORM_WAITING_LIST_TAB, title: 'Waiting list', count };
-    return [...tabs, workout, ...(is_class && !classUnlimited ? [waitingList] : [])];
+    return [...tabs, workout, ...(is_class && !isUnlimited(class_max_number) ? [waitingList] : [])];
   });
 
   protected readonly content = viewChild(IonContent);
@@ -169,8 +189,20 @@ export default class EventPage extends EditorPage {
   }
 
   protected openMain(tab: MainTab): void {
+    this.errors.clear();
+    if (tab !== 'availability_tab' && this.isNew()) this.#changeKind(tab === 'class_tab');
     this.mainTab.set(tab);
     this.#open(tab);
+  }
+
+  /** The other kind of event begins without a template, and with its own usual length. */
+  #changeKind(is_class: boolean): void {
+    if (this.draft.form().is_class === is_class) return;
+    const { categories, locations } = this.lists;
+    const places = { categories: categories.rows(), locations: locations.rows() };
+    const durationM = defaultDuration(this.#storage.getUser(), is_class);
+    const none = is_class ? new ClassTemplateModel() : new SessionTemplateModel();
+    this.draft.form.update((form) => ({ ...useTemplate({ ...form, is_class }, none, places), durationM }));
   }
 
   #open(tab: string): void {
@@ -187,6 +219,20 @@ export default class EventPage extends EditorPage {
     if (!isChanged) return this.back();
     const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
     if (answer === 'no') await this.back();
-    if (answer === 'yes') await availability?.save();
+    if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
   };
+
+  protected readonly save = () => this.#save(this.isSeriesOnly());
+  protected readonly saveSeries = () => this.#save(true);
+
+  /** One tap counts, whichever button it meets. */
+  async #save(isSeries: boolean): Promise<void> {
+    await this.#guard.run(async () => {
+      this.kind.set({ id: this.draft.record().id, isSeries });
+      if (!this.isComplete(this.errors)) return;
+      if (!(await this.#saving.save(this.kind()))) return;
+      this.#state.markEventsChanged();
+      await this.back();
+    });
+  }
 }

@@ -21,6 +21,7 @@ addIcons({ calendarOutline });
       #field
       type="date"
       [id]="controlId()"
+      [attr.aria-label]="label() || null"
       [min]="min()"
       [max]="max()"
       [disabled]="disabled()"
@@ -72,6 +73,8 @@ export class DateControl {
   readonly min = input('');
   readonly max = input('');
   readonly controlId = input('');
+  /** Its name where no words stand beside it. */
+  readonly label = input('');
   readonly disabled = input(false);
   protected readonly day = computed(() => toDay(this.model()));
 

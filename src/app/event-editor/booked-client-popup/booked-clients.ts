@@ -1,0 +1,30 @@
+import type { ClientModel } from '@core/people/client.model';
+import { markup } from '@core/records/markup';
+
+/** A client as booked into an event, with the refund that is on offer. */
+export interface BookedClient {
+  readonly client_id: string;
+  /** "checkbox" when there is something to refund. */
+  readonly type?: string | null;
+  readonly message?: string | null;
+}
+
+/** What the dialog says of a client who was taken off. Header and message are markup. */
+export interface RemovedClient {
+  readonly header: string;
+  readonly clientId: string;
+  readonly type?: string | null;
+  readonly message: string;
+}
+
+export const removedRows = (
+  ids: readonly string[],
+  booked: Readonly<Record<string, BookedClient>>,
+  clients: readonly ClientModel[],
+): readonly RemovedClient[] =>
+  ids.map((id) => {
+    const { client_id = id, type, message } = booked[id] ?? {};
+    const { first, last } = clients.find((client) => client.id === client_id) ?? {};
+    const header = markup`<br/><b>${[first, last].filter(Boolean).join(' ')}</b>`;
+    return { header, clientId: client_id, type, message: message ?? '' };
+  });

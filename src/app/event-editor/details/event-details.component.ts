@@ -1,0 +1,281 @@
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline, chevronExpand } from 'ionicons/icons';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply } from '@core/data/reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import { ClientModel } from '@core/people/client.model';
+import { toDateTime } from '@core/records/days';
+import { isNull } from '@core/records/texts';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { EventModel, eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { chooseClients } from '../event/event-clients';
+import type { EventDraft } from '../event/event-draft';
+import type { EventLists } from '../event/event-lists';
+import { useTemplate } from '../event/event-template';
+import { EventRecurringModalComponent } from '../recurring/event-recurring-modal.component';
+import { withSchedule } from '../recurring/schedule';
+import { EventRestrictBookingModalComponent } from '../restrict-booking/event-restrict-booking-modal.component';
+import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
+import { type SentOffers, toOffers } from '../specify-service/service-choices';
+import { NotifyClientsComponent } from './notify-clients.component';
+import { type ReconciledClient, reconciledClients, rosterWarning } from './side-loads';
+import { withTold } from './told-clients';
+
+addIcons({ alertCircleOutline, chevronExpand });
+
+/** The form of a session or class. What only this form needs loads beside it, and never undoes what was written. */
+@Component({
+  selector: 'app-event-details-component',
+  imports: [
+    AvatarRandomComponent,
+    ClientAvatarComponent,
+    FORM,
+    IonIcon,
+    NotifyClientsComponent,
+    RetryComponent,
+  ],
+  templateUrl: './event-details.component.html',
+  styleUrl: './event-details.component.css',
+})
+export class EventDetailsComponent {
+  readonly #events = inject(EventService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #ownerId = inject(StorageService).getUserField('account_owner_trainer_id') ?? null;
+  protected readonly currencySign = inject(StateService).globalState.currencySign;
+  readonly #business = inject(BusinessService);
+  protected readonly isPriceHidden = this.#business.isLimitedBy(
+    TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION,
+  );
+
+  readonly draft = input.required<EventDraft>();
+  readonly lists = input.required<EventLists>();
+  readonly errors = input.required<FieldErrors>();
+  /** The event is there, as the service has it or with its defaults. */
+  readonly isInitCompleted = input.required<boolean>();
+
+  protected readonly field = computed(() => this.draft().field);
+  protected readonly record = computed(() => this.draft().record());
+  readonly #isClass = computed(() => this.draft().form().is_class);
+  protected readonly words = computed(() => eventWords(this.#isClass()));
+  protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.record()));
+  protected readonly policyUnits = EventModel.CANCEL_POLICY_TYPES;
+
+  protected readonly templates = computed(() => {
+    const { classTemplates, sessionTemplates } = this.lists();
+    return this.#isClass() ? classTemplates.rows() : sessionTemplates.rows();
+  });
+  protected readonly categories = computed(() =>
+    this.lists()
+      .categories.rows()
+      .filter(({ is_class }) => is_class === this.#isClass()),
+  );
+  protected readonly price = computed(() => (this.#isClass() ? this.field().class_rate : this.field().cost));
+  protected readonly categoryColor = computed(
+    () => this.categories().find(({ id }) => id === this.field().category_id())?.color,
+  );
+  protected readonly bookedClients = computed(() =>
+    this.record().event_clients.map(({ client_info }) => new ClientModel(client_info)),
+  );
+  protected readonly canTell = computed(
+    () => this.lists().clients.isLoaded() && this.field().clientSelected().length > 0,
+  );
+
+  // What the clients could pay with
+  protected readonly clientIds = computed(() => this.field().clientSelected().join());
+  protected readonly services = new Choices('packages and memberships', async () => {
+    const ids = this.clientIds();
+    const { is_class, date, clientSelected } = this.draft().form();
+    const { id } = this.record();
+    const sent = ids
+      ? await this.#read<SentOffers>(
+          this.#events.getSpecifyServiceToDeduct({ id, is_class, date }, clientSelected),
+        )
+      : {};
+    return [{ ...toOffers(sent), ids }];
+  });
+  protected readonly offers = computed(() => this.services.rows()[0]);
+  protected readonly noServiceText = computed(() => {
+    const texts = {
+      none: '',
+      some: "At least 1 of the clients doesn't have an active membership or package assigned",
+      all: 'There are no active memberships or packages assigned to this client',
+    };
+    return texts[this.offers()?.without ?? 'none'];
+  });
+
+  protected readonly restrictions = new Choices('booking restrictions', async () => {
+    const { id } = this.record();
+    const restrictions = await this.#read<BookingRestrictions>(
+      this.#events.getBookingRestrictions(id ? { event_id: id } : {}),
+    );
+    return [restrictions];
+  });
+
+  protected readonly reconciled = new Choices<ReconciledClient>('reconciled clients', async () => {
+    const { id = '' } = this.record();
+    return reconciledClients(await this.#read(this.#events.getClientsAttendance(id)), this.isPriceHidden);
+  });
+
+  protected readonly rosterWarning = signal('');
+  readonly #start = computed(() => {
+    const { date, time, trainer_id } = this.draft().form();
+    const isNobody = isNull(trainer_id) || trainer_id === TrainerConstants.NO_ASSIGNED_TRAINER.id;
+    const isAsked = this.isInitCompleted() && !this.record().disabled_edition;
+    return isAsked && date && time && !isNobody ? `${date} ${time}:00|${trainer_id}` : '';
+  });
+
+  constructor() {
+    effect(() => {
+      this.clientIds();
+      if (this.isInitCompleted()) untracked(() => void this.services.load());
+    });
+    effect(() => {
+      if (this.offers() && this.offers()?.without !== 'none')
+        untracked(() => this.draft().conclude((form) => ({ ...form, use_subscription: false })));
+    });
+    effect(() => {
+      if (this.isInitCompleted() && this.#isClass()) untracked(() => void this.restrictions.load());
+    });
+    effect(() => {
+      const [restrictions] = this.restrictions.rows();
+      if (restrictions) untracked(() => this.#takeRestrictions(restrictions));
+    });
+    effect(() => {
+      if (this.isInitCompleted() && this.isReconciled()) untracked(() => void this.reconciled.load());
+    });
+    effect(() => {
+      this.clientIds();
+      const { clients } = this.lists();
+      if (this.isInitCompleted() && clients.isLoaded())
+        untracked(() => this.draft().conclude((form) => withTold(form, clients.rows())));
+    });
+    // Only the newest start is asked about.
+    effect((onCleanup) => {
+      const [start = '', trainer = ''] = this.#start().split('|');
+      if (!start) {
+        this.rosterWarning.set('');
+        return;
+      }
+      const asking = this.#events
+        .getRosterBlocksInteraction(start, start, trainer)
+        .subscribe({ next: (reply) => this.rosterWarning.set(rosterWarning(reply)), error: () => undefined });
+      onCleanup(() => asking.unsubscribe());
+    });
+  }
+
+  async #read<T>(reply: Observable<Reply>): Promise<T> {
+    return payloadOf<T>(await lastValueFrom(reply, { defaultValue: null }));
+  }
+
+  #takeRestrictions({ restrict_booking_opts, packages, memberships }: BookingRestrictions): void {
+    const idsOf = (services: BookingRestrictions['packages'] | undefined) =>
+      (services ?? []).filter(({ checked }) => checked).map(({ id }) => id);
+    this.draft().settle({
+      restrict_booking_opts,
+      ...(restrict_booking_opts === 'package_membership' && {
+        restrict_booking_package_ids: idsOf(packages),
+        restrict_booking_membership_ids: idsOf(memberships),
+      }),
+    });
+  }
+
+  protected useTemplate(id: string): void {
+    const template = this.templates().find((one) => one.id === id);
+    const { categories, locations } = this.lists();
+    const places = { categories: categories.rows(), locations: locations.rows() };
+    if (template) this.draft().form.update((form) => useTemplate(form, template, places));
+  }
+
+  protected async chooseClients(): Promise<void> {
+    const { clients, rights } = this.lists();
+    if (!clients.isLoaded()) await clients.load();
+    if (!clients.isLoaded()) return;
+    const result = await this.#modal.openModal(ClientSelectionComponent, {
+      clients: clients.rows(),
+      selectedIds: this.draft().form().clientSelected,
+    });
+    if (result?.clients) clients.rows.set(result.clients);
+    if (!result?.isChanges) return;
+    const canAssign = rights.canEditAll && rights.canEditOwn;
+    this.draft().form.update((form) =>
+      chooseClients(form, result.selectedIds ?? [], clients.rows(), { canAssign, ownerId: this.#ownerId }),
+    );
+  }
+
+  protected async specifyServices(): Promise<void> {
+    const { is_class, clientSelected, clientsSpecify } = this.draft().form();
+    const offers = this.offers()?.byClient ?? {};
+    if (!clientSelected.length) {
+      this.#toast.danger('Please select a client');
+      return;
+    }
+    if (!Object.keys(offers).length) {
+      this.#toast.danger('No packages or membership available');
+      return;
+    }
+    const result = await this.#modal.openModal(EventSpecifyServiceModalComponent, {
+      isClass: is_class,
+      offers,
+      chosen: clientsSpecify,
+      clients: this.lists().clients.rows(),
+    });
+    if (result) this.field().clientsSpecify.set(result.clientSpecify);
+  }
+
+  protected async restrictBooking(): Promise<void> {
+    const form = this.draft().form();
+    const [restrictions] = this.restrictions.rows();
+    const result = await this.#modal.openModal(EventRestrictBookingModalComponent, {
+      rate: form.class_rate,
+      packages: restrictions?.packages,
+      packageIds: form.restrict_booking_package_ids,
+      memberships: restrictions?.memberships,
+      membershipIds: form.restrict_booking_membership_ids,
+      bookingOpt: form.restrict_booking_opts,
+    });
+    // What was decided here goes before what a template says.
+    if (result)
+      this.draft().form.update((current) => ({
+        ...current,
+        ...result.bookingRestrictions,
+        isClassTemplateChanges: false,
+      }));
+  }
+
+  protected async changeRecurring(isOn: boolean): Promise<void> {
+    this.field().isRecurring.set(isOn);
+    if (isOn) await this.editSchedule();
+  }
+
+  protected async editSchedule(): Promise<void> {
+    const { form, stored, isNew } = this.draft();
+    const { date, time, clientSelected } = form();
+    const clients = this.lists().clients.rows();
+    const result = await this.#modal.openModal(EventRecurringModalComponent, {
+      event: form(),
+      stored: isNew() ? null : stored(),
+      isEventTimeInPast: `${date} ${time}:00` < toDateTime(),
+      warningClients: clientSelected.flatMap(
+        (id) => clients.find((client) => client.id === id)?.shownName ?? [],
+      ),
+    });
+    if (result) form.update((current) => withSchedule(current, result.recurring));
+  }
+}

@@ -1,0 +1,34 @@
+import { type Reply, stripData } from '@core/data/reply';
+
+export interface ReconciledClient {
+  readonly client_name: string;
+  readonly first?: string;
+  readonly last?: string;
+  readonly attendance: string;
+  /** How it was paid, as markup. */
+  readonly reconcile_title: string;
+}
+
+/** Who was reconciled. What they were charged stays out for those who may not see prices. */
+export function reconciledClients(
+  { clients }: { readonly clients?: readonly ReconciledClient[] | null },
+  isPriceHidden: boolean,
+): readonly ReconciledClient[] {
+  return (clients ?? []).map((client) => {
+    const [first, last] = client.client_name.split(' ');
+    const isHidden = isPriceHidden && client.reconcile_title.includes('charged');
+    return { ...client, first, last, reconcile_title: isHidden ? '' : client.reconcile_title };
+  });
+}
+
+const BLOCKED = 'this date and time is inside blocked time frame.';
+
+/** Why the trainer may not be there then, as markup; "" when nothing is known against it. */
+export function rosterWarning(reply: Reply): string {
+  const { roster_warning, blocked_warning } = stripData<{
+    readonly roster_warning?: string;
+    readonly blocked_warning?: string;
+  }>(reply, reply.message, {});
+  const warning = `${roster_warning ?? ''}${blocked_warning ?? ''}`;
+  return warning.toLowerCase().includes(BLOCKED) ? 'This time is within an unavailable window' : warning;
+}

@@ -1,0 +1,49 @@
+import type { ClientModel } from '@core/people/client.model';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import type { EventClientModel } from '@app/events/event.model';
+import type { EventForm } from '../event/event-form';
+
+/** The chosen clients, as far as they can be told of their booking. */
+export interface ToldClients {
+  readonly byMail: readonly ClientModel[];
+  readonly byPhone: readonly ClientModel[];
+  /** Names, joined. */
+  readonly withoutMail: string;
+  readonly withoutPhone: string;
+  /** Why nobody can be told; "" when somebody can. */
+  readonly disableNotifyMessage: string;
+}
+
+const hasPhone = ({ phone1, phone2 }: ClientModel) => Boolean(phone1 || phone2);
+
+export function toldClients(ids: readonly string[], clients: readonly ClientModel[]): ToldClients {
+  const chosen = ids.flatMap((id) => clients.find((client) => client.id === id) ?? []);
+  const namesOf = (list: readonly ClientModel[]) => list.map(({ shownName }) => shownName).join(', ');
+  const [byMail, byPhone] = [chosen.filter(({ email }) => email), chosen.filter(hasPhone)];
+  return {
+    byMail,
+    byPhone,
+    withoutMail: namesOf(chosen.filter(({ email }) => !email)),
+    withoutPhone: namesOf(chosen.filter((client) => !hasPhone(client))),
+    disableNotifyMessage:
+      byMail.length || byPhone.length
+        ? ''
+        : 'There are selected clients without addresses & mobile phone numbers',
+  };
+}
+
+/** Where nobody can be told, nothing is sent. Who joins while SMS are on gets one, unless that was decided otherwise. */
+export function withTold(form: EventForm, clients: readonly ClientModel[]): EventForm {
+  const { byPhone, disableNotifyMessage } = toldClients(form.clientSelected, clients);
+  if (disableNotifyMessage) return { ...form, notify_clients: false, notify_clients_sms: false };
+  if (!form.notify_clients_sms) return form;
+  const joined = byPhone.filter(({ id }) => !(id in form.texted)).map(({ id }) => [id, true]);
+  return { ...form, texted: { ...form.texted, ...(Object.fromEntries(joined) as EventForm['texted']) } };
+}
+
+/** When the client was last mailed about this booking; "" for never. */
+export function mailedText(booked: readonly EventClientModel[], id: string): string {
+  const sent = booked.find(({ client_id }) => client_id === id)?.['client_sent_book_email'];
+  if (!sent) return '';
+  return `(mailed at ${format('dd MMM yyyy, h:mm aa', String(sent), DATE_TIME_PATTERN) || String(sent)})`;
+}

@@ -1,0 +1,159 @@
+import { RepeatTypes } from '@core/constants/repeat-types';
+import type { ServerRecord } from '@core/data/reply';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { isTrue, toBit } from '@core/records/numbers';
+import { isNull } from '@core/records/texts';
+import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { type EventForm, isWeekly } from './event-form';
+
+/** What a save is about: a new event, a stored one, or that one and the later ones of its series. */
+export interface SaveKind {
+  readonly id?: string | undefined;
+  readonly isSeries: boolean;
+}
+
+const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
+  isRecurring && (!id || isSeries);
+
+/** Today counts as past: it has begun. */
+const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
+
+/** What must be put right before the event can be saved, in the order of the form. */
+export function missing(form: EventForm, kind: SaveKind) {
+  const isRepeated = hasSchedule(form, kind);
+  const { is_class, repeat_end } = form;
+  return {
+    time: !form.time && 'Please choose a time',
+    description: is_class && !form.description.trim() && 'Please enter class name field',
+    class_max_number: is_class && !form.class_max_number && 'Please select how many spaces are available',
+    repeat_end: isRepeated && repeat_end === undefined && 'Select a recurring end date',
+    past_end: isRepeated && isPast(repeat_end) && "Please enter 'Repeat Until' date in the future",
+    repeat_days:
+      isRepeated &&
+      isWeekly(form.repeat_type) &&
+      form.repeatDays.length === 0 &&
+      "Please select 'Repeat On' recurring options",
+  };
+}
+
+/** The service's record of an event, as the form says. `template` is how clients may book by a template just chosen. */
+export function toRequest(
+  form: EventForm,
+  stored: EventForm,
+  kind: SaveKind,
+  template: BookingRestrictions | null = null,
+): ServerRecord {
+  const { id } = kind;
+  const told = (isOn: boolean, ticks: EventForm['mailed']) =>
+    isOn ? form.clientSelected.filter((client) => ticks[client]) : [];
+  return {
+    date: form.date,
+    time: form.time,
+    category_id: form.category_id,
+    location_id: form.location_id,
+    duration_hours: 0,
+    duration_mins: form.durationM,
+    use_subscription: form.use_subscription,
+    notify_clients: form.notify_clients,
+    notify_clients_ids: told(form.notify_clients, form.mailed),
+    notify_clients_sms: form.notify_clients_sms,
+    notify_sms_clients_ids: told(form.notify_clients_sms, form.texted),
+    workout_plan: form.workout_plan,
+    notes: form.notes,
+    reconcile_private_notes: form.reconcile_private_notes,
+    ...(form.is_class ? classIn(form, stored, template) : sessionIn(form)),
+    trainer_id: isNull(form.trainer_id) ? null : form.trainer_id,
+    ...(id && { eid: id }),
+    clients: form.clientSelected,
+    ...(hasSchedule(form, kind) && scheduleIn(form)),
+    ...(id && kind.isSeries && { editmode: 'all' }),
+    ...(id && form.isEditRecurringSchedule && newScheduleIn(form, stored)),
+    ...(form.isRecurring && isWeekly(form.repeat_type) && weeksIn(form, kind)),
+  };
+}
+
+const sessionIn = (form: EventForm) => ({
+  description: form.big_description,
+  big_description: null,
+  cost: form.cost,
+  ...(form.session_type_id && { session_type_id: form.session_type_id }),
+});
+
+const classIn = (form: EventForm, stored: EventForm, template: BookingRestrictions | null) => ({
+  description: form.description,
+  big_description: form.big_description,
+  class_rate: form.class_rate,
+  class_max_number: form.class_max_number,
+  class_cancellation_policy: form.class_cancellation_policy,
+  class_cancellation_policy_type: form.class_cancellation_policy_type,
+  is_class: true,
+  ...(form.class_type_id && { class_type_id: form.class_type_id }),
+  class_enable_booking: toBit(form.class_enable_booking),
+  ...restrictionsIn(form, stored, template),
+});
+
+function restrictionsIn(
+  form: EventForm,
+  stored: EventForm,
+  template: BookingRestrictions | null,
+): ServerRecord {
+  const allowed = (services: BookingRestrictions['packages'] | undefined) =>
+    services?.filter(({ checked }) => isTrue(checked)).map(({ id }) => id);
+  const option = template ? template.restrict_booking_opts : form.restrict_booking_opts;
+  // An empty list goes out only where it takes something away.
+  const ownIds = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>
+    form[name].length || stored[name].length ? form[name] : undefined;
+  const packages = template ? allowed(template.packages) : ownIds('restrict_booking_package_ids');
+  const memberships = template ? allowed(template.memberships) : ownIds('restrict_booking_membership_ids');
+  // Without a price there is nothing to pay.
+  const isFree = option === 'payment_only' && !Number(form.class_rate);
+  return {
+    ...(option && { restrict_booking_opts: isFree ? 'Default' : option }),
+    ...(packages && { restrict_booking_package_ids: packages }),
+    ...(memberships && { restrict_booking_membership_ids: memberships }),
+  };
+}
+
+const numbersOf = (days: readonly string[]) => days.map(Number).sort((one, other) => one - other);
+
+const scheduleIn = ({ repeat_type, repeat_end, repeat_on, repeatDays, frequency }: EventForm) => ({
+  repeat_type,
+  ...(repeat_end === null ? { repeat_unlimited: 1 } : { repeat_end }),
+  repeat_on,
+  repeat_days: numbersOf(repeatDays),
+  frequency,
+});
+
+/** The later events are made anew, but for those on week days that stay. */
+function newScheduleIn({ repeat_type, repeatDays }: EventForm, stored: EventForm): ServerRecord {
+  const editing = { allow_recurring_editing: 1 };
+  if (!isWeekly(repeat_type)) return editing;
+  const repeat_days = numbersOf(repeatDays);
+  if (!isWeekly(stored.repeat_type))
+    return { ...editing, repeat_days, weekly_recurring_new_events: repeat_days };
+  const staying = stored.repeatDays.filter((day) => repeatDays.includes(day));
+  return {
+    ...editing,
+    repeat_days,
+    weekly_recurring_editable_days: Object.fromEntries(staying.map((day) => [day, Number(day)])),
+    weekly_recurring_deleted: stored.repeatDays.filter((day) => !repeatDays.includes(day)),
+    weekly_recurring_new_events: repeatDays.filter((day) => !stored.repeatDays.includes(day)),
+    weekly_recurring_editable_mode: 1,
+  };
+}
+
+function weeksIn(
+  { repeat_type, repeat_end, repeatDays }: EventForm,
+  { id, isSeries }: SaveKind,
+): ServerRecord {
+  if (id)
+    return { ...(isSeries && repeat_end && { end_date: repeat_end }), allow_add_recurring_events_to_end: 1 };
+  return {
+    ...(repeat_type === RepeatTypes.FORTNIGHTLY_TYPE && {
+      repeat_type: RepeatTypes.WEEKLY_TYPE,
+      frequency: 2,
+    }),
+    repeat_on: numbersOf(repeatDays).join(','),
+  };
+}

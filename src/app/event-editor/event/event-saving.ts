@@ -1,0 +1,246 @@
+import { inject } from '@angular/core';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { markup } from '@core/records/markup';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
+import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { EventModel, eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { type BookedClient, removedRows } from '../booked-client-popup/booked-clients';
+import { EventBookedClientPopupComponent } from '../booked-client-popup/event-booked-client-popup.component';
+import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
+import type { SeriesChanges } from '../recurring-changes/series-changes';
+import { clientChanges } from './event-clients';
+import type { EventDraft } from './event-draft';
+import { clientIdsOf } from './event-form';
+import { longClockText, minutesOf } from './event-head';
+import type { EventLists } from './event-lists';
+import { type SaveKind, toRequest } from './event-request';
+
+/** One question before a save. It gives what the answer adds to the request, or null to save nothing. */
+type Check = (request: ServerRecord) => Promise<ServerRecord | null>;
+
+const GO_ON = {};
+
+/** Saves the event of the page: the checks run one after the other, then a single request stores it. */
+export class EventSaving {
+  readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  constructor(
+    private readonly draft: EventDraft,
+    private readonly lists: EventLists,
+  ) {}
+
+  get #words() {
+    return eventWords(this.draft.form().is_class);
+  }
+
+  /** Resolves to whether the event has been saved. A read that fails ends it, and is told of by the data road. */
+  async save(kind: SaveKind): Promise<boolean> {
+    const { form, stored } = this.draft;
+    let request = toRequest(form(), stored(), kind, await this.#templateRestrictions());
+    for (const check of this.#checksFor(kind)) {
+      const more = await check(request);
+      if (!more) return false;
+      request = { ...request, ...more };
+    }
+    return this.#send(request);
+  }
+
+  #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
+    if (!id) return [this.#askDouble];
+    return isSeries
+      ? [this.#askInvoices, this.#askPrice, this.#askSeries, this.#compareClients]
+      : [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+  }
+
+  #read<T>(reply: Observable<Reply>): Promise<T> {
+    return this.#loader.during(async () => payloadOf<T>(await lastValueFrom(reply, { defaultValue: null })));
+  }
+
+  async #templateRestrictions(): Promise<BookingRestrictions | null> {
+    const { is_class, isClassTemplateChanges, class_type_id } = this.draft.form();
+    if (!is_class || !isClassTemplateChanges || !class_type_id) return null;
+    return this.#read(this.#events.getBookingRestrictions({ class_template_id: class_type_id }));
+  }
+
+  /** Of a new event: whether the trainer is busy then. */
+  readonly #askDouble: Check = async (request) => {
+    const fields = ['trainer_id', 'description', 'date', 'duration_hours', 'duration_mins'];
+    const ofKind = this.draft.form().is_class
+      ? ['class_max_number', 'class_rate', 'class_cancellation_policy', 'class_enable_booking']
+      : ['cost'];
+    const asked = Object.fromEntries([...fields, ...ofKind].map((name) => [name, request[name]]));
+    const time = longClockText(minutesOf(this.draft.form().time));
+    const isDouble = await this.#read(this.#events.getDoubleEvent({ ...asked, time }));
+    if (!isTrue(isDouble)) return GO_ON;
+    const answer = await this.#alert.ask({
+      header: 'Are you sure',
+      message:
+        'There is already another event booked in during this time frame.<br/>' +
+        'Are you sure you want to continue?',
+    });
+    return answer === 'yes' ? GO_ON : null;
+  };
+
+  readonly #askInvoices: Check = async () => {
+    const { id = '' } = this.draft.record();
+    const { there_invoices } = await this.#read<{ there_invoices?: unknown }>(
+      this.#events.getInvoiceExists(id),
+    );
+    if (!there_invoices) return GO_ON;
+    const answer = await this.#alert.ask({
+      header: 'Invoice & Receipt Settings',
+      message:
+        `We detect that you already have generated an invoice related to this ${this.#words.mode}. ` +
+        'Would you like to update the existing invoice with the new change(s), or leave the invoice as is?',
+      yes: 'Update invoice',
+      no: 'Leave invoice as is',
+    });
+    if (answer === 'closed') return null;
+    return answer === 'yes' ? { update_invoices: 1 } : GO_ON;
+  };
+
+  readonly #askPrice: Check = async () => {
+    const { is_class, class_rate, cost } = this.draft.form();
+    const isHidden = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+    if (isHidden || (is_class ? class_rate : cost)) return GO_ON;
+    const price = `${this.#state.globalState.user().currency_sign ?? ''}0`;
+    const answer = await this.#alert.ask({
+      header: 'Confirm price',
+      message: markup`Your ${this.#words.plural} total price is set to <b>${price}</b>, is this okay?`,
+    });
+    return answer === 'yes' ? GO_ON : null;
+  };
+
+  /** What becomes of the clients of the later events. */
+  readonly #askSeries: Check = async ({ clients, class_max_number }) => {
+    const { id = '', is_class } = this.draft.record();
+    const changes = await this.#readSeries({
+      event_id: id,
+      clients,
+      ...(is_class && { class_max_number }),
+    });
+    if (!changes?.success) return { not_update_future_clients: false };
+    if (Object.keys(changes.action_for_clients ?? {}).length > 0) {
+      const inputs = { info: changes, isClass: is_class, eventId: id };
+      const result = await this.#modal.openModal(EventRecurringChangesConfirmation, inputs);
+      if (!result?.isConfirm) return null;
+      const { fullEvents } = result;
+      return { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
+    }
+    const { mode, plural } = this.#words;
+    const answer = await this.#alert.ask({
+      header: `Clients updation for future ${plural}`,
+      message:
+        `Do you also want the "Clients" in this ${mode} to replace the client list in the future recurring ` +
+        `${plural}?<br/><b>Warning:</b> we recommend not doing this unless you are sure the client list ` +
+        `should be the same for all of these future ${plural}`,
+      yes: 'Yes, replace clients too',
+      no: 'No, leave clients (recommended)',
+    });
+    // The service means by this name that the later events do get the clients.
+    return answer === 'closed' ? null : { not_update_future_clients: answer === 'yes' };
+  };
+
+  async #readSeries(fields: ServerRecord): Promise<SeriesChanges | null> {
+    try {
+      return await this.#read<SeriesChanges>(this.#events.getSerieCheckClients(fields));
+    } catch (error) {
+      if (error instanceof RefusedRead) return null;
+      throw error;
+    }
+  }
+
+  /**
+   * Cancels the bookings of those who were taken off. Who is booked is read anew each time: whose cancellation went through
+   * although its reply was lost isn't cancelled and refunded again.
+   */
+  readonly #cancelRemoved: Check = async () => {
+    const chosen = this.draft.form().clientSelected;
+    const removed = this.draft.bookedIds().filter((id) => !chosen.includes(id));
+    if (removed.length === 0) return GO_ON;
+    const { id = '' } = this.draft.record();
+    const booked = await this.#read<Readonly<Record<string, BookedClient>>>(
+      this.#events.getBookedClients(id),
+    );
+    const ids = removed.filter((client) => booked[client]);
+    if (ids.length === 0) return GO_ON;
+    const answer = await this.#modal.openModal(
+      EventBookedClientPopupComponent,
+      {
+        message:
+          `<p>You have removed the clients listed below from this ${this.#words.mode}, ` +
+          'would you also like to send them a cancellation email notification?</p>',
+        templates: removedRows(ids, booked, this.lists.clients.rows()),
+      },
+      'modal-popup',
+    );
+    if (answer?.confirm === undefined) return null;
+    const { confirm, refundClientIds } = answer;
+    const cancelled = await this.#writes.runWrite({
+      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds),
+    });
+    if (!cancelled) return null;
+    this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    return GO_ON;
+  };
+
+  /** Somebody may have booked, or cancelled, since the page was opened. */
+  readonly #compareClients: Check = async () => {
+    const { id = '' } = this.draft.record();
+    const events = await this.#read<Readonly<Record<string, object>>>(this.#events.getById(id));
+    if (!events[id]) return GO_ON;
+    const event = new EventModel(events[id]);
+    const now = clientIdsOf(event);
+    const { left, added } = clientChanges(this.draft.form().clientSelected, this.draft.bookedIds(), now);
+    this.draft.book(now, event.class_max_number);
+    if (left.length + added.length === 0) return GO_ON;
+    const gone = left.length ? 'There are some clients that have left this class.' : '';
+    const come = added.length ? 'There are some clients that have been added to this class.' : '';
+    const both = 'The client list has been changed to the original class.';
+    await this.#alert.info(`${gone && come ? both : gone || come} Please check it before saving changes.`);
+    return null;
+  };
+
+  async #send(request: ServerRecord): Promise<boolean> {
+    const { title, pluralTitle } = this.#words;
+    const name = request['repeat_type'] ? pluralTitle : title;
+    const saved = await this.#writes.runWrite({
+      send: () => this.#events.save(request),
+      rule: ({ new_events }) => Boolean(new_events),
+      ok: `${name} has been ${request['eid'] ? 'changed' : 'booked'}`,
+      refused: 'Unable to change event',
+    });
+    if (!saved) return false;
+    const id = String(saved['new_ids']);
+    const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
+    if (event) this.draft.record.set(new EventModel(event));
+    await this.#deduct(id);
+    return true;
+  }
+
+  /** The event is saved by then: what comes of this doesn't take it back. */
+  async #deduct(id: string): Promise<void> {
+    const { clientSelected, clientsSpecify } = this.draft.form();
+    const choices = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
+    if (choices.length === 0) return;
+    await this.#writes.runWrite({
+      send: () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices)),
+    });
+  }
+}

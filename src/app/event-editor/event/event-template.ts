@@ -1,0 +1,54 @@
+import type { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
+import type { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
+import { parseSecToMin } from '@core/records/numbers';
+import type { EventForm } from './event-form';
+import { type Lists, getDefaultCategoryId, getDefaultLocationId } from './new-event';
+
+type Places = Pick<Lists, 'categories' | 'locations'>;
+
+/** The event as the template makes it. The template for "none", whose id is empty, clears what another one has filled in. */
+export function useTemplate(
+  form: EventForm,
+  template: ClassTemplateModel | SessionTemplateModel,
+  { categories, locations }: Places,
+): EventForm {
+  const common = {
+    ...form,
+    category_id: getDefaultCategoryId(template.category_id, form.is_class, categories),
+    location_id: getDefaultLocationId(template.location_id, locations),
+    durationM: template.id ? parseSecToMin(template.duration) : 0,
+  };
+  return form.is_class
+    ? asClass(common, template as ClassTemplateModel)
+    : asSession(common, template as SessionTemplateModel);
+}
+
+const asSession = (form: EventForm, { id, name, cost }: SessionTemplateModel): EventForm => ({
+  ...form,
+  session_type_id: id ?? '',
+  cost: cost || 0,
+  big_description: (id && name) || '',
+});
+
+function asClass(form: EventForm, template: ClassTemplateModel): EventForm {
+  const { id, name, description, restrict_booking_package_ids, restrict_booking_membership_ids } = template;
+  return {
+    ...form,
+    class_type_id: id ?? '',
+    class_rate: template.rate || 0,
+    class_cancellation_policy: template.cancellation_policy || 0,
+    class_cancellation_policy_type: template.cancellation_policy_type || form.class_cancellation_policy_type,
+    class_max_number: template.max_number || 0,
+    class_enable_booking: template.enable_booking,
+    description: (id && name) || '',
+    big_description: (id && description) || '',
+    restrict_booking_opts: template.restrict_booking_opts || form.restrict_booking_opts,
+    restrict_booking_package_ids: restrict_booking_package_ids?.length
+      ? restrict_booking_package_ids
+      : form.restrict_booking_package_ids,
+    restrict_booking_membership_ids: restrict_booking_membership_ids?.length
+      ? restrict_booking_membership_ids
+      : form.restrict_booking_membership_ids,
+    isClassTemplateChanges: true,
+  };
+}

@@ -1,0 +1,115 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { AlertService } from '@core/feedback/alert.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { format } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
+import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { eventWords } from '@app/events/event.model';
+import { EMPTY_FORM, type EventForm, isWeekly } from '../event/event-form';
+import {
+  CUSTOM_DURATION,
+  END_DATE_TYPES,
+  type EndType,
+  type Schedule,
+  endFault,
+  getRepeatEnd,
+  openParts,
+  toSchedule,
+} from './schedule';
+
+addIcons({ alertCircleOutline });
+
+const { DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE, WEEKDAYS_COL_FULL } =
+  RepeatTypes;
+const TYPES = [DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE];
+
+/** Chooses how an event repeats. It stores nothing: the schedule goes back to the form. */
+@Component({
+  selector: 'app-event-recurring-modal-component',
+  imports: [DateTimePipe, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent, WeekDaysComponent],
+  templateUrl: './event-recurring-modal.component.html',
+  styleUrl: './event-recurring-modal.component.css',
+})
+export class EventRecurringModalComponent {
+  readonly #alert = inject(AlertService);
+  readonly #toast = inject(ToastService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly recurring: Schedule }>();
+  readonly event = input(EMPTY_FORM);
+  /** The event as the service has it; nothing for a new one. */
+  readonly stored = input<EventForm | null>(null);
+  readonly isEventTimeInPast = input(false);
+  /** Whom a new schedule costs their places. */
+  readonly warningClients = input<readonly string[]>([]);
+
+  readonly #schedule = linkedSignal(() => toSchedule(this.event()));
+  protected readonly schedule = fields(this.#schedule);
+  protected readonly errors = new FieldErrors(() => ({
+    repeat_end: endFault(this.#schedule(), this.stored()?.repeat_end),
+  }));
+
+  protected readonly types = TYPES.map((id) => ({ id, title: id.charAt(0).toUpperCase() + id.slice(1) }));
+  protected readonly monthDays = Array.from({ length: 31 }, (_, at) => ({
+    id: String(at + 1),
+    title: format('do', new Date(2026, 0, at + 1)),
+  }));
+  protected readonly endTypes = END_DATE_TYPES;
+  protected readonly words = computed(() => eventWords(this.event().is_class));
+  protected readonly open = computed(() => openParts(this.#schedule(), this.stored()));
+  protected readonly isCustomEnd = computed(() => this.schedule.repeat_end_type() === CUSTOM_DURATION);
+  protected readonly isWeekly = computed(() => isWeekly(this.schedule.repeat_type()));
+  protected readonly isMonthly = computed(() => this.schedule.repeat_type() === MONTHLY_TYPE);
+  protected readonly isFortnightly = computed(() => this.schedule.repeat_type() === FORTNIGHTLY_TYPE);
+  protected readonly unit = computed(() => {
+    const type = this.schedule.repeat_type();
+    return `${type === DAILY_TYPE ? 'day' : type.slice(0, -2)}(s)`;
+  });
+  /** A series by the week keeps the events on days that stay. */
+  protected readonly isRebuilt = computed(
+    () => this.schedule.isUpdate() && !isWeekly(this.stored()?.repeat_type),
+  );
+  protected readonly titleOf = (
+    list: readonly { readonly id: string; readonly title: string }[],
+    id: string,
+  ) => list.find((one) => one.id === id)?.title ?? '';
+
+  protected changeEnd(type: EndType): void {
+    this.#schedule.update((schedule) => ({
+      ...schedule,
+      repeat_end_type: type,
+      repeat_end: getRepeatEnd(type),
+    }));
+  }
+
+  /** Taking a day from a series takes its later events away. */
+  protected async changeDays(days: readonly string[]): Promise<void> {
+    const gone = this.schedule.repeatDays().find((day) => !days.includes(day));
+    this.schedule.repeatDays.set(days);
+    if (!gone || !this.stored()?.repeatDays.includes(gone)) return;
+    const { plural } = this.words();
+    const answer = await this.#alert.ask({
+      header: 'Deletion confirmation',
+      message:
+        markup`Are you sure you want to remove all of these future recurring ${WEEKDAYS_COL_FULL[gone]} ${plural}?` +
+        `<br/><b>This is not reversible, all booking data for these future ${plural} will be removed immediately.</b>`,
+    });
+    if (answer !== 'yes') this.schedule.repeatDays.update((chosen) => [...new Set([...chosen, gone])].sort());
+  }
+
+  protected readonly save = (): unknown => {
+    if (this.errors.check()) return this.handle.dismiss({ dismissed: true, recurring: this.#schedule() });
+    this.#toast.danger(this.errors.text);
+    return undefined;
+  };
+}

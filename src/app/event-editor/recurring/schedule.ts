@@ -1,0 +1,81 @@
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { now } from '@core/records/clock';
+import { addMonths, format, toDay } from '@core/records/days';
+import { type EventForm, isWeekly } from '../event/event-form';
+
+export const THREE_MONTH_DURATION = '3';
+export const SIX_MONTH_DURATION = '6';
+export const NO_END_DATE_DURATION = '0';
+export const CUSTOM_DURATION = 'custom';
+export const END_DATE_TYPES = [
+  { id: THREE_MONTH_DURATION, title: '3 months' },
+  { id: SIX_MONTH_DURATION, title: '6 months' },
+  { id: NO_END_DATE_DURATION, title: 'No end date (endless)' },
+  { id: CUSTOM_DURATION, title: 'Custom date' },
+] as const;
+export type EndType = (typeof END_DATE_TYPES)[number]['id'];
+
+/** How an event repeats, as it is being chosen. */
+export interface Schedule {
+  /** The later events of a stored series are to follow it. */
+  readonly isUpdate: boolean;
+  readonly repeat_type: string;
+  readonly repeatDays: readonly string[];
+  /** The day of the month, "1" to "31". */
+  readonly monthDay: string;
+  readonly repeat_end: string | null | undefined;
+  readonly repeat_end_type: EndType;
+  readonly frequency: number | null;
+}
+
+export function toSchedule(form: EventForm): Schedule {
+  const { repeat_type, repeat_on, repeat_end, frequency } = form;
+  const isMonthly = repeat_type === RepeatTypes.MONTHLY_TYPE && /^([1-9]|[12]\d|3[01])$/.test(repeat_on);
+  const isFortnightly = repeat_type === RepeatTypes.WEEKLY_TYPE && frequency === 2;
+  return {
+    isUpdate: form.isEditRecurringSchedule,
+    repeat_type: isFortnightly ? RepeatTypes.FORTNIGHTLY_TYPE : repeat_type,
+    repeatDays: form.repeatDays,
+    monthDay: isMonthly ? repeat_on : String(new Date(now()).getDate()),
+    repeat_end,
+    repeat_end_type: repeat_end === null ? NO_END_DATE_DURATION : CUSTOM_DURATION,
+    frequency: frequency || 1,
+  };
+}
+
+export const withSchedule = (form: EventForm, schedule: Schedule): EventForm => ({
+  ...form,
+  repeat_type: schedule.repeat_type,
+  repeatDays: schedule.repeatDays,
+  repeat_on:
+    schedule.repeat_type === RepeatTypes.MONTHLY_TYPE ? schedule.monthDay : schedule.repeatDays.join(','),
+  repeat_end: schedule.repeat_end,
+  frequency: schedule.frequency,
+  isEditRecurringSchedule: schedule.isUpdate,
+});
+
+/** The last day of a series that ends as chosen; null for none. */
+export function getRepeatEnd(type: EndType): string | null {
+  if (type === NO_END_DATE_DURATION) return null;
+  return toDay(addMonths(now(), type === CUSTOM_DURATION ? 1 : Number(type)));
+}
+
+/** What is wrong with the last day. `storedEnd` is that of the series so far. */
+export function endFault({ repeat_end }: Schedule, storedEnd: string | null | undefined): string {
+  if (repeat_end === null) return '';
+  if (!repeat_end) return 'Select a recurring end date';
+  if (repeat_end >= (storedEnd || toDay(now()))) return '';
+  return storedEnd
+    ? `New until date value should not be less than current until date value (${format('MMM dd, yyyy', storedEnd)})`
+    : "'Repeat Until' does not allow date in the past";
+}
+
+/** What of the schedule of a stored event can be changed. A new one is free. */
+export function openParts(schedule: Schedule, stored: EventForm | null) {
+  const isOpen = !stored || schedule.isUpdate;
+  return {
+    schedule: isOpen,
+    type: isOpen && !isWeekly(stored?.repeat_type),
+    frequency: isOpen && stored?.repeat_type !== RepeatTypes.WEEKLY_TYPE,
+  };
+}
