@@ -230,6 +230,7 @@ function planOf({ trainers, classes, sessions }: Cast, row: Row): Plan | null {
       ...shared(template),
       is_class: 1,
       description: row.name ?? template.name,
+      big_description: row.name ? 'Slow, steady and on the mat.\nBring a towel.' : '',
       class_type_id: template.id,
       class_rate: template.rate,
       class_max_number: template.max_number,

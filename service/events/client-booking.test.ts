@@ -164,6 +164,13 @@ describe('a client', () => {
     assert.ok((await client.set('client_do_class_booking', { event_id: id })).error);
     const { class_details } = await client.get('get_booking_permissions', { event_id: id });
     assert.deepEqual([class_details.is_full_class, class_details.waiting_list_join_enabled], [1, 1]);
+    const condition = async (signup_class_pay_options: string) => {
+      await owner.set('client_area_settings', { signup_class_pay_options });
+      const permission = await client.get('get_booking_permissions', { event_id: id });
+      return permission.waiting_list_join_confirmation_condition;
+    };
+    assert.match(await condition('force_credits'), /credits/);
+    assert.equal(await condition('optional_payment'), '');
     await client.set('client_join_waiting_list', { event_id: id });
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);

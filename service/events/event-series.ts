@@ -4,6 +4,7 @@ import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
 import { events, isBooked, isReconciled, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { mayEdit } from './event-rights.ts';
 import { fillPlaces, takeOff } from './places.ts';
 import { reachOf, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
@@ -71,11 +72,11 @@ export const seriesToday = (context: Context): void => {
   for (const series of eventSeries(context).all()) continueSeries(context, series);
 };
 
-/** The events of a series after this one that are still to be held. */
-export const laterOf = (context: Context, { series, date }: Event): Stored<Event>[] =>
-  series
-    ? events(context).where((event) => event.series === series && event.date > date && !isReconciled(event))
-    : [];
+/** The events of a series after this one that are still to be held, as far as the asker may change them. */
+export function laterOf(context: Context, { series, date }: Event): Stored<Event>[] {
+  const isLater = (event: Event) => event.series === series && event.date > date && !isReconciled(event);
+  return series ? events(context).where((event) => isLater(event) && mayEdit(context, event)) : [];
+}
 
 /** Removes events; clients get back what their places have cost. */
 export function removeEvents(context: Context, gone: readonly Stored<Event>[]): void {

@@ -1,3 +1,4 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
@@ -62,7 +63,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       calendar_hide_prices: withoutPrices || (self && hide_schedule_rate) ? 1 : 0,
       event_settings: {
         display_class_left_spaces,
-        class_left_spaces: placesIn(event) === Infinity ? event.class_max_number : placesLeft(event),
+        class_left_spaces: placesIn(event) === Infinity ? EventConstants.UNLIMITED_TITLE : placesLeft(event),
       },
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = infoOf(booking.client_id);

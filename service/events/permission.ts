@@ -12,8 +12,9 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { isBooked, placesIn, placesLeft } from './event-record.ts';
+import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { wayFor } from './pay-to-book.ts';
 
 const DISALLOWED = 'disallow_bookings';
 
@@ -112,7 +113,9 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     already_booked: isBooked(event, clientId) ? 1 : 0,
     in_credit_pay: 0,
     waiting_list_join_enabled: 0,
-    waiting_list_join_confirmation_condition: '',
+    waiting_list_join_confirmation_condition: canWait(context, clientId, event)
+      ? waitingText(context, clientId, event)
+      : '',
     class_details: event.is_class ? classDetails(context, clientId, event, isClosed) : null,
   };
 }
@@ -133,6 +136,16 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     left_spaces_title: isLimited ? `${left} ${left === 1 ? 'space' : 'spaces'} left` : 'unlimited spaces',
     hide_schedule_rate: area.hide_schedule_rate,
   };
+}
+
+/** What a place will cost that comes while nobody asks. */
+function waitingText(context: Context, clientId: string, event: Stored<Event>): string {
+  const way = wayFor(context, clientId, event);
+  const price = context.price(priceOf(event));
+  if (!way) return 'You need credits or a payment method by then.';
+  if (way.mode === 'pay_with_card') return `${price} will then be taken from your stored payment method.`;
+  if (way.mode === 'pay_with_incredit') return `${price} will then be taken from your balance.`;
+  return way.mode ? 'One of your credits will then be used.' : '';
 }
 
 /** The provider through which the business takes money, and what the client has stored there. */
