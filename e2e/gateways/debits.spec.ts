@@ -1,0 +1,166 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { ask } from './journey.ts';
+
+const REFUSED = '4000000000000002';
+const CARD = '4242424242424242';
+
+/** What the app sends to a provider's request from now on. */
+function sentTo(page: Page, code: string): Readonly<Record<string, unknown>>[] {
+  const sent: Readonly<Record<string, unknown>>[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith(`/set/${code}/`)) sent.push(JSON.parse(request.postData() ?? '')[code]);
+  });
+  return sent;
+}
+
+const typeCard = async (page: Page, number: string) => {
+  await page.getByLabel('Name on card').fill('Hannah Lindqvist');
+  await page.getByLabel('Card number').fill(number);
+};
+const save = (page: Page) => page.getByRole('button', { name: 'Save' });
+
+/** A membership that clients can buy, as the business sells it. */
+async function membershipOnSale(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const memberships: readonly Readonly<Record<string, unknown>>[] = await owner.get('services_memberships');
+  const { id, name, payment_amount } = memberships.find(({ allow_purchase }) => allow_purchase) ?? {};
+  const held = async () =>
+    JSON.stringify(await owner.get('client_memberships', { client_id: '9', mode: 'all_mode' }));
+  return { item: { id, name, total: payment_amount, payment_period: '7', unlimited_membership: true }, held };
+}
+
+test.describe('Ezidebit', () => {
+  test.use({ business: { payment_gateway: 'ezidebit' } });
+
+  test('takes a card; one that it refuses stays as it was typed', async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    const sent = sentTo(page, 'manage_ezidebit');
+    const answer = await ask(page, 'gateway.openClientPay()');
+    await typeCard(page, REFUSED);
+    await save(page).click();
+    await expect(page.getByText('Please enter all required fields')).toBeVisible();
+    await page.getByRole('checkbox', { name: 'I agree to the Terms and Conditions' }).check();
+    await save(page).click();
+    await expect(page.getByText('The details were declined')).toBeVisible();
+    await expect(page.getByLabel('Card number')).toHaveValue('4000 0000 0000 0002');
+    expect(sent).toEqual([]);
+
+    await page.getByRole('tab', { name: 'Bank Account' }).click();
+    await expect(page.getByLabel('Account name')).toBeVisible();
+    await page.getByRole('tab', { name: 'Card' }).click();
+    await expect(page.getByLabel('Name on card')).toHaveValue('Hannah Lindqvist');
+    await typeCard(page, CARD);
+    await save(page).dblclick();
+    await expect(page.getByText('Ezidebit payment details have been saved')).toBeVisible();
+    expect(await answer()).toBe('stored');
+    expect(sent).toEqual([expect.objectContaining({ ccnumber: CARD, mode: 'add' })]);
+    expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+  });
+
+  test('takes nothing before its script is there', async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    await page.route('**/providers/ezidebit/**', (route) => route.abort(), { times: 2 });
+    const answer = await ask(page, 'gateway.openClientPay()');
+    await expect(page.getByText('Unable to load the payment form.')).toBeVisible();
+    await typeCard(page, CARD);
+    await page.getByRole('checkbox', { name: 'I agree' }).check();
+    await save(page).click();
+    await expect(page.getByText('Unable to load the payment form.')).toBeVisible();
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await expect(page.getByText('Unable to load the payment form.')).toBeHidden();
+    await save(page).click();
+    expect(await answer()).toBe('stored');
+  });
+});
+
+test.describe('DebitSuccess', () => {
+  test.use({ business: { payment_gateway: 'debitsuccess' } });
+
+  test('takes a bank account, and the membership with it', async ({ page, signIn, service }) => {
+    const { item, held } = await membershipOnSale(service.url);
+    await signIn('client@example.com');
+    const sent = sentTo(page, 'manage_debitsuccess');
+    const answer = await ask(
+      page,
+      `gateway.openClientPay(${JSON.stringify({ ...item, startDate: '2099-01-05' })})`,
+    );
+    await page.getByRole('tab', { name: 'Bank Account' }).click();
+    await page.getByLabel('BSB', { exact: true }).fill('062');
+    await page.getByLabel('BSB, second half').fill('104');
+    await page.getByLabel('Account number').fill('10490002');
+    await page.getByLabel('Account name').fill('Hannah Lindqvist');
+    await page.getByLabel('I authorise the payments').check();
+    await save(page).click();
+    await expect(page.getByText('Please enter all required fields')).toBeVisible();
+    await page.getByLabel('I have read the').check();
+    await save(page).click();
+    await expect(page.getByText('The bank account was declined.')).toBeVisible();
+    const before = await held();
+    await page.getByLabel('Account number').fill('10492211');
+    await save(page).dblclick();
+    expect(await answer()).toBe('purchased');
+    expect(sent).toHaveLength(2);
+    expect((await held()).length).toBeGreaterThan(before.length);
+  });
+
+  test('sets up payments for a client, who gets the contract', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    const sent = sentTo(page, 'manage_debitsuccess');
+    const mails = sentTo(page, 'email_contract');
+    const city = { key: 'city', label: 'Suburb', value: 'Perth', isMobile: false, isDefault: true };
+    const inputs = JSON.stringify({ clientId: '9', settings: { extraFields: [city] } });
+    const answer = await ask(page, `gateway.openForm('debitsuccess', ${inputs})`);
+    await typeCard(page, CARD);
+    await page.getByLabel('Start date').fill('2099-01-05');
+    await page.getByRole('switch', { name: 'Rollover week by week until cancelled' }).check();
+    await page.getByLabel('Period').selectOption('Monthly');
+    await page.getByLabel('Payment amount').fill('65.5');
+    await save(page).click();
+    expect(await answer()).toBe('stored');
+    expect(sent).toEqual([
+      expect.objectContaining({ unlimited_payment: true, payment_term_period: '30', payment_amount: 65.5 }),
+    ]);
+
+    const email = page.getByLabel('Please enter client email address (mandatory):');
+    await email.fill('nobody');
+    await page.getByRole('button', { name: 'Proceed' }).click();
+    await expect(page.getByText('Email is invalid')).toBeVisible();
+    await email.fill('client@example.com');
+    await page.getByRole('button', { name: 'Proceed' }).click();
+    await expect(page.getByText('Email has been sent')).toBeVisible();
+    expect(mails).toEqual([{ client_id: '9' }]);
+  });
+});
+
+test.describe('Paysmart', () => {
+  test.use({ business: { payment_gateway: 'paysmart' } });
+
+  test('sells a membership at the price of the store', async ({ page, signIn, service }) => {
+    const { item } = await membershipOnSale(service.url);
+    await signIn('client@example.com');
+    const sent = sentTo(page, 'manage_paysmart');
+    const answer = await ask(page, `gateway.openClientPay(${JSON.stringify(item)}, true)`);
+    await typeCard(page, REFUSED);
+    const form = page.locator('app-payment-gateway-paysmart-form-component');
+    // What is bought can only be read.
+    await expect(form.getByText(`$${Number(item.total).toFixed(2)} per week`)).toBeVisible();
+    await expect(form.getByRole('textbox', { name: /Payment (name|amount|term)/ })).toHaveCount(0);
+    await form.getByLabel('Start date').fill('2099-01-05');
+    await form.getByLabel('Birthday').fill('1990-03-12');
+    for (const term of await form.locator('app-term input').all()) await term.check();
+    await save(page).click();
+    await expect(page.getByText('Your card was declined.')).toBeVisible();
+    await typeCard(page, CARD);
+    await save(page).dblclick();
+    expect(await answer()).toBe('purchased');
+    const [, ...saved] = sent;
+    expect(saved).toHaveLength(2);
+    expect(saved[1]).toMatchObject({
+      store_membership_id: item.id,
+      recpayment: { payment_name: item.name, payment_amount: item.total, payment_term_count: -1 },
+      extra: { Birthday: '12 Mar', birthday_year: '1990' },
+    });
+  });
+});
