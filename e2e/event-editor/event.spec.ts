@@ -1,0 +1,145 @@
+import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { isLeft, openEvent } from './event-page.ts';
+
+/** "yyyy-MM-dd", so many days from today. */
+const day = (ahead: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + ahead);
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+};
+
+test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  await signIn('owner@example.com');
+  await openEvent(page, { date: `${day(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
+  await expect(page.locator('app-event').getByText('1 clients selected')).toBeVisible();
+  await page.getByRole('button', { name: 'Book session' }).dblclick();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  await isLeft(page);
+  const booked = (await between(owner, day(3), day(4))).filter(({ date }) => date === `${day(3)} 04:30:00`);
+  expect(booked.map(idsIn)).toEqual([[client?.id]]);
+});
+
+test('one evening of a weekly class moves alone, then the later ones change together', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const evenings = async () =>
+    (await between(owner, day(1), day(40))).filter(
+      ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
+    );
+  const before = await evenings();
+  const [first, second] = before;
+  expect(first?.event_clients).toHaveLength(12);
+  expect(first?.in_waiting_list_count).toBe(3);
+
+  await signIn('owner@example.com');
+  await openEvent(page, { event: first });
+  await page.locator('app-event').getByLabel('Time').fill('19:15');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await isLeft(page);
+  const moved = await evenings();
+  expect(moved[0]).toEqual({ ...first, ...moved[0], date: first?.date.replace('18:00', '19:15') });
+  expect(moved.slice(1)).toEqual(before.slice(1));
+
+  await openEvent(page, { event: second });
+  await page.locator('app-event').getByLabel('Time').fill('17:30');
+  await page.getByRole('button', { name: 'Save + future recurring' }).click();
+  await page.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
+  await expect(page.getByText('Classes has been changed')).toBeVisible();
+  await isLeft(page);
+  const changed = await evenings();
+  expect(changed[0]).toEqual(moved[0]);
+  expect(changed.slice(1).map(({ date }) => date)).toEqual(
+    before.slice(1).map(({ date }) => date.replace('18:00', '17:30')),
+  );
+  expect(changed.map(idsIn)).toEqual(before.map(idsIn));
+});
+
+test('who is taken off a class is refunded once, whatever fails on the way', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const client = await visitor.signIn('client@example.com');
+  const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
+  const book = () => client.set('client_do_class_booking', { event_id: event.id, mode: 'pay_with_card' });
+  expect((await book()).error).toBeUndefined();
+  const booked = await read(owner, event.id);
+  const [summary_client_id] = idsIn(booked);
+  const paid = async () => Number((await owner.get('clientsummary', { summary_client_id })).total_paid);
+  const before = await paid();
+
+  await signIn('owner@example.com');
+  await openEvent(page, { event: booked });
+  const form = page.locator('app-event');
+  await form.getByText('1 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).first().click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByText('0 clients selected')).toBeVisible();
+
+  // The cancellation goes through, but its answer is lost; then the class itself is refused.
+  const cancellations: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('event_cancel_booking_clients')) cancellations.push(request.url());
+  });
+  await page.route(
+    '**/data/set/event_cancel_booking_clients/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  const error = {
+    message: 'event',
+    error: 'The class is locked',
+    result: { event: { errors: 'The class is locked' } },
+  };
+  const popup = page.locator('app-event-booked-client-popup-component');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await popup.getByRole('button', { name: 'No' }).click();
+  await expect(popup).toHaveCount(0);
+  await page.route('**/data/set/event/', (route) => route.fulfill({ json: error }), { times: 1 });
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('The class is locked')).toBeVisible();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await isLeft(page);
+  expect(cancellations).toHaveLength(1);
+  expect(idsIn(await read(owner, event.id))).toEqual([]);
+  expect(await paid()).toBe(before - 20);
+});
+
+test('leaving asks when something was written, and only then', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const [event] = await between(owner, day(2), day(9));
+  await signIn('owner@example.com');
+  const close = page.locator('app-event').getByRole('button', { name: 'Close' });
+  await openEvent(page, { event });
+  await close.click();
+  await isLeft(page);
+
+  await openEvent(page, { event });
+  await page.locator('app-event').getByLabel('Description').fill('Bring a towel');
+  await close.click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Would you like to save the changes?');
+  await question.getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('app-event').getByLabel('Description')).toHaveValue('Bring a towel');
+  await close.click();
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('has been changed')).toBeVisible();
+  await isLeft(page);
+});
