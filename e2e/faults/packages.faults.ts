@@ -76,6 +76,14 @@ writes({
     fill: { 'Package name': 'Five with Maya', Price: '300' },
     taps: ['Save'],
   },
+  'a membership for a client': {
+    sends: 'assign_membership',
+    to: [...HELD.to, 'Memberships', 'Add membership', (page) => page.getByText('Silver').last()],
+    form: 'app-services-membership',
+    fill: { 'Membership name': 'Silver with Maya', 'Start date': '2031-07-14' },
+    also: (form) => form.getByRole('button', { name: /^Skip 21 July/ }).click(),
+    taps: ['Save'],
+  },
   "a client's credits": { ...HELD, act: typeCount },
   'a renewal': { ...HELD, taps: [/^Actions for/, inMenu('Auto-renew'), 'Okay'] },
   'an expiry date': {
