@@ -63,7 +63,7 @@ const ROWS: readonly Row[] = [
   { days: [5], time: '10:00', who: 'owner', template: 2 },
 ];
 
-const WEEKS_BACK = 8;
+const WEEKS_BACK = 6;
 const WEEKS_AHEAD = 3;
 
 /** How far the demo's calendar has got, and which of its events are still to be reconciled. */
@@ -128,8 +128,8 @@ export function addOwnBookings(context: Context): void {
   const next = events(context).where(
     ({ is_class, date, cancelled }) => Boolean(is_class && !cancelled) && date > today && date < end,
   );
-  for (const { id } of next)
-    for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 4)) {
+  for (const { id } of next.slice(0, 5))
+    for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
       const [credit] = creditsToBook(context, client_id, event);
       const isByCard = !credit && context.clients.get(client_id).force_clientpay_type;
