@@ -156,6 +156,10 @@ export class ClientMembershipModel extends MembershipModel {
   declare readonly client_name?: string;
   declare readonly membership_id: string;
   declare readonly membership_name?: string;
+  /** Its name in the catalogue. */
+  declare readonly original_name?: string;
+  /** How the business names a payment period. */
+  declare readonly payment_payment_period_title?: string;
   declare readonly name?: string;
   declare readonly membership_description?: string;
   /** The state. Also "paused" while it runs but a pause is set; `is_paused` says whether it is paused now. */
@@ -229,6 +233,10 @@ export class MembershipPeriodModel {
   declare readonly skip_credits: boolean;
   declare readonly skip_charge: boolean;
   declare readonly is_paused_period: boolean;
+  declare readonly is_skipped_period: boolean;
+  /** Its charge has been paid, or is being paid. */
+  declare readonly recurring_item_paid: boolean;
+  declare readonly membership_is_not_editable: boolean;
 
   constructor(data: object = {}) {
     readRecord(this, data, {
@@ -241,6 +249,9 @@ export class MembershipPeriodModel {
         'skip_credits',
         'skip_charge',
         'is_paused_period',
+        'is_skipped_period',
+        'recurring_item_paid',
+        'membership_is_not_editable',
       ],
       decimals: ['amount', 'payment_amount', 'susp_fee'],
     });
@@ -259,9 +270,15 @@ export class MembershipRenewPeriodModel {
   static readonly [immerable] = true;
 
   declare readonly renew_period_from: string;
+  /** The last day of it. */
   declare readonly renew_period_to: string;
+  declare readonly is_unlimited: boolean;
+  declare readonly left_credits: number;
+  declare readonly available_credits: number;
+  /** Markup: what has used credits. */
+  declare readonly used_events_f?: string;
 
   constructor(data: object = {}) {
-    readRecord(this, data);
+    readRecord(this, data, { flags: ['is_unlimited'], wholes: ['left_credits', 'available_credits'] });
   }
 }

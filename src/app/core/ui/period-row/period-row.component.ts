@@ -1,0 +1,129 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { arrowUndoOutline, checkmarkOutline, closeOutline, createOutline } from 'ionicons/icons';
+import { Guard } from '@core/feedback/guard';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { StateService } from '@core/state/state.service';
+import { NumberControl } from '../controls/number-control.component';
+
+addIcons({ arrowUndoOutline, checkmarkOutline, closeOutline, createOutline });
+
+/** What can be done with a period. One that is skipped can be restored; the others can be skipped. */
+export interface PeriodActions {
+  readonly edit?: boolean;
+  readonly skip?: boolean;
+  readonly restore?: boolean;
+  readonly retry?: boolean;
+}
+
+/**
+ * A payment period: its amount, in which state it is, its days (`periodText`), and what can be done with it. The amount is
+ * typed in place: `save` stores it and tells whether the row is done with it. Until then the old amount holds.
+ */
+@Component({
+  selector: 'app-period-row',
+  imports: [IonIcon, NumberControl, PricePipe],
+  template: `
+    <div class="row-body">
+      @if (typed() === undefined) {
+        <div class="sum">
+          <span class="figure">{{ amount() | price }}</span>
+          @if (state()) {
+            <b [class]="state().toLowerCase()">({{ state() }})</b>
+          }
+        </div>
+      } @else {
+        <div class="typing">
+          <app-number-control
+            decimal="true"
+            [min]="0"
+            [controlId]="controlId()"
+            [label]="'Amount for ' + text()"
+            [prefix]="currencySign()"
+            [(model)]="typed"
+          />
+          <button
+            type="button"
+            class="sign-button check"
+            [attr.aria-label]="'Save ' + text()"
+            (click)="store()"
+          >
+            <ion-icon name="checkmark-outline" />
+          </button>
+        </div>
+      }
+      <div class="row-text">{{ text() }}</div>
+    </div>
+    @if (can().retry) {
+      <button type="button" class="retry" [attr.aria-label]="'Retry ' + text()" (click)="retry.emit()">
+        Retry
+      </button>
+    }
+    @if (can().edit && typed() === undefined) {
+      <button type="button" class="sign-button" [attr.aria-label]="'Edit ' + text()" (click)="edit()">
+        <ion-icon name="create-outline" />
+      </button>
+    }
+    @if (can().skip) {
+      <button type="button" class="sign-button" [attr.aria-label]="'Skip ' + text()" (click)="skip.emit()">
+        <ion-icon name="close-outline" />
+      </button>
+    }
+    @if (can().restore) {
+      <button
+        type="button"
+        class="sign-button"
+        [attr.aria-label]="'Restore ' + text()"
+        (click)="restore.emit()"
+      >
+        <ion-icon name="arrow-undo-outline" />
+      </button>
+    }
+  `,
+  styleUrl: './period-row.component.css',
+  host: { class: 'row plain', '[class.skipped]': 'isSkipped()' },
+})
+export class PeriodRowComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  readonly #saving = new Guard();
+  protected readonly currencySign = inject(StateService).globalState.currencySign;
+
+  readonly amount = input(0);
+  /** "Paid", "Failed", "Pending" or "Completed". */
+  readonly state = input('');
+  readonly text = input('');
+  readonly isSkipped = input(false);
+  readonly actions = input<PeriodActions>({});
+  readonly controlId = input('');
+  readonly save = input<(amount: number) => Promise<boolean>>();
+  readonly skip = output<void>();
+  readonly restore = output<void>();
+  readonly retry = output<void>();
+
+  protected readonly can = computed(() => this.actions());
+  /** The amount being typed; undefined while the row is only read. */
+  protected readonly typed = signal<number | string | null | undefined>(undefined);
+
+  protected edit(): void {
+    this.typed.set(this.amount());
+    afterNextRender(() => this.#element.querySelector('input')?.focus(), { injector: this.#injector });
+  }
+
+  protected async store(): Promise<void> {
+    const amount = Number(this.typed() ?? 0);
+    const isDone = await this.#saving.run(async () => amount === this.amount() || this.save()?.(amount));
+    if (isDone) this.typed.set(undefined);
+  }
+}

@@ -1,0 +1,84 @@
+import { subDays } from 'date-fns';
+import { format, isBefore, isFuture, isWithinRange, parse } from '@core/records/days';
+import type { PeriodActions } from '@core/ui/period-row/period-row.component';
+import { MembershipPeriodModel, type MembershipRenewPeriodModel } from './membership.model';
+
+/** What can be done with a payment period. With some gateways the amounts are theirs. */
+export function periodActions(period: MembershipPeriodModel, hasFixedAmounts: boolean): PeriodActions {
+  const { completed, deleted, failed, is_paused_period, pending, period_start } = period;
+  if (completed || pending || is_paused_period) return {};
+  const canChange = failed || !deleted || isFuture(parse(period_start));
+  return {
+    edit: !deleted && !failed && !hasFixedAmounts,
+    skip: canChange && !deleted,
+    restore: canChange && deleted,
+    retry: failed,
+  };
+}
+
+/** A new price holds for the periods that are still to be paid. */
+export const repriced = (periods: readonly MembershipPeriodModel[], amount: number) =>
+  periods.map((period) =>
+    period.recurring_item_paid || period.completed
+      ? period
+      : new MembershipPeriodModel({ ...period, amount }),
+  );
+
+/** A day on which a pause can begin or end: that of a payment period, or today. */
+export interface PauseDay {
+  readonly id: string;
+  readonly title: string;
+  readonly day: Date;
+}
+
+export interface PauseChoices {
+  readonly from: readonly PauseDay[];
+  readonly to: readonly PauseDay[];
+  /** The ids chosen at first. */
+  readonly pauseFrom: string;
+  readonly pauseTo: string;
+}
+
+export const TODAY = 'today';
+export const PAUSE_DATE_FORMAT = 'dd MMMM, yyyy';
+
+/** Between which days a membership can be paused, and the pause that is set. */
+export function pauseChoices(
+  periods: readonly MembershipPeriodModel[],
+  set: { readonly pause_date_from?: string | null; readonly pause_date_to?: string | null },
+): PauseChoices {
+  const dayOf = (id: string, day: Date): PauseDay => ({ id, day, title: format(PAUSE_DATE_FORMAT, day) });
+  const unpaid = periods.filter((period) => !period.recurring_item_paid);
+  const begins = unpaid.map(({ id, period_start }) => dayOf(id, parse(period_start)));
+  const ends = unpaid.map(({ id, period_end }) => dayOf(id, subDays(parse(period_end), 1)));
+  const to = ends.filter(({ day }) => isFuture(day));
+  const coming = begins.filter(({ day }) => isFuture(day));
+  const from =
+    coming.length < to.length ? [{ id: TODAY, title: 'Today', day: new Date(0) }, ...coming] : coming;
+  const isSet = Boolean(set.pause_date_from && set.pause_date_to);
+  const chosen = (days: readonly PauseDay[], id: string | undefined) =>
+    (days.find((day) => isSet && day.id === id) ?? days[0])?.id ?? '';
+  return {
+    from,
+    to,
+    pauseFrom: chosen(from, unpaid.findLast(({ period_start }) => period_start === set.pause_date_from)?.id),
+    pauseTo: chosen(to, unpaid.findLast(({ period_end }) => period_end === set.pause_date_to)?.id),
+  };
+}
+
+/** Whether a pause would end before it begins. One that begins today can't. */
+export function isPauseBackwards({ from, to }: PauseChoices, pauseFrom: string, pauseTo: string): boolean {
+  const [first, last] = [from.find(({ id }) => id === pauseFrom), to.find(({ id }) => id === pauseTo)];
+  return Boolean(first && last && pauseFrom !== TODAY && isBefore(last.day, first.day));
+}
+
+/** Whether the credits of a period are lost because its payment is skipped. */
+export const isWithoutCredits = (
+  { renew_period_from, renew_period_to }: MembershipRenewPeriodModel,
+  skipped: readonly MembershipPeriodModel[],
+): boolean =>
+  skipped.some(({ period_start, period_end }) =>
+    [renew_period_from, renew_period_to].every((day) =>
+      isWithinRange(parse(day), parse(period_start), parse(period_end)),
+    ),
+  );
