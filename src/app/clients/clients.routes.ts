@@ -28,6 +28,7 @@ export const pages: Area['pages'] = {
   'clients-setting': { loadComponent: () => import('./clients-setting/clients-setting.page') },
   'clients-summary': { loadComponent: () => import('./clients-summary/clients-summary.page') },
   'clients-notes': { loadComponent: () => import('./clients-notes/clients-notes.page') },
+  'clients-events': { loadComponent: () => import('./clients-events/clients-events.page') },
   'clients-family-account': {
     loadComponent: () => import('./clients-family-account/clients-family-account.page'),
   },

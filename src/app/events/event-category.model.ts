@@ -6,6 +6,7 @@ export class EventCategoryModel {
   static readonly [immerable] = true;
   static readonly CODE = 'eventscategories';
   static readonly NO_ASSIGNED_CATEGORY = { id: '', name: 'No category assigned' } as const;
+  static readonly DEFAULT_COLOR = '#99ccff';
 
   declare readonly id: string;
   declare readonly name: string;

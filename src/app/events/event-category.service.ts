@@ -19,6 +19,10 @@ export class EventCategoryService extends CachedList<EventCategoryModel> {
     return this.withDefault(await this.getAll(isClass));
   }
 
+  getColorById(categories: readonly EventCategoryModel[], id: string | null | undefined): string {
+    return this.getById(categories, id)?.color || EventCategoryModel.DEFAULT_COLOR;
+  }
+
   getAllClassCategories(): Promise<readonly EventCategoryModel[]> {
     return this.getAll(true);
   }

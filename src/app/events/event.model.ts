@@ -64,6 +64,7 @@ export class EventModel extends EventConstants {
   declare readonly is_booked?: unknown;
   declare readonly is_disallowed_to_took?: unknown;
   declare readonly message_disallowed_to_took?: string | null;
+  declare readonly calendar_hide_prices: boolean;
 
   declare readonly cancelled: boolean;
   /** May only be looked at. */
@@ -95,6 +96,7 @@ export class EventModel extends EventConstants {
         'is_class',
         'cancelled',
         'disabled_edition',
+        'calendar_hide_prices',
         'reconcile_only_allowed',
         'use_subscription',
         'notify_clients',

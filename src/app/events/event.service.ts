@@ -1,6 +1,74 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { WriteService } from '@core/data/write.service';
+import type { Reply } from '@core/data/reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { StateService } from '@core/state/state.service';
 import { BookingRequests } from './event-requests';
+import { type EventModel, eventWords } from './event.model';
+import { EventCancelComponent } from './popups/event-cancel.component';
+import { EventDeleteComponent } from './popups/event-delete.component';
+import { EventUnreconcileComponent } from './popups/event-unreconcile.component';
+import type { UnreconcileInfo } from './popups/unreconcile-info';
 
-/** The sessions and classes of the business. */
+/**
+ * The sessions and classes of the business: the requests are inherited, here are the questions that several pages ask.
+ * Each resolves to whether the event was changed; the lists that show it are marked then.
+ */
 @Injectable({ providedIn: 'root' })
-export class EventService extends BookingRequests {}
+export class EventService extends BookingRequests {
+  readonly #business = inject(BusinessService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  /** Cancels an event, or brings a cancelled one back. */
+  async openCancelConfirm(event: EventModel, isCancel: boolean): Promise<boolean> {
+    const inputs = {
+      event,
+      isCancel,
+      isInSeries: this.#isInSeries(event),
+      send: (cancellation: object) =>
+        this.#write(event, isCancel ? 'canceled' : 'uncanceled', () =>
+          this.cancel(event.id ?? '', !isCancel, { ...cancellation }),
+        ),
+    };
+    return Boolean(await this.#modal.openModal(EventCancelComponent, inputs, 'modal-popup'));
+  }
+
+  /** Removes an event, alone or with the later ones of its series. */
+  async openDeleteConfirm(event: EventModel): Promise<boolean> {
+    const id = event.id ?? '';
+    const inputs = {
+      event,
+      isInSeries: this.#isInSeries(event),
+      send: (isSeries: boolean) =>
+        this.#write(event, 'removed', () => (isSeries ? this.deleteRecurring(id) : this.deleteEvent(id))),
+    };
+    return Boolean(await this.#modal.openModal(EventDeleteComponent, inputs, 'modal-popup'));
+  }
+
+  /** Takes a reconciliation back, after showing what that reverses. */
+  async openUnreconcileConfirm(event: EventModel, info: UnreconcileInfo): Promise<boolean> {
+    const send = () =>
+      this.#write(event, 'has been unreconciled', () => this.unreconcile(event.id ?? ''), 'success');
+    const inputs = { info, send };
+    return Boolean(await this.#modal.openModal(EventUnreconcileComponent, inputs, 'modal-popup'));
+  }
+
+  #isInSeries(event: EventModel): boolean {
+    return Boolean(event.id && event.repeat_type) && !this.#business.isEventReconciled(event);
+  }
+
+  async #write(
+    { is_class }: EventModel,
+    what: string,
+    send: () => Observable<Reply>,
+    rule: 'result' | 'success' = 'result',
+  ): Promise<boolean> {
+    const done = await this.#writes.runWrite({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
+    if (done) this.#state.markEventsChanged();
+    return Boolean(done);
+  }
+}

@@ -50,6 +50,7 @@ export class ClientSettingsModel extends ClientSettingsConstants {
   declare readonly clientpay_onceoff_allowed?: string;
   declare readonly custom_book_class_text?: string;
   declare readonly quests_enabled?: unknown;
+  declare readonly signup_class_pay_options?: string;
   declare readonly signup_session_pay_options?: string;
   declare readonly terms_conditions_message?: string;
   declare readonly terms_conditions_options?: readonly string[] | null;

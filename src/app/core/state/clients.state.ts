@@ -5,6 +5,7 @@ import type { ClientModel } from '@core/people/client.model';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ProductModel } from '@app/catalogue/product.model';
 import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
+import type { EventModel } from '@app/events/event.model';
 import type { ClientReport } from '@app/finances/client-report';
 import type { ClientPackageModel } from '@app/packages/package.model';
 import { BaseState, ListState, createSlice } from './slice';
@@ -15,8 +16,8 @@ export class ClientAssessmentsState extends ListState {
 }
 
 export class ClientEventsState {
-  readonly upcoming = new ListState();
-  readonly past = new ListState();
+  readonly upcoming = new ListState<EventModel>();
+  readonly past = new ListState<EventModel>();
   readonly activeTab = signal<'upcoming' | 'past'>('upcoming');
 }
 

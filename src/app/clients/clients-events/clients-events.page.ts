@@ -1,0 +1,87 @@
+import { Component, computed, inject } from '@angular/core';
+import { PagedList } from '@core/data/paged-list';
+import { ClientPage } from '@core/page/client-page';
+import { ClientService } from '@core/people/client.service';
+import { compare } from '@core/records/objects';
+import { DayListComponent } from '@core/ui/day-list/day-list.component';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { NavService } from '@core/utilities/nav.service';
+import { EventItemComponent } from '@app/events/event-row/event-item.component';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventModel } from '@app/events/event.model';
+
+const TABS = [
+  { key: 'upcoming', title: 'Upcoming' },
+  { key: 'past', title: 'Past' },
+] as const;
+type Tab = (typeof TABS)[number]['key'];
+
+/** The sessions and classes that a client is booked into. */
+@Component({
+  selector: 'app-clients-events',
+  imports: [DayListComponent, EventItemComponent, ListFrameComponent, PageHeaderComponent, SegmentComponent],
+  template: `
+    <app-page-header title="Bookings" [subtitle]="clientName()" [back]="back">
+      <app-segment slot="below" [options]="tabs" [chosen]="tab()" (chosenChange)="choose($event)" />
+    </app-page-header>
+    <app-list-frame
+      [list]="list()"
+      skeleton="event"
+      [picture]="'assets/img/' + tab() + '_events_empty.svg'"
+      [text]="'No ' + tab() + ' bookings found'"
+      [action]="isPast() ? '' : 'New booking'"
+      [hasButton]="false"
+      moreText="Loading more events..."
+      (add)="gotoCalendar()"
+    >
+      <app-day-list [rows]="list().rows()" [dateOf]="startOf" [isLatestFirst]="isPast()">
+        <ng-template let-event><app-event-item-component [event]="event" [lists]="lists" /></ng-template>
+      </app-day-list>
+    </app-list-frame>
+  `,
+})
+export default class ClientsEventsPage extends ClientPage {
+  readonly #clients = inject(ClientService);
+  readonly #nav = inject(NavService);
+
+  protected readonly tabs = TABS;
+  protected readonly lists = new EventRowLists();
+  readonly #bookings = {
+    upcoming: this.#listOf('upcoming', this.#clients.getUpcomingEvents),
+    past: this.#listOf('past', this.#clients.getPastEvents),
+  };
+  protected readonly tab = computed(() => this.state.clientsState.management.events.activeTab());
+  protected readonly isPast = computed(() => this.tab() === 'past');
+  protected readonly list = computed(() => this.#bookings[this.tab()]);
+
+  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
+  protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
+
+  protected onClientEnter(): Promise<void> {
+    this.lists.enter();
+    return this.list().enter();
+  }
+
+  protected choose(tab: Tab | null): void {
+    this.state.clientsState.management.events.activeTab.set(tab ?? 'upcoming');
+    void this.list().enter();
+  }
+
+  protected gotoCalendar(): void {
+    this.navParams.state = { clientId: this.client().id, isOpenBooking: true };
+    void this.#nav.navigateForward('/tabs/calendar');
+  }
+
+  #listOf(tab: Tab, load: ClientService['getPastEvents']): PagedList<EventModel> {
+    return new PagedList<EventModel>({
+      slice: () => this.state.clientsState.management.events[tab],
+      load: ({ page }) => load(this.client().id, page),
+      record: EventModel,
+      // It goes on until a page brings nothing.
+      pageSize: 1,
+      arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
+    });
+  }
+}

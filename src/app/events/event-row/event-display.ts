@@ -1,0 +1,181 @@
+import { EventConstants } from '@core/constants/event.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { isNull } from '@core/records/texts';
+import { type EventModel, eventWords } from '../event.model';
+
+/** How an event is called, and what is said of it, in its row and on the pages that the row opens. */
+export interface EventDisplay {
+  /** "7:30 AM" */
+  readonly time: string;
+  readonly title: string;
+  /** How many places are taken, or for clients how many are left. */
+  readonly subTitle: string;
+  /** What the info sign explains; markup. */
+  readonly description: string;
+  /** "60 mins" */
+  readonly duration: string;
+  /** Empty when it is free. */
+  readonly price: string;
+  /** With what the signed-in client has paid: "Package", "Membership" or both. */
+  readonly bookedInfo: string;
+  /** What the row says of the money: `bookedInfo`, the price, or nothing to whom it is hidden. */
+  readonly amount: string;
+  readonly waitingInfo: string;
+  /** For clients: whether they have a place, and whether nobody else can get one. */
+  readonly isBooked: boolean;
+  readonly isFullSpace: boolean;
+  readonly photo: string | null;
+  readonly first: string;
+  readonly last: string;
+  readonly trainerName: string;
+  readonly locationName: string;
+}
+
+/** Who looks at events, and how. */
+export interface EventView {
+  readonly isClientApp: boolean;
+  readonly userId?: string;
+  /** The calendar's lists and its day. */
+  readonly isCalendar?: boolean;
+  readonly isDayView?: boolean;
+  readonly hidesPrices?: boolean;
+  /** From the settings of the client area. */
+  readonly hidesClassPrices?: boolean;
+  readonly showsSpacesLeft?: boolean;
+  readonly price: (amount: number) => string;
+}
+
+/** Where an event is held, and by whom; nobody for one without a trainer. */
+export interface EventPlace {
+  readonly trainer?: TrainerModel;
+  readonly locationName?: string;
+}
+
+const NOBODY = TrainerConstants.NO_ASSIGNED_TRAINER;
+
+export function eventDisplay(event: EventModel, place: EventPlace, view: EventView): EventDisplay {
+  const price = event.cost ? view.price(event.cost) : '';
+  const bookedInfo = view.isClientApp ? paidWith(event, view.userId) : '';
+  const isPriceHidden = event.calendar_hide_prices || (view.hidesClassPrices && event.is_class);
+  const left = spacesLeft(event);
+  const spaces = spacesText(event, left, view);
+  const { trainer } = place;
+  const first = trainer?.first_name ?? (trainer ? '' : NOBODY.first_name);
+  return {
+    time: format('h:mm aa', event.date, DATE_TIME_PATTERN),
+    title: titleOf(event, view.isClientApp),
+    subTitle: view.isDayView && !view.hidesPrices ? [spaces, price].filter(Boolean).join(' ') : spaces,
+    description: explanationOf(event).replace(/\r\n?|\n/g, '<br>'),
+    duration: durationText(event.duration),
+    price,
+    bookedInfo,
+    amount: isPriceHidden || view.hidesPrices ? '' : bookedInfo || price,
+    waitingInfo: waits(event, view) ? `WL ${event.in_waiting_list_count}` : '',
+    isBooked: view.isClientApp && (isTrue(event.is_booked) || Boolean(ownPlace(event, view.userId))),
+    isFullSpace: view.isClientApp && left <= 0,
+    photo: trainer?.photo || null,
+    first,
+    last: trainer?.last_name ?? '',
+    trainerName: trainer?.fullName ?? '',
+    locationName: place.locationName ?? '',
+  };
+}
+
+/** "1 min", "45 mins" */
+function durationText(seconds: number): string {
+  const minutes = Math.round((seconds || 0) / 60);
+  return `${minutes} ${minutes > 1 ? 'mins' : 'min'}`;
+}
+
+function titleOf(event: EventModel, isClientApp: boolean): string {
+  const { is_class, description, event_clients, session_template_name } = event;
+  const kind = eventWords(is_class).title;
+  const [booked, ...others] = event_clients;
+  if (!booked || (is_class && description)) return description || kind;
+  // To a client nobody else is named.
+  if (isClientApp) return (!is_class && session_template_name) || kind;
+  const { first = '', last = '' } = booked.client_info ?? {};
+  const name = `${first} ${last}`.trim();
+  return others.length > 0 ? `${name} +${others.length} ...` : name;
+}
+
+/** A session shows its clients as its title, so that its own name is explained. */
+function explanationOf({ is_class, description, big_description, event_clients }: EventModel): string {
+  return (!is_class && event_clients.length > 0 && description) || big_description || '';
+}
+
+const ownPlace = ({ event_clients }: EventModel, userId: string | undefined) =>
+  event_clients.find(({ client_id }) => Boolean(client_id) && client_id === userId);
+
+function paidWith(event: EventModel, userId: string | undefined): string {
+  const own = ownPlace(event, userId);
+  const kinds = [own?.client_package_name && 'Package', own?.client_membership_name && 'Membership'];
+  return kinds.filter(Boolean).join(' & ');
+}
+
+const hasLimit = ({ is_class, class_max_number }: EventModel) => is_class && class_max_number > 0;
+
+const spacesLeft = (event: EventModel) =>
+  hasLimit(event) ? event.class_max_number - event.event_clients.length : Infinity;
+
+function spacesText(event: EventModel, left: number, view: EventView): string {
+  if (!event.is_class) return '';
+  const { UNLIMITED_TITLE } = EventConstants;
+  if (!view.isClientApp)
+    return `${event.event_clients.length}/${hasLimit(event) ? event.class_max_number : UNLIMITED_TITLE}`;
+  if (!view.showsSpacesLeft) return '';
+  if (left === Infinity) return `${UNLIMITED_TITLE} spaces`;
+  if (left <= 0) return 'FULL';
+  return left === 1 ? '1 space left' : `${left} spaces left`;
+}
+
+const waits = ({ in_waiting_list_count }: EventModel, { isClientApp, isCalendar }: EventView) =>
+  in_waiting_list_count > 0 && (isClientApp || isCalendar);
+
+/** The trainer who gives an event. */
+export function trainerOf(
+  trainers: readonly TrainerModel[],
+  { trainer_id }: Pick<EventModel, 'trainer_id'>,
+): TrainerModel | undefined {
+  return isNull(trainer_id) ? undefined : trainers.find(({ id }) => id === trainer_id);
+}
+
+/** What a class says to a client at the end of its row, and whether a tap on it does anything. */
+export interface ClassOffer {
+  /** In place of the offer: why the class is closed, and whether the business has said that itself. */
+  readonly closed?: string;
+  readonly hasReason?: boolean;
+  readonly button?: 'Book' | 'Booked In' | 'Join Waiting List' | 'Leave Waiting List';
+  /** Why a booking can't be cancelled any more. */
+  readonly cancelText: string;
+  readonly isTappable: boolean;
+}
+
+const CLOSED = 'Sorry, this class is already unavailable for booking';
+
+export function classOffer(
+  event: EventModel,
+  { isBooked, isFullSpace }: Pick<EventDisplay, 'isBooked' | 'isFullSpace'>,
+  cancelText: string,
+  isDisallowed: boolean,
+): ClassOffer {
+  const offer = { cancelText };
+  if (isTrue(event.is_disallowed_to_took))
+    return {
+      ...offer,
+      closed: event.message_disallowed_to_took || CLOSED,
+      hasReason: Boolean(event.message_disallowed_to_took),
+      isTappable: false,
+    };
+  if (isBooked) return { ...offer, button: 'Booked In', isTappable: !cancelText };
+  if (isFullSpace) {
+    const { in: isWaiting, allowed } = event.client_waiting_list;
+    if (!isTrue(allowed)) return { ...offer, isTappable: false };
+    const button = isTrue(isWaiting) ? 'Leave Waiting List' : 'Join Waiting List';
+    return { ...offer, button, isTappable: true };
+  }
+  return isDisallowed ? { ...offer, isTappable: false } : { ...offer, button: 'Book', isTappable: true };
+}

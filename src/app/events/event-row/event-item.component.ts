@@ -1,0 +1,119 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type TemplateRef, computed, inject, input, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionicons/icons';
+import { BusinessService } from '@core/people/business.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { cancelWindow } from '../cancel-window';
+import type { EventModel } from '../event.model';
+import { ClassOfferComponent } from './class-offer.component';
+import { ClassTapService } from './class-tap.service';
+import { type EventDisplay, type EventView, classOffer, eventDisplay, trainerOf } from './event-display';
+import { EventMenuService } from './event-menu.service';
+import type { EventRowLists } from './event-row-lists';
+
+addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
+
+const DISALLOW_BOOKING = 'disallow_bookings';
+
+/**
+ * A session or a class in a list. For the business a tap opens the menu of all that can be done with it, for a client the
+ * event's page or its booking. What changes an event marks all lists of events as stale: a `PagedList` then loads again
+ * by itself.
+ */
+@Component({
+  selector: 'app-event-item-component',
+  imports: [
+    AvatarRandomComponent,
+    ClassOfferComponent,
+    HelpTipDirective,
+    IonIcon,
+    NgTemplateOutlet,
+    PlainDirective,
+    PricePipe,
+  ],
+  templateUrl: './event-item.component.html',
+  styleUrl: './event-item.component.css',
+  host: { '[class.in-day]': 'isCalendarDayView()' },
+})
+export class EventItemComponent {
+  readonly #business = inject(BusinessService);
+  readonly #menu = inject(EventMenuService);
+  readonly #state = inject(StateService);
+  readonly #taps = inject(ClassTapService);
+
+  readonly event = input.required<EventModel>();
+  readonly lists = input.required<EventRowLists>();
+  /** In the lists and the day of the calendar, which has a menu of its own. */
+  readonly isCalendarEvent = input(false);
+  /** As a tile that fills its place in the day. */
+  readonly isCalendarDayView = input(false);
+  /** The classes that clients can book: a tap books, waits for a place, or cancels. */
+  readonly isClasses = input(false);
+  /** Says that the client is booked in. */
+  readonly showBookingStatus = input(false);
+  /** A date of a class that is being booked, on a page that handles the taps. */
+  readonly isBooking = input(false);
+  readonly isMakingPayment = input(false);
+  readonly paymentAmount = input(0);
+
+  protected readonly menuHead = viewChild.required<TemplateRef<unknown>>('menuHead');
+
+  protected readonly view = computed((): EventView => ({
+    ...this.lists().view(),
+    isCalendar: this.isCalendarEvent(),
+    isDayView: this.isCalendarDayView(),
+  }));
+  protected readonly display = computed((): EventDisplay => {
+    const { trainers, locations } = this.lists();
+    const place = locations.rows().find(({ id }) => id === this.event().location_id);
+    const trainer = trainerOf(trainers.rows(), this.event());
+    return eventDisplay(this.event(), { trainer, locationName: place?.name }, this.view());
+  });
+  protected readonly clock = computed(() => this.display().time.split(' '));
+  protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.event()));
+  protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());
+
+  protected readonly parts = computed((): readonly string[] => {
+    const { trainerName, locationName, amount, duration, subTitle } = this.display();
+    const { isClientApp, isDayView } = this.view();
+    // The day names the price with the places.
+    const parts = isDayView
+      ? [locationName, duration, subTitle]
+      : isClientApp
+        ? [trainerName, locationName, amount, duration]
+        : [locationName, amount, duration, subTitle];
+    return parts.filter(Boolean);
+  });
+
+  protected readonly stripe = computed(() => {
+    if (!this.isCalendarEvent() || this.isClasses()) return null;
+    return this.lists().colorOf(this.event());
+  });
+
+  protected readonly offer = computed(() => {
+    const event = this.event();
+    const policy = {
+      is_class: event.is_class,
+      amount: event.class_cancellation_policy,
+      unit: event.class_cancellation_policy_type,
+    };
+    const { signup_class_pay_options } = this.#state.globalState.clientSettings();
+    const isDisallowed = signup_class_pay_options === DISALLOW_BOOKING;
+    return classOffer(event, this.display(), cancelWindow(event.start, policy, now()).text, isDisallowed);
+  });
+
+  protected open(): void {
+    if (!this.view().isClientApp) {
+      void this.#menu.open(this.menuHead(), this.event(), this.display(), this.isCalendarEvent());
+    } else if (!this.isBooking() && (!this.isClasses() || this.offer().isTappable)) {
+      void this.#taps.open(this.event(), this.display());
+    }
+  }
+}

@@ -1,0 +1,136 @@
+import { Injectable, type TemplateRef, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import {
+  backspaceOutline,
+  banOutline,
+  checkmarkCircleOutline,
+  createOutline,
+  eyeOutline,
+  peopleOutline,
+  thumbsUpOutline,
+  trashOutline,
+  watchOutline,
+} from 'ionicons/icons';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { EventConstants } from '@core/constants/event.constants';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply } from '@core/data/reply';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import { ClientService } from '@core/people/client.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { StateService } from '@core/state/state.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { EventModel, eventWords } from '../event.model';
+import { EventService } from '../event.service';
+import type { UnreconcileInfo } from '../popups/unreconcile-info';
+import { EVENT_ACTIONS, type EventAction } from './event-actions';
+import type { EventDisplay } from './event-display';
+
+addIcons({
+  backspaceOutline,
+  banOutline,
+  checkmarkCircleOutline,
+  createOutline,
+  eyeOutline,
+  peopleOutline,
+  thumbsUpOutline,
+  trashOutline,
+  watchOutline,
+});
+
+type Act = (event: EventModel, eventDisplay: EventDisplay) => unknown;
+
+/** The menu of an event's row, and what it does. */
+@Injectable({ providedIn: 'root' })
+export class EventMenuService {
+  readonly #business = inject(BusinessService);
+  readonly #clients = inject(ClientService);
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+
+  readonly #acts: Readonly<Record<EventAction, Act>> = {
+    edit: (event) => this.#open('/event', { event }),
+    wait: (event) => this.#open('/event', { event, defaultTab: EventConstants.FORM_WAITING_LIST_TAB }),
+    checkin: (event, eventDisplay) => this.#open('/event-check-in', { event, eventDisplay }),
+    reconcile: (event, eventDisplay) => this.#open('/event-reconcile', { event, eventDisplay }),
+    unreconcile: (event) => this.#unreconcile(event),
+    client: (event) => this.#chooseClients(event),
+    cancel: (event) => this.#events.openCancelConfirm(event, true),
+    uncancel: (event) => this.#events.openCancelConfirm(event, false),
+    delete: (event) => this.#events.openDeleteConfirm(event),
+  };
+
+  open(
+    head: TemplateRef<unknown>,
+    event: EventModel,
+    display: EventDisplay,
+    isCalendar: boolean,
+  ): Promise<void> {
+    const facts = {
+      event,
+      isCalendar,
+      mayEditAll: this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION),
+      mayReconcile: this.#business.isAllowReconcile(event),
+      mayUnreconcile: this.#business.isEventReconciled(event, true),
+    };
+    const actions = EVENT_ACTIONS.filter(({ isShown }) => isShown(facts)).map(
+      ({ action, text, icon, isDanger }) => ({
+        text,
+        icon,
+        isDanger,
+        act: () => this.#acts[action](event, display),
+      }),
+    );
+    return this.#menu.open(head, actions);
+  }
+
+  #open(path: string, state: Readonly<Record<string, unknown>>): void {
+    this.#navParams.state = state;
+    void this.#nav.navigateForward(path);
+  }
+
+  async #unreconcile(event: EventModel): Promise<void> {
+    const info = await this.#read<UnreconcileInfo>(this.#events.getUnreconcileInfo(event.id ?? ''));
+    if (info) await this.#events.openUnreconcileConfirm(event, info);
+  }
+
+  /** The event is read anew: somebody may have booked since the list was loaded. */
+  async #chooseClients({ id = '' }: EventModel): Promise<void> {
+    const found = await this.#read<Readonly<Record<string, object | undefined>>>(this.#events.getById(id));
+    if (!found?.[id]) return;
+    const event = new EventModel(found[id]);
+    const selectedIds = event.event_clients.map(({ client_id }) => client_id);
+    const isLimited = this.#business.isLimitedBy(
+      TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+    );
+    const { trainer_id } = this.#state.globalState.user();
+    const clients = await this.#loader.during(() => this.#clients.getAll(isLimited, trainer_id, selectedIds));
+    const choice = await this.#modal.openModal(ClientSelectionComponent, {
+      event,
+      clients,
+      selectedIds,
+      isConfirmHasChanges: true,
+      isShowHeaderSaveBtn: true,
+      isDisabledEdition: event.disabled_edition,
+      changeSuccessMsg: `${eventWords(event.is_class).title} has been changed`,
+    });
+    if (choice?.isChanges) this.#state.markEventsChanged();
+  }
+
+  /** Nothing comes of it when the user has left the page meanwhile. */
+  async #read<T>(request: Observable<Reply>): Promise<T | undefined> {
+    const page = location.pathname;
+    const payload = await this.#loader.during(async () => payloadOf<T>(await lastValueFrom(request)));
+    return location.pathname === page ? payload : undefined;
+  }
+}

@@ -1,0 +1,59 @@
+import { computed, inject } from '@angular/core';
+import { Choices } from '@core/data/choices';
+import { BusinessService } from '@core/people/business.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { formatMoney } from '@core/records/money';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { EventCategoryService } from '../event-category.service';
+import { EventLocationService } from '../event-location.service';
+import type { EventModel } from '../event.model';
+import type { EventView } from './event-display';
+
+/**
+ * What the event rows of a page share: trainers, places, categories, and who looks at them. Make it in a field, and load
+ * it at each arrival:
+ *
+ *   protected readonly lists = new EventRowLists();
+ *   ngOnEnter() { this.lists.enter(); return this.list.enter(); }
+ *
+ *   <app-event-item-component [event]="event" [lists]="lists" />
+ */
+export class EventRowLists {
+  readonly #business = inject(BusinessService);
+  readonly #categories = inject(EventCategoryService);
+  readonly #locations = inject(EventLocationService);
+  readonly #state = inject(StateService);
+  readonly #trainers = inject(TrainerService);
+  readonly #isClientApp = inject(StorageService).isClientApp();
+
+  readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
+  readonly locations = new Choices('locations', () => this.#locations.getAll());
+  readonly categories = new Choices('categories', () => this.#categories.getAll());
+
+  readonly view = computed((): EventView => {
+    const { user, clientSettings, currencySign } = this.#state.globalState;
+    const settings = clientSettings();
+    return {
+      isClientApp: this.#isClientApp,
+      userId: user().id,
+      hidesPrices:
+        !this.#isClientApp &&
+        this.#business.isLimitedBy(TrainerModel.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION),
+      hidesClassPrices: settings.hide_schedule_rate,
+      showsSpacesLeft: settings.display_class_left_spaces,
+      price: (amount) => formatMoney(currencySign(), amount),
+    };
+  });
+
+  /** The colour of its category. */
+  colorOf({ category_id }: Pick<EventModel, 'category_id'>): string {
+    return this.#categories.getColorById(this.categories.rows(), category_id);
+  }
+
+  /** None of them holds the rows back. */
+  enter(): void {
+    for (const list of [this.trainers, this.locations, this.categories]) void list.load();
+  }
+}

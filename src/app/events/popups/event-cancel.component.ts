@@ -1,0 +1,97 @@
+import { Component, computed, input, signal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { fields } from '@core/records/fields';
+import { toBit } from '@core/records/numbers';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { EventModel, eventWords } from '../event.model';
+
+/** What goes with a cancellation; what wasn't touched is absent. */
+export interface Cancellation {
+  readonly show_canceled_in_dashboard?: boolean;
+  /** Whether the clients are told by e-mail. */
+  readonly notify?: boolean;
+  readonly reason?: string;
+  /** The later events of the series too. */
+  readonly all: 0 | 1;
+}
+
+/** Asks before an event is cancelled, or brought back. It stays open until that is done. */
+@Component({
+  selector: 'app-event-cancel-component',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame [title]="action() + ' ' + mode()" [answers]="answers()">
+      @if (isCancel()) {
+        <p>
+          Cancelled events will still be displayed in the Calendar but crossed out. You can still 'uncancel'
+          if needed.
+        </p>
+        <app-switch-field
+          label="Still show this canceled event in the Dashboard's 'Past' list"
+          [(isOn)]="form.show_canceled_in_dashboard"
+        />
+        <app-switch-field
+          label="Send cancellation email notification to clients to let them know"
+          [(isOn)]="form.notify"
+        />
+        <app-field>
+          <textarea
+            rows="2"
+            maxlength="500"
+            placeholder="Cancellation reason"
+            aria-label="Cancellation reason"
+            [(ngModel)]="form.reason"
+          ></textarea>
+        </app-field>
+      } @else {
+        <p>
+          Are you sure you want to <b>{{ action() }}</b> this {{ mode() }}?
+        </p>
+      }
+      @if (isInSeries()) {
+        <app-switch-field
+          [label]="'Also ' + action() + ' future recurring ' + mode() + '?'"
+          [(isOn)]="form.all"
+        />
+      }
+    </app-popup-frame>
+  `,
+  styles: `
+    textarea:focus {
+      min-height: 120px;
+    }
+  `,
+})
+export class EventCancelComponent {
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+
+  readonly event = input(new EventModel());
+  /** Otherwise a cancelled event is brought back. */
+  readonly isCancel = input(false);
+  /** Offers to do it with the later ones of its series too. */
+  readonly isInSeries = input(false);
+  /** Does it, and tells whether it was done. */
+  readonly send = input.required<(cancellation: Cancellation) => Promise<boolean>>();
+
+  readonly #record = signal<Omit<Cancellation, 'all'> & { readonly all?: boolean }>({});
+  protected readonly form = fields(this.#record);
+  protected readonly action = computed(() => (this.isCancel() ? 'Cancel' : 'Uncancel'));
+  protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
+
+  protected readonly answers = computed((): readonly PopupAnswer[] => [
+    { text: 'Back', act: () => this.handle.dismiss() },
+    { text: this.action(), act: this.#confirm, isMain: true },
+  ]);
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+
+  readonly #confirm = async (): Promise<void> => {
+    const { all, ...rest } = this.#record();
+    if (await this.send()({ ...rest, all: toBit(all) }))
+      await this.handle.dismiss({ dismissed: true, isConfirm: true });
+  };
+}

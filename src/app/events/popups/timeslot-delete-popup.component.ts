@@ -1,0 +1,50 @@
+import { Component, input, signal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+
+/** Asks whether only one time window of a series goes, or the future ones too. It sends nothing. */
+@Component({
+  selector: 'app-timeslot-delete-popup-component',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame title="Remove availability" [answers]="answers" [close]="back">
+      <p>Would you like remove this single {{ type() }} time window, or remove all future ones as well?</p>
+      <app-switch-field
+        [label]="'Also remove future recurring ' + type() + '?'"
+        [(isOn)]="isDeleteRecurring"
+      />
+    </app-popup-frame>
+  `,
+})
+export class TimeslotDeletePopupComponent {
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly isConfirm?: true;
+    readonly isDeleteRecurring: boolean;
+  }>();
+  /** "Available" or "Unavailable". */
+  readonly type = input('');
+  protected readonly isDeleteRecurring = signal(false);
+
+  protected readonly back = () =>
+    this.handle.dismiss({ dismissed: true, isDeleteRecurring: this.isDeleteRecurring() });
+  protected readonly answers: readonly PopupAnswer[] = [
+    { text: 'Back', act: this.back },
+    {
+      text: 'Delete',
+      isMain: true,
+      act: () =>
+        this.handle.dismiss({
+          dismissed: true,
+          isConfirm: true,
+          isDeleteRecurring: this.isDeleteRecurring(),
+        }),
+    },
+  ];
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+}
