@@ -1,20 +1,20 @@
 import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { subDays } from 'date-fns';
 import { addIcons } from 'ionicons';
-import { arrowUndoOutline, closeOutline, informationCircleOutline } from 'ionicons/icons';
+import { informationCircleOutline } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
-import { PricePipe } from '@core/pipes/price.pipe';
-import { format, isFuture, parse } from '@core/records/days';
+import { isFuture, parse } from '@core/records/days';
 import type { Fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
+import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import type { ServiceMembershipModel } from '../membership.model';
 import type { ComingPeriod, MembershipSale } from './membership-sale';
 
-addIcons({ arrowUndoOutline, closeOutline, informationCircleOutline });
+addIcons({ informationCircleOutline });
 
 const NO_WAY_BACK =
   'Unable to restore this payment as it has already gone past the scheduled payment date.<br/>' +
@@ -23,7 +23,7 @@ const NO_WAY_BACK =
 /** How a membership is paid: by itself from what the client has stored, and in which periods. */
 @Component({
   selector: 'app-membership-sale',
-  imports: [FORM, IonIcon, PricePipe, RetryComponent, SkeletonComponent],
+  imports: [FORM, IonIcon, PeriodRowComponent, RetryComponent, SkeletonComponent],
   template: `
     @if (!sale().client()?.force_clientpay_type) {
       <p class="info">
@@ -64,20 +64,14 @@ const NO_WAY_BACK =
       }
       @for (period of periods.rows(); track period.id) {
         @let isSkipped = sale().skipped().has(period.id);
-        <div class="row plain" [class.skipped]="isSkipped">
-          <span class="row-body">
-            <span class="figure">{{ membership().payment_amount() | price }}</span>
-            <span class="row-text">{{ textOf(period) }}</span>
-          </span>
-          <button
-            type="button"
-            class="sign-button"
-            [attr.aria-label]="(isSkipped ? 'Restore ' : 'Skip ') + textOf(period)"
-            (click)="toggle(period)"
-          >
-            <ion-icon [name]="isSkipped ? 'arrow-undo-outline' : 'close-outline'" />
-          </button>
-        </div>
+        <app-period-row
+          [amount]="membership().payment_amount()"
+          [text]="textOf(period)"
+          [isSkipped]="isSkipped"
+          [actions]="{ skip: !isSkipped, restore: isSkipped }"
+          (skip)="sale().toggle(period.id)"
+          (restore)="restore(period)"
+        />
       }
       @if (membership().unlimited_membership() && periods.isLoaded()) {
         <p class="info">
@@ -91,16 +85,11 @@ const NO_WAY_BACK =
     }
   `,
   styles: `
-    .sign-button {
+    app-period-row ::ng-deep .sign-button {
       color: var(--danger);
     }
 
-    .skipped {
-      color: var(--text-2);
-      text-decoration: line-through;
-    }
-
-    .skipped .sign-button {
+    app-period-row.skipped ::ng-deep .sign-button {
       color: var(--green-ink);
     }
   `,
@@ -112,14 +101,10 @@ export class MembershipSaleComponent {
   readonly membership = input.required<Fields<ServiceMembershipModel>>();
   readonly categories = input.required<readonly PaymentCategoryModel[]>();
 
-  protected textOf({ from, to }: ComingPeriod): string {
-    const [first, last] = [parse(from), subDays(parse(to), 1)].map((day) => format('dd MMMM, yyyy', day));
-    return `${first} - ${last}`;
-  }
+  protected readonly textOf = ({ from, to }: ComingPeriod) => periodText(from, to);
 
-  protected toggle({ id, from }: ComingPeriod): void {
-    const isLost = this.sale().skipped().has(id) && !isFuture(parse(from));
-    if (isLost) void this.#alert.info(NO_WAY_BACK, 'Confirmation');
-    else this.sale().toggle(id);
+  protected restore({ id, from }: ComingPeriod): void {
+    if (isFuture(parse(from))) this.sale().toggle(id);
+    else void this.#alert.info(NO_WAY_BACK, 'Confirmation');
   }
 }
