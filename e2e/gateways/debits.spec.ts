@@ -63,13 +63,14 @@ test.describe('Ezidebit', () => {
     await signIn('client@example.com');
     await page.route('**/providers/ezidebit/**', (route) => route.abort(), { times: 2 });
     const answer = await ask(page, 'gateway.openClientPay()');
-    await expect(page.getByText('Unable to load the payment form.')).toBeVisible();
+    const notice = page.locator('app-retry').getByText('Unable to load the payment form.');
+    await expect(notice).toBeVisible();
     await typeCard(page, CARD);
     await page.getByRole('checkbox', { name: 'I agree' }).check();
     await save(page).click();
-    await expect(page.getByText('Unable to load the payment form.')).toBeVisible();
+    await expect(page.getByRole('alert').getByText('Unable to load the payment form.')).toBeVisible();
     await page.getByRole('button', { name: 'Try again' }).click();
-    await expect(page.getByText('Unable to load the payment form.')).toBeHidden();
+    await expect(notice).toBeHidden();
     await save(page).click();
     expect(await answer()).toBe('stored');
   });

@@ -80,7 +80,10 @@ export class PaymentGatewayEzidebitControlsComponent {
       return false;
     }
     if (!this.script.isLoaded()) await this.#loader.during(this.script.load);
-    if (!this.script.isLoaded()) return false;
+    if (!this.script.isLoaded()) {
+      this.#toast.danger(`Unable to load the ${this.script.name}.`);
+      return false;
+    }
     // It stays what it was at the tap.
     const method = this.method();
     const reference = await this.#writes.runWrite({
