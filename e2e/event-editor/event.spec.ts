@@ -137,6 +137,8 @@ test('leaving asks when something was written, and only then', async ({ page, si
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('Would you like to save the changes?');
   await question.getByRole('button', { name: 'Close' }).click();
+  await page.goBack();
+  await question.getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('app-event').getByLabel('Description')).toHaveValue('Bring a towel');
   await close.click();
   await question.getByRole('button', { name: 'Yes' }).click();

@@ -54,6 +54,10 @@ addIcons({ alertCircleOutline });
     }
   `,
   styles: `
+    :host {
+      display: block;
+    }
+
     .heading {
       margin: 0;
       padding: 12px var(--side) 4px;

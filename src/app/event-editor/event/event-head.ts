@@ -8,7 +8,7 @@ export interface EventHead {
 }
 
 const DAY = 24 * 60;
-const PARTS = '&nbsp; | &nbsp;';
+const PARTS = ' &nbsp;|&nbsp; ';
 
 /** Minutes since midnight. Clock times are reckoned with as numbers: as dates they would jump when the clocks change. */
 export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));

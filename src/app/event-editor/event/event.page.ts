@@ -83,6 +83,8 @@ export default class EventPage extends EditorPage {
 
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
+  /** Where it was opened: by now the phone's way back may have been tried. */
+  readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
   protected readonly date = computed(() => this.#given()?.date ?? new Date(now()));
 
@@ -210,17 +212,40 @@ export default class EventPage extends EditorPage {
     void this.content()?.scrollToTop(500);
   }
 
-  /** Asks when something would be lost. */
   protected readonly leave = async (): Promise<void> => {
-    const availability = this.availability();
-    const isChanged = this.draft.isNew()
-      ? Boolean(this.timeslot()?.id) && availability?.isChanged()
-      : !this.draft.record().disabled_edition && this.draft.isChanged();
-    if (!isChanged) return this.back();
-    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
-    if (answer === 'no') await this.back();
-    if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
+    if (await this.mayLeave()) await this.close();
   };
+
+  /** Goes back to where the page was opened. The reconciliation of an event waits there for the event as it is now. */
+  protected readonly close = async (): Promise<void> => {
+    if (!this.isOnTop()) return;
+    const isReconciling = this.#origin.includes('event-reconcile');
+    this.navParams.state = isReconciling ? { event: this.draft.record() } : null;
+    this.#state.previousRoute = this.#origin;
+    await this.back();
+  };
+
+  protected async remove(): Promise<void> {
+    if (await this.#events.openDeleteConfirm(this.draft.record())) await this.close();
+  }
+
+  protected async cancel(): Promise<void> {
+    const event = this.draft.record();
+    if (await this.#events.openCancelConfirm(event, !event.cancelled)) await this.close();
+  }
+
+  /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
+  async mayLeave(): Promise<boolean> {
+    if (this.#state.globalState.isLoadingScreen()) return false;
+    const availability = this.availability();
+    const isChanged = this.timeslot()?.id
+      ? availability?.isChanged()
+      : !this.draft.record().disabled_edition && this.draft.isChanged();
+    if (!isChanged) return true;
+    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
+    return answer === 'no';
+  }
 
   protected readonly save = () => this.#save(this.isSeriesOnly());
   protected readonly saveSeries = () => this.#save(true);
@@ -232,7 +257,7 @@ export default class EventPage extends EditorPage {
       if (!this.isComplete(this.errors)) return;
       if (!(await this.#saving.save(this.kind()))) return;
       this.#state.markEventsChanged();
-      await this.back();
+      await this.close();
     });
   }
 }

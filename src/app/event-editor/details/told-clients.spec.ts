@@ -1,0 +1,33 @@
+import { ClientModel } from '@core/people/client.model';
+import { EMPTY_FORM, type EventForm } from '../event/event-form';
+import { toldClients, withTold } from './told-clients';
+
+const clients = [
+  new ClientModel({ id: '1', first: 'Ann', email: 'ann@example.com' }),
+  new ClientModel({ id: '2', first: 'Ben', phone2: '0400 000 000' }),
+  new ClientModel({ id: '3', first: 'Cy' }),
+];
+
+it('tells who can be reached, and how', () => {
+  expect(toldClients(['2', '1'], clients)).toMatchObject({ withoutMail: 'Ben', withoutPhone: 'Ann' });
+  const nobody = 'There are selected clients without addresses & mobile phone numbers';
+  expect(toldClients(['3'], clients).disableNotifyMessage).toBe(nobody);
+});
+
+it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
+  ['gets an SMS who joins while they are on', { notify_clients_sms: true }, { texted: { 2: true } }],
+  [
+    'stays out who was left out',
+    { notify_clients_sms: true, texted: { 2: false } },
+    { texted: { 2: false } },
+  ],
+  ['gets none while they are off', {}, { texted: {} }],
+  [
+    'is told nothing who cannot be reached',
+    { clientSelected: ['3'], notify_clients: true, notify_clients_sms: true },
+    { notify_clients: false, notify_clients_sms: false },
+  ],
+])('%s', (_, changes, expected) => {
+  const form = { ...EMPTY_FORM, clientSelected: ['1', '2'], ...changes };
+  expect(withTold(form, clients)).toMatchObject(expected);
+});

@@ -1,0 +1,70 @@
+import { ClientModel } from '@core/people/client.model';
+import { EventModel } from '@app/events/event.model';
+import { chooseClients } from './event-clients';
+import { EventDraft } from './event-draft';
+import { EMPTY_FORM } from './event-form';
+
+const event = (clients: readonly string[], changes: object = {}) =>
+  new EventModel({
+    id: '7',
+    date: '2026-06-10 09:00:00',
+    is_class: 1,
+    class_max_number: 3,
+    event_clients: clients.map((client_id) => ({ client_id })),
+    ...changes,
+  });
+
+function opened(clients: readonly string[]) {
+  const draft = new EventDraft();
+  draft.open(event(clients));
+  return draft;
+}
+
+describe('EventDraft', () => {
+  it('keeps what was written when the service tells more, and counts only that as a change', () => {
+    const draft = opened(['1']);
+    expect(draft.isChanged()).toBe(false);
+    draft.field.description.set('Mine');
+    draft.open(event(['1'], { description: 'Theirs', big_description: 'New' }));
+    expect(draft.form()).toMatchObject({ description: 'Mine', big_description: 'New' });
+    expect(draft.isChanged()).toBe(true);
+    draft.field.description.set('Theirs');
+    expect(draft.isChanged()).toBe(false);
+  });
+
+  it.each<[string, chosen: string[], now: string[], places: number, clients: string[], spaces: number]>([
+    ['somebody was booked elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
+    ['somebody has left', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],
+    ['who was taken off here stays off', ['1'], ['1', '2'], 3, ['1'], 3],
+    ['the same was done here', ['1', '3'], ['1', '3'], 3, ['1', '3'], 3],
+    ['the class has grown elsewhere', ['1', '2', '4'], ['1', '2', '5'], 8, ['1', '2', '4', '5'], 8],
+    ['the class is too small', ['1', '2', '4'], ['1', '2', '5'], 3, ['1', '2', '4', '5'], 4],
+  ])('joins two lists of clients: %s', (_, chosen, now, places, clients, spaces) => {
+    const draft = opened(['1', '2']);
+    draft.field.clientSelected.set(chosen);
+    draft.book(now, places);
+    expect(draft.form()).toMatchObject({ clientSelected: clients, class_max_number: spaces });
+    expect(draft.bookedIds()).toEqual(now);
+    // Told again, there is nothing left to join.
+    draft.book(now, places);
+    expect(draft.form().clientSelected).toEqual(clients);
+  });
+});
+
+it('a single client brings the usual trainer and price, as far as the user may assign', () => {
+  const clients = [
+    new ClientModel({ id: '1', trainer_id: '5', default_session_cost: 40 }),
+    new ClientModel({ id: '2' }),
+  ];
+  const form = { ...EMPTY_FORM, trainer_id: '9', cost: 70 };
+  const choose = (ids: string[], canAssign: boolean, is_class = false) => {
+    const rights = { canAssign, ownerId: '8' };
+    const { trainer_id, cost } = chooseClients({ ...form, is_class }, ids, clients, rights);
+    return [trainer_id, cost];
+  };
+  expect(choose(['1'], true)).toEqual(['5', 40]);
+  expect(choose(['2'], true)).toEqual(['8', 0]);
+  expect(choose(['1'], false)).toEqual(['9', 40]);
+  expect(choose(['1'], true, true)).toEqual(['5', 70]);
+  expect(choose(['1', '2'], true)).toEqual(['9', 70]);
+});

@@ -1,0 +1,54 @@
+import { setClock } from '@core/records/clock';
+import { EMPTY_FORM, type EventForm } from '../event/event-form';
+import { endFault, getRepeatEnd, openParts, toSchedule, withSchedule } from './schedule';
+
+beforeEach(() => setClock('2026-06-10 23:30'));
+afterEach(() => setClock());
+
+const form = (changes: Partial<EventForm>): EventForm => ({ ...EMPTY_FORM, isRecurring: true, ...changes });
+
+it.each<[string, Partial<EventForm>, object]>([
+  ['a day of the month', { repeat_type: 'monthly', repeat_on: '15' }, { monthDay: '15' }],
+  ['days of the week are no day of the month', { repeat_on: '5', repeatDays: ['5'] }, { monthDay: '10' }],
+  ['every second week is a fortnight', { frequency: 2 }, { repeat_type: 'fortnightly' }],
+  ['no end yet', {}, { repeat_end: undefined, repeat_end_type: 'custom' }],
+  ['no end at all', { repeat_end: null }, { repeat_end_type: '0' }],
+])('begins with %s', (_, changes, expected) => {
+  expect(toSchedule(form(changes))).toMatchObject(expected);
+});
+
+it('goes back into the form', () => {
+  const schedule = { ...toSchedule(form({})), repeatDays: ['1', '5'], monthDay: '15' };
+  expect(withSchedule(form({}), schedule)).toMatchObject({ repeat_on: '1,5', repeatDays: ['1', '5'] });
+  const monthly = withSchedule(form({}), { ...schedule, repeat_type: 'monthly' });
+  expect(monthly.repeat_on).toBe('15');
+});
+
+it('ends when it was chosen to, and not before it does so far', () => {
+  expect([getRepeatEnd('3'), getRepeatEnd('6'), getRepeatEnd('custom'), getRepeatEnd('0')]).toEqual([
+    '2026-09-10',
+    '2026-12-10',
+    '2026-07-10',
+    null,
+  ]);
+  const fault = (repeat_end: string | null | undefined, storedEnd?: string) =>
+    endFault({ ...toSchedule(form({})), repeat_end }, storedEnd);
+  expect(fault(null, '2026-06-30')).toBe('');
+  expect(fault('2026-06-10')).toBe('');
+  expect(fault(undefined)).toBe('Select a recurring end date');
+  expect(fault('2026-06-09')).toBe("'Repeat Until' does not allow date in the past");
+  expect(fault('2024-06-01', '2024-06-30')).toBe(
+    'New until date value should not be less than current until date value (Jun 30, 2024)',
+  );
+});
+
+it.each([
+  ['new', null, false, [true, true, true]],
+  ['stored', 'weekly', false, [false, false, false]],
+  ['weekly', 'weekly', true, [true, false, false]],
+  ['monthly', 'monthly', true, [true, true, true]],
+])('of a %s series (%s, edited: %s) these parts can be changed', (_, repeat_type, isUpdate, parts) => {
+  const stored = repeat_type ? form({ repeat_type }) : null;
+  const { schedule, type, frequency } = openParts({ ...toSchedule(form({})), isUpdate }, stored);
+  expect([schedule, type, frequency]).toEqual(parts);
+});
