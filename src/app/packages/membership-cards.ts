@@ -13,6 +13,9 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
   /** The service's words, in the list of who holds a membership: how it is linked, and a pause. */
   declare readonly recurring_connected?: string;
   declare readonly recurring_paused?: string;
+  /** There too: "3 left from 10". */
+  declare readonly sessions?: string;
+  declare readonly classes?: string;
   /** In that list, where `duration` is a whole text. */
   declare readonly isViewActiveClient: boolean;
   /** Whether the cards of this list say how they are linked to payments at the gateway. */

@@ -1,12 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
 import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
@@ -105,7 +106,14 @@ export class MembershipService extends MembershipRequests {
       refused: `Unable to remove linked ${name} payment schedule`,
       isOwnText: true,
     });
-    return removed !== null;
+    if (!removed) return false;
+    // The payments there go on, and so does the way to pay that they were set up with.
+    const { currentItem } = this.state.clientsState.management;
+    const open = currentItem();
+    const force_clientpay_type = PaymentGatewayConstants.CLIENT_PAYSMART_BANK_ACCOUNT_TYPE;
+    if (isPaysmart && open?.id === client.id)
+      currentItem.set(new ClientModel({ ...open, force_clientpay_type }));
+    return true;
   }
 
   async #resume(id: string, header: string, message: string, ok: string): Promise<boolean> {

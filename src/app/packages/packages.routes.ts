@@ -5,6 +5,9 @@ export const pages: Area['pages'] = {
     loadComponent: () => import('./services-membership-list/services-membership-list.page'),
   },
   'services-membership': { loadComponent: () => import('./services-membership/services-membership.page') },
+  'services-membership-actives': {
+    loadComponent: () => import('./services-membership-actives/services-membership-actives.page'),
+  },
   'services-package-list': {
     loadComponent: () => import('./services-package-list/services-package-list.page'),
   },
@@ -15,5 +18,8 @@ export const pages: Area['pages'] = {
 };
 
 export const tabs: Area['tabs'] = {
+  'clients-services/memberships': {
+    loadComponent: () => import('./clients-memberships/clients-memberships.page'),
+  },
   'clients-services/packages': { loadComponent: () => import('./clients-packages/clients-packages.page') },
 };

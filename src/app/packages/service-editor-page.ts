@@ -149,8 +149,8 @@ export abstract class ServiceEditorPage extends EditorPage {
   async #assign(client: ClientModel): Promise<void> {
     const { management } = this.state.clientsState;
     const [{ active }, { setting }] = [management[`${this.kind}s`], management.paymentMethod];
-    const held = active.items() as readonly ServerRecord[];
-    const isHeld = held.some((service) => service[`${this.kind}_id`] === this.record().id);
+    const held: readonly object[] = active.items();
+    const isHeld = held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.store({
       ask: isHeld ? { message } : undefined,

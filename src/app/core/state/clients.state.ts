@@ -7,6 +7,7 @@ import type { ProductModel } from '@app/catalogue/product.model';
 import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
 import type { EventModel } from '@app/events/event.model';
 import type { ClientReport } from '@app/finances/client-report';
+import type { ClientMembershipItemModel } from '@app/packages/membership-cards';
 import type { ClientPackageModel } from '@app/packages/package.model';
 import { BaseState, ListState, createSlice } from './slice';
 
@@ -73,7 +74,7 @@ class CurrentClientState {
   readonly products = new ListState<ProductModel>();
   readonly files = new ListState();
   readonly events = new ClientEventsState();
-  readonly memberships = new ClientItemsState();
+  readonly memberships = new ClientItemsState<ClientMembershipItemModel>();
   readonly packages = new ClientItemsState<ClientPackageModel>();
   readonly paymentMethod = new ClientPaymentMethodState();
   readonly finances = new ClientFinancesState();

@@ -1,0 +1,124 @@
+import { EventConstants } from '@core/constants/event.constants';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import type { ServerRecord } from '@core/data/reply';
+import type { ClientModel } from '@core/people/client.model';
+import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
+import type { ClientMembershipItemModel } from './membership-cards';
+import type { ClientMembershipModel } from './membership.model';
+import { countOf } from './package.model';
+
+/** What the business's gateway knows of the client: a membership can be linked to payments there. */
+export interface ClientGatewayFacts {
+  readonly isStripeConnected?: boolean;
+  readonly isEzidebitConnected?: boolean;
+  readonly isDebitsuccessConnected?: boolean;
+  readonly isDebitsuccessAllowSubAccount?: unknown;
+  readonly isDebitMainRecurringExists?: boolean;
+  readonly isDebitSubRecurringExists?: boolean;
+  /** The client's record at DebitSuccess. */
+  readonly paymentGatewaySettings?: ServerRecord;
+}
+
+const isSpecial = (gateway: string) => gateway === Gateway.PAYSMART || gateway === Gateway.DEBITSUCCESS;
+
+/** What people call a gateway: "Stripe" also for a combined one. */
+export const gatewayWord = (gateway: string): string =>
+  gateway.charAt(0).toUpperCase() + gateway.slice(1).split('_')[0];
+
+/** Whether the gateway takes the payments of a membership by itself. */
+export function isLinked(
+  { clientpay_connected, clientpay_recurring_payment_id }: ClientMembershipModel,
+  { force_clientpay_type }: Pick<ClientModel, 'force_clientpay_type'>,
+  gateway: string,
+): boolean {
+  if (!isSpecial(gateway)) return Boolean(force_clientpay_type && clientpay_recurring_payment_id);
+  const place = force_clientpay_type?.indexOf(Gateway.PAYSMART) ?? -1;
+  return clientpay_connected && place <= 0;
+}
+
+/** What can be changed of a running membership. Some gateways keep those that they take payments for to themselves. */
+export function changesOf(held: ClientMembershipModel, gateway: string) {
+  const { clientpay_connected, is_paused, pause_date_from, pause_date_to, start_date } = held;
+  const isFree = !isSpecial(gateway) || !clientpay_connected;
+  return {
+    isShowChangeStartDate: isFree && isFuture(parse(start_date)),
+    isShowPause: isFree && !is_paused && !pause_date_from && !pause_date_to,
+    isShowPauseOption: isFree && !is_paused && Boolean(pause_date_from && pause_date_to),
+  };
+}
+
+/** The state in the words of the card, and what its sign tells. */
+export function pauseState(held: ClientMembershipModel): { readonly status: string; readonly tip: string } {
+  const [from, to] = [held.pause_date_from, held.pause_date_to].map((day) => format('dd MMM yyyy', day));
+  if (held.is_paused) return { status: held.type, tip: to ? `Pause will be removed ${to}` : '' };
+  return from && to
+    ? { status: 'scheduled pause', tip: `Scheduled pause from ${from} to ${to}` }
+    : { status: held.type, tip: '' };
+}
+
+export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): string {
+  const [isUnlimited, count, period, text] = isClass
+    ? [held.classUnlimited, held.count_classes, held.classPeriodStr, held.classes]
+    : [held.sessionUnlimited, held.count_sessions, held.sessionPeriodStr, held.sessions];
+  if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
+  if (held.isViewActiveClient) return text ?? '';
+  return count ? `${count} per ${period}` : 'No credits';
+}
+
+export function minimalTerm(held: ClientMembershipModel, gateway: string): string {
+  if (!(held.minimal_term > 0)) return '';
+  const period = gateway === Gateway.DEBITSUCCESS ? 'month' : (held.payment_payment_period_title ?? '');
+  return `Minimal term ${countOf(held.minimal_term, period)}`;
+}
+
+/** Which of the rows about payments at the gateway a membership has. */
+export function linkActions(
+  held: ClientMembershipItemModel,
+  gateway: string,
+  facts: ClientGatewayFacts,
+): { readonly options: boolean; readonly setup: boolean } {
+  const isHidden =
+    !gateway ||
+    gateway.includes(Gateway.PAYSMART) ||
+    gateway === Gateway.STRIPE_GOCARDLESS ||
+    (gateway === Gateway.STRIPE && !facts.isStripeConnected) ||
+    (gateway === Gateway.EZIDEBIT && !facts.isEzidebitConnected);
+  if (isHidden) return { options: false, setup: false };
+  const hasLink = Boolean(held.clientpay_recurring_payment_id || held.clientpay_debitsuccess_schedule_id);
+  const setup = !hasLink && held.owing > 0 && !held.isLinkedPaymentGateway;
+  return { options: hasLink, setup: setup && !isUnfitForDebitSuccess(held, gateway, facts) };
+}
+
+function isUnfitForDebitSuccess(
+  held: ClientMembershipModel,
+  gateway: string,
+  facts: ClientGatewayFacts,
+): boolean {
+  if (!gateway.includes(Gateway.DEBITSUCCESS)) return false;
+  const { DAY_NUM_TYPE, WEEK3_NUM_TYPE } = RepeatTypes;
+  if ([DAY_NUM_TYPE, WEEK3_NUM_TYPE].includes(held.term_period ?? '')) return true;
+  if (!facts.isDebitsuccessConnected) return false;
+  const isOpenEnded = held.unlimited_membership && !held.minimal_term;
+  if (!facts.isDebitsuccessAllowSubAccount && !isOpenEnded) return true;
+  const hasSchedule = facts.isDebitMainRecurringExists || facts.isDebitSubRecurringExists;
+  const isUnlinkedOpenEnded = isOpenEnded && !held.clientpay_recurring_payment_id;
+  return (
+    Boolean(hasSchedule) &&
+    !isUnlinkedOpenEnded &&
+    (held.unlimited_membership || held.minimal_term > 0 || !held.owing)
+  );
+}
+
+interface ScheduleItem {
+  readonly from: number | string;
+  readonly to: number | string;
+}
+
+/** When payments that are set up now begin: with the period after the running one. Nothing when there is none. */
+export function nextPaymentDay(items: readonly ScheduleItem[], time: number): string {
+  const seconds = time / 1000;
+  const running = items.findIndex(({ from, to }) => Number(from) < seconds && seconds < Number(to));
+  const next = items[running + 1];
+  return next ? format(DAY_PATTERN, Number(next.from) * 1000) : '';
+}

@@ -1,0 +1,63 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { isPast, parse } from '@core/records/days';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { isLinked } from '../membership-card';
+import type { ClientMembershipModel } from '../membership.model';
+import { MembershipService } from '../membership.service';
+
+/** When a client's membership begins, as long as it hasn't. */
+@Component({
+  selector: 'app-membership-change-start-date-component',
+  imports: [FORM, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Change membership start date">
+      <app-field label="Start date" [isShort]="true" [hasError]="errors.has('start_date')">
+        <app-date-control controlId="membership-change-start-date" [(model)]="day" />
+      </app-field>
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class MembershipChangeStartDateComponent {
+  readonly #memberships = inject(MembershipService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #user = inject(StateService).globalState.user;
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
+  readonly membership = input.required<ClientMembershipModel>();
+  readonly client = input.required<ClientModel>();
+
+  protected readonly day = linkedSignal(() => this.membership().start_date);
+  protected readonly errors = new FieldErrors(() => {
+    const { has_clientpay_no_paypal, payment_gateway } = this.#user();
+    const isTaken =
+      has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
+    const isOver = Boolean(isTaken) && isPast(parse(this.day()));
+    return {
+      start_date: this.day() ? isOver && 'Start date not be smaller than today' : 'Please enter start date',
+    };
+  });
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#memberships.saveStartDate(this.membership().id, this.day() ?? ''),
+      ok: 'Membership has been changed start date',
+      refused: 'Unable to change membership start date',
+      isOwnText: true,
+    });
+    if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
+  };
+}

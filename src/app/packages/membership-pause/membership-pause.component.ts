@@ -1,0 +1,130 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { format } from '@core/records/days';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { PAUSE_DATE_FORMAT, isPauseBackwards, pauseChoices } from '../membership-periods';
+import { type ClientMembershipModel, MembershipPeriodModel } from '../membership.model';
+import { MembershipService } from '../membership.service';
+
+addIcons({ informationCircleOutline });
+
+/** Stops a client's membership for a while: from now on, or between two of its payment periods. */
+@Component({
+  selector: 'app-membership-pause-component',
+  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SkeletonComponent],
+  template: `
+    <app-modal-frame title="Pause membership">
+      @if (pauseDurationStr()) {
+        <p class="info danger">
+          <ion-icon name="information-circle-outline" />
+          <span>
+            This membership is already set to pause from {{ pauseDurationStr() }} but you can over-ride it
+            below
+          </span>
+        </p>
+      }
+      <p class="info">
+        <ion-icon name="information-circle-outline" />
+        <span>
+          Are you sure you want to pause this membership for <b [plain]="clientName()"></b>?<br />
+          No charges or payments will be added while paused, nor will any allocated credits be available for
+          <b [plain]="clientName()"></b>. You can resume the membership any time starting from the next
+          period/cycle.
+        </span>
+      </p>
+      <app-retry [lists]="[periods]" />
+      @if (!periods.isLoaded() && !periods.hasFailed()) {
+        <app-skeleton kind="lines" [count]="1" />
+      }
+      @if (hasRange()) {
+        <app-switch-field label="Set pause date range" [(isOn)]="isSetPauseRange" />
+        @if (isSetPauseRange()) {
+          <app-field label="Pause from" [isShort]="true" [isSelect]="true">
+            <select [(ngModel)]="pauseFrom">
+              @for (day of choices().from; track day.id) {
+                <option [value]="day.id">{{ day.title }}</option>
+              }
+            </select>
+          </app-field>
+          <app-field label="Pause to" [isShort]="true" [isSelect]="true">
+            <select [(ngModel)]="pauseTo">
+              @for (day of choices().to; track day.id) {
+                <option [value]="day.id">{{ day.title }}</option>
+              }
+            </select>
+          </app-field>
+        }
+      }
+      <app-save-footer slot="foot" text="Accept & continue" [disabled]="!periods.isLoaded()" [save]="save" />
+    </app-modal-frame>
+  `,
+  styles: `
+    .danger {
+      color: var(--danger);
+    }
+  `,
+})
+export class MembershipPauseComponent implements OnInit {
+  readonly #memberships = inject(MembershipService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
+  readonly membership = input.required<ClientMembershipModel>();
+  readonly client = input.required<ClientModel>();
+
+  protected readonly clientName = computed(() => `${this.client().first} ${this.client().last}`);
+  protected readonly pauseDurationStr = computed(() => {
+    const { pause_date_from, pause_date_to } = this.membership();
+    if (!pause_date_from || !pause_date_to) return '';
+    return [pause_date_from, pause_date_to].map((day) => format(PAUSE_DATE_FORMAT, day)).join(' - ');
+  });
+  protected readonly periods = new Choices('payment periods', async () =>
+    rowsOf(await lastValueFrom(this.#memberships.getPaymentPeriods(this.membership().id))).map(
+      (row) => new MembershipPeriodModel(row),
+    ),
+  );
+  protected readonly choices = computed(() => pauseChoices(this.periods.rows(), this.membership()));
+  protected readonly hasRange = computed(
+    () => this.choices().from.length > 1 && this.choices().to.length > 1,
+  );
+  protected readonly isSetPauseRange = signal(false);
+  protected readonly pauseFrom = linkedSignal(() => this.choices().pauseFrom);
+  protected readonly pauseTo = linkedSignal(() => this.choices().pauseTo);
+
+  ngOnInit(): void {
+    void this.periods.load();
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const { id } = this.membership();
+    if (!(await this.#memberships.openWaringBeforeSave(id, 'pausing the membership'))) return;
+    const { from, to } = this.choices();
+    const isRange = this.hasRange() && this.isSetPauseRange();
+    if (isRange && isPauseBackwards(this.choices(), this.pauseFrom(), this.pauseTo())) {
+      this.#toast.danger('Pause to date must be greater than pause from date');
+      return;
+    }
+    const [first, last] = isRange ? [this.pauseFrom(), this.pauseTo()] : [from[0]?.id, to[0]?.id];
+    const saved = await this.#writes.runWrite({
+      send: () => this.#memberships.pauseClientMembership(id, isRange, first, last),
+      ok: 'Membership has been successfully paused',
+      refused: 'Unable to pause membership',
+      isOwnText: true,
+    });
+    if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
+  };
+}

@@ -1,0 +1,188 @@
+import { Component, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { isFuture, parse } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { periodText } from '@core/ui/period-row/period-text';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { periodActions, repriced } from '../membership-periods';
+import { type ClientMembershipModel, MembershipModel, MembershipPeriodModel } from '../membership.model';
+import { MembershipService } from '../membership.service';
+import { MembershipSkipPaymentPeriodComponent } from './membership-skip-payment-period.component';
+
+addIcons({ informationCircleOutline });
+
+const NO_WAY_BACK =
+  'Unable to restore this payment as it has already gone past the scheduled payment date.' +
+  'If still required, you can perform a manual payment instead';
+const NOT_CONNECTED =
+  "Please be advised that since this membership isn't connected to the recurring payment, any changes will also need to " +
+  'be adjusted on the payment schedule separately';
+
+/** The payment periods of a client's membership: each can get another amount, be skipped, restored or tried again. */
+@Component({
+  selector: 'app-membership-payment-schedule-events',
+  imports: [IonIcon, PeriodRowComponent, RetryComponent, SkeletonComponent],
+  template: `
+    <h2 class="heading">Payment schedule event</h2>
+    <app-retry [lists]="[periods]" />
+    @if (!periods.isLoaded() && !periods.hasFailed()) {
+      <app-skeleton kind="lines" [count]="6" />
+    }
+    @for (row of rows(); track row.period.id) {
+      <app-period-row
+        [controlId]="'recurring-payment-period-' + $index"
+        [amount]="row.period.amount"
+        [state]="row.period.label"
+        [text]="row.text"
+        [isSkipped]="row.isSkipped"
+        [actions]="row.actions"
+        [save]="row.save"
+        (skip)="onDelete(row.period)"
+        (restore)="onUndo(row.period)"
+        (retry)="onRetry(row.period)"
+      />
+    }
+    @if (goesOn()) {
+      <p class="info">
+        <ion-icon name="information-circle-outline" />
+        <span>
+          Only showing a few first periods. This membership will automatically rollover unless you manually
+          cancel it.
+        </span>
+      </p>
+    }
+  `,
+})
+export class MembershipPaymentScheduleEvents implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #memberships = inject(MembershipService);
+  readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #hasFixedAmounts = inject(BusinessService).isSpecialPaymentGateway();
+
+  readonly membership = input.required<ClientMembershipModel>();
+  readonly client = input.required<ClientModel>();
+  readonly viewOnly = input(false);
+  /** After each load: whether the membership can no longer be edited. */
+  readonly setAllowEditMembership = output<boolean>();
+
+  readonly periods = new Choices('payment periods', () => this.#load());
+  readonly paymentPeriods = this.periods.rows;
+  /** A price that isn't saved yet, which periods that arrive later must show too. */
+  readonly #owing = signal<number | null>(null);
+
+  protected readonly rows = computed(() =>
+    this.paymentPeriods().map((period) => ({
+      period,
+      text: periodText(period.period_start, period.period_end),
+      isSkipped: period.deleted || period.skip_credits || period.is_paused_period,
+      actions: this.viewOnly() ? {} : periodActions(period, this.#hasFixedAmounts),
+      save: (amount: number) => this.#saveAmount(period, amount),
+    })),
+  );
+  protected readonly goesOn = computed(() => {
+    const { unlimited_membership, term_count } = this.membership();
+    return this.periods.isLoaded() && (unlimited_membership || term_count >= 12);
+  });
+
+  ngOnInit(): void {
+    void this.periods.load();
+  }
+
+  onOwingChange(amount: number): void {
+    this.#owing.set(amount);
+    this.paymentPeriods.update((periods) => repriced(periods, amount));
+  }
+
+  async #load(): Promise<readonly MembershipPeriodModel[]> {
+    const fields = { mode: MembershipModel.ACTIVE_MODE, client_id: this.client().id };
+    const reply = await lastValueFrom(this.#memberships.getPaymentPeriods(this.membership().id, fields));
+    const periods = rowsOf(reply).map((row) => new MembershipPeriodModel(row));
+    this.setAllowEditMembership.emit(periods[0]?.membership_is_not_editable ?? false);
+    const owing = this.#owing();
+    return owing === null ? periods : repriced(periods, owing);
+  }
+
+  #change({ id }: MembershipPeriodModel, changes: Partial<MembershipPeriodModel>): void {
+    this.paymentPeriods.update((periods) =>
+      periods.map((period) =>
+        period.id === id ? new MembershipPeriodModel({ ...period, ...changes }) : period,
+      ),
+    );
+  }
+
+  /** Tells whether the row is done with its amount: it was stored, or nobody wants to change it any more. */
+  async #saveAmount(period: MembershipPeriodModel, amount: number): Promise<boolean> {
+    const { id, clientpay_recurring_payment_id } = this.membership();
+    if (!clientpay_recurring_payment_id) {
+      const question = { header: 'Change Amount', message: NOT_CONNECTED, yes: 'Accept', no: 'Close' };
+      const answer = await this.#alert.ask(question);
+      if (answer !== 'yes') return answer === 'no';
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#memberships.saveRecurringAmount(id, period.id, amount),
+      ok: 'Amount has been changed successfully',
+      refused: 'Unable to change amount of this period',
+      isOwnText: true,
+    });
+    if (saved) this.#change(period, { amount });
+    return saved !== null;
+  }
+
+  protected async onDelete(period: MembershipPeriodModel): Promise<void> {
+    const inputs = { period, membership: this.membership(), client: this.client() };
+    const result = await this.#modal.openModal(MembershipSkipPaymentPeriodComponent, inputs);
+    if (result) this.#change(period, result.period);
+  }
+
+  protected async onUndo(period: MembershipPeriodModel): Promise<void> {
+    if (!isFuture(parse(period.period_start))) {
+      await this.#alert.info(NO_WAY_BACK, 'Confirmation');
+      return;
+    }
+    const { id, skip_charge } = period;
+    const restored = { deleted: false, skip_credits: false };
+    const saved = await this.#writes.runWrite({
+      ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
+      send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...restored }),
+      ok: 'Period was restored successfully',
+      refused: 'Unable to restore this period',
+      isOwnText: true,
+    });
+    if (saved) this.#change(period, restored);
+  }
+
+  protected async onRetry(period: MembershipPeriodModel): Promise<void> {
+    const { full_name } = this.client();
+    const amount = this.#price.transform(period.amount);
+    const saved = await this.#writes.runWrite({
+      ask: {
+        header: 'Retry a Card payment',
+        message: markup`Are you sure you want to retry a payment using ${full_name}'s Card stored on file for the total amount of ${amount}?`,
+      },
+      send: () => this.#memberships.retryRecurringPeriod(period.id),
+      refused: 'Unable to retry this period',
+    });
+    if (!saved) return;
+    this.#toast.info(String(saved['success']));
+    this.#change(period, { failed: false, paid: true, recurring_item_paid: true });
+    // A bank takes its time: the service knows whether it is paid or on its way.
+    await this.periods.load();
+  }
+}

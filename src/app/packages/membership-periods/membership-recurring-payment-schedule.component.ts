@@ -1,0 +1,200 @@
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { banOutline, pauseOutline, playOutline, timeOutline } from 'ionicons/icons';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { WriteService } from '@core/data/write.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { DATE_TIME_PATTERN, format, isPast, parse } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { isLinked } from '../membership-card';
+import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
+import { type ClientMembershipModel, MembershipModel } from '../membership.model';
+import { MembershipService } from '../membership.service';
+import { MembershipPaymentScheduleEvents } from './membership-payment-schedule-events.component';
+
+addIcons({ banOutline, pauseOutline, playOutline, timeOutline });
+
+interface Changed {
+  readonly dismissed: true;
+  readonly isChanges: true;
+  /** The lists that show something else now, when it isn't only the active one. */
+  readonly mode?: string;
+}
+
+/** The terms of a client's membership and its payment periods, and what pauses or ends it. */
+@Component({
+  selector: 'app-membership-recurring-payment-schedule-component',
+  imports: [FORM, IonIcon, MembershipPaymentScheduleEvents, ModalFrameComponent, SaveFooterComponent],
+  templateUrl: './membership-recurring-payment-schedule.component.html',
+})
+export class MembershipRecurringPaymentScheduleComponent {
+  readonly #business = inject(BusinessService);
+  readonly #memberships = inject(MembershipService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #globalState = inject(StateService).globalState;
+  readonly #isSpecialPaymentGateway = this.#business.isSpecialPaymentGateway();
+
+  readonly handle = injectModal<Changed>();
+  readonly membership = input.required<ClientMembershipModel>();
+  readonly client = input.required<ClientModel>();
+  /** The client pays by DebitSuccess, where the price can't be changed. */
+  readonly isDebitsuccessConnected = input(false);
+  readonly viewOnly = input(false);
+  readonly isShowChangeStartDate = input(false);
+  readonly isShowPause = input(false);
+  readonly isShowPauseOption = input(false);
+  /** What people call the gateway. */
+  readonly setLinkedStr = input('');
+
+  protected readonly record = linkedSignal(() => this.membership());
+  protected readonly entry = fields(this.record);
+  protected readonly currencySign = this.#globalState.currencySign;
+  protected readonly list = viewChild.required(MembershipPaymentScheduleEvents);
+  protected readonly isNotAllowEditMembership = signal(false);
+  protected readonly assignDate = computed(() => {
+    const day = format('dd MMM yyyy', this.membership().created_date, DATE_TIME_PATTERN);
+    return day && `Assigned ${day}`;
+  });
+  protected readonly period = computed(() => {
+    const { term_period = '' } = this.membership();
+    const words = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
+    return { title: RepeatTypes.REPEAT_TITLES[term_period] ?? '', ...words };
+  });
+  protected readonly hasLink = computed(() => {
+    const { clientpay_recurring_payment_id, clientpay_debitsuccess_schedule_id } = this.membership();
+    return Boolean(clientpay_recurring_payment_id || clientpay_debitsuccess_schedule_id);
+  });
+  protected readonly isHideSave = computed(
+    () => this.#isSpecialPaymentGateway && this.isDebitsuccessConnected() && this.isNotAllowEditMembership(),
+  );
+  readonly #isAllowUpdateDuration = computed(
+    () =>
+      !this.#isSpecialPaymentGateway ||
+      (!this.membership().clientpay_connected && !this.isNotAllowEditMembership()),
+  );
+
+  protected readonly signs = computed(() =>
+    [
+      { text: 'Cancel', icon: 'ban-outline', isShown: true, act: () => this.onCancel() },
+      { text: 'Pause', icon: 'pause-outline', isShown: this.isShowPause(), act: () => this.onPause() },
+      {
+        text: 'Remove pause',
+        icon: 'play-outline',
+        isShown: this.isShowPauseOption(),
+        act: () => this.onRemovePause(),
+      },
+      {
+        text: 'Change pause',
+        icon: 'time-outline',
+        isShown: this.isShowPauseOption(),
+        act: () => this.onPause(),
+      },
+      {
+        text: 'Resume',
+        icon: 'play-outline',
+        isShown: this.membership().is_paused,
+        act: () => this.onResume(),
+      },
+    ].filter(({ isShown }) => isShown),
+  );
+
+  protected readonly errors = new FieldErrors(() => {
+    const { owing, term_count, unlimited_membership } = this.record();
+    return {
+      owing: !(owing > 0) && 'Payment amount must have value \u200b\u200bgreater than 0',
+      term_count:
+        !unlimited_membership &&
+        !(term_count > 0) &&
+        this.#isAllowUpdateDuration() &&
+        'Duration must have value \u200b\u200bgreater than 0',
+      start_date: this.isShowChangeStartDate() && this.#faultOfStart(),
+    };
+  });
+
+  #faultOfStart(): string {
+    const { start_date } = this.record();
+    if (!start_date) return 'Please enter start date';
+    const { has_clientpay_no_paypal, payment_gateway } = this.#globalState.user();
+    const isTaken =
+      has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
+    return isTaken && isPast(parse(start_date)) ? 'Start date not be smaller than today' : '';
+  }
+
+  /** The periods to be paid show the new price at once; it is stored with the rest. */
+  protected onOwingChange(amount: number): void {
+    if (amount) this.list().onOwingChange(amount);
+  }
+
+  protected readonly onSave = async (): Promise<void> => {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const { id, clientpay_recurring_payment_id } = this.membership();
+    const isRepriced = this.list()
+      .paymentPeriods()
+      .some(({ amount, payment_amount }) => amount !== payment_amount);
+    const mustAsk = !clientpay_recurring_payment_id && isRepriced;
+    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes'))) return;
+    const { term_count, owing, unlimited_membership, start_date } = this.record();
+    const saved = await this.#writes.runWrite({
+      send: () =>
+        this.#memberships.editClientMembership({
+          mode: 'edit_membership',
+          membership_client_id: id,
+          term_count,
+          owing,
+          unlimited_membership,
+          start_date,
+        }),
+      ok: 'Membership has been updated',
+      refused: 'Unable to update membership',
+      isOwnText: true,
+    });
+    if (saved) await this.#close();
+  };
+
+  protected async onCancel(): Promise<void> {
+    if (await this.#memberships.onCancel(this.membership())) await this.#close(MembershipModel.ALL_MODE);
+  }
+
+  protected async onPause(): Promise<void> {
+    const inputs = { membership: this.membership(), client: this.client() };
+    if (!(await this.#modal.openModal(MembershipPauseComponent, inputs))) return;
+    // One after the other, so that the eye can follow.
+    setTimeout(() => void this.#close(), 200);
+  }
+
+  protected async onRemovePause(): Promise<void> {
+    if (await this.#memberships.onRemovePause(this.membership())) await this.#close();
+  }
+
+  protected async onResume(): Promise<void> {
+    if (await this.#memberships.onResume(this.membership(), this.client())) await this.#close();
+  }
+
+  protected async onRemoveLinked(): Promise<void> {
+    const removed = await this.#memberships.onRemoveLinkedPaymentSchedule(
+      this.membership(),
+      this.client(),
+      this.setLinkedStr(),
+      this.#business.isIncludePaysmart(),
+    );
+    if (removed) await this.#close();
+  }
+
+  async #close(mode?: string): Promise<void> {
+    await this.handle.dismiss({ dismissed: true, isChanges: true, mode });
+  }
+}
