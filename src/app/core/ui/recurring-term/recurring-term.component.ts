@@ -29,7 +29,16 @@ export type TermPart = 'startDate' | 'term' | 'amount';
       padding-top: 0;
     }
 
+    /* On a narrow phone the period goes beneath the amount, which is never cut. */
+    .sum {
+      flex-wrap: wrap;
+      justify-content: flex-end;
+      row-gap: 0;
+    }
+
     .sum ::ng-deep input {
+      flex: none;
+      max-width: 100%;
       font: inherit;
       text-align: right;
     }
