@@ -63,7 +63,7 @@ export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): 
     : [held.sessionUnlimited, held.count_sessions, held.sessionPeriodStr, held.sessions];
   if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
   if (held.isViewActiveClient) return text ?? '';
-  return count ? `${count} per ${period}` : 'No credits';
+  return count ? `${count} per ${period.toLowerCase()}` : 'No credits';
 }
 
 export function minimalTerm(held: ClientMembershipModel, gateway: string): string {

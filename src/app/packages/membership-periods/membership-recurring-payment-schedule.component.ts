@@ -35,6 +35,15 @@ interface Changed {
   selector: 'app-membership-recurring-payment-schedule-component',
   imports: [FORM, IonIcon, MembershipPaymentScheduleEvents, ModalFrameComponent, SaveFooterComponent],
   templateUrl: './membership-recurring-payment-schedule.component.html',
+  styles: `
+    .quiet {
+      color: var(--text-2);
+    }
+
+    .remove {
+      padding: 0 var(--side);
+    }
+  `,
 })
 export class MembershipRecurringPaymentScheduleComponent {
   readonly #business = inject(BusinessService);

@@ -117,7 +117,7 @@ export class MembershipScheduleComponent implements OnInit {
 
   protected readonly mode = computed(() => (this.isClass() ? 'classes' : 'sessions'));
   protected readonly period = computed(() =>
-    this.isClass() ? this.membership().classPeriodStr : this.membership().sessionPeriodStr,
+    (this.isClass() ? this.membership().classPeriodStr : this.membership().sessionPeriodStr).toLowerCase(),
   );
   protected readonly isUnlimited = linkedSignal(() =>
     this.isClass() ? this.membership().classUnlimited : this.membership().sessionUnlimited,

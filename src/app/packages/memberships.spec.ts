@@ -1,0 +1,163 @@
+import { setClock } from '@core/records/clock';
+import { periodText } from '@core/ui/period-row/period-text';
+import {
+  changesOf,
+  creditTitle,
+  isLinked,
+  linkActions,
+  minimalTerm,
+  nextPaymentDay,
+  pauseState,
+} from './membership-card';
+import { ClientMembershipItemModel } from './membership-cards';
+import { isPauseBackwards, isWithoutCredits, pauseChoices, periodActions } from './membership-periods';
+import { MembershipPeriodModel, MembershipRenewPeriodModel } from './membership.model';
+
+const period = (id: string, period_start: string, period_end: string, state: object = {}) =>
+  new MembershipPeriodModel({ id, period_start, period_end, ...state });
+const held = (record: object) => new ClientMembershipItemModel({ type: 'active', ...record });
+
+describe('the periods of a membership', () => {
+  beforeEach(() => setClock(new Date(2026, 2, 18, 9)));
+  afterEach(() => setClock());
+
+  it('names the last day of a period, also where the clocks change', () => {
+    expect(periodText('2026-03-01', '2026-04-01')).toBe('01 March, 2026 - 31 March, 2026');
+    expect(periodText('2026-03-23', '2026-03-30')).toBe('23 March, 2026 - 29 March, 2026');
+  });
+
+  it('offers only what can still be done with a period', () => {
+    const [past, coming] = ['2026-03-16', '2026-03-23'];
+    const cases: [start: string, state: object, special: boolean, actions: string][] = [
+      [coming, {}, false, 'edit skip'],
+      [coming, {}, true, 'skip'],
+      [coming, { deleted: 1 }, false, 'restore'],
+      [past, { deleted: 1 }, false, ''],
+      [past, { deleted: 1, failed: 1 }, false, 'restore retry'],
+      [past, { failed: 1 }, false, 'skip retry'],
+      [past, { completed: 1 }, false, ''],
+      [past, { pending: 1 }, false, ''],
+      [coming, { is_paused_period: 1 }, false, ''],
+    ];
+    for (const [start, state, special, actions] of cases) {
+      const can = Object.entries(periodActions(period('1', start, '2026-04-01', state), special));
+      const names = can.filter(([, isAllowed]) => isAllowed).map(([name]) => name);
+      expect(names.join(' '), JSON.stringify([start, state, special])).toBe(actions);
+    }
+  });
+
+  it('pauses from today or a coming period to the end of one', () => {
+    const running = period('a', '2026-03-16', '2026-03-23');
+    const next = [period('b', '2026-03-23', '2026-03-30'), period('c', '2026-03-30', '2026-04-06')];
+    const paid = period('p', '2026-03-09', '2026-03-16', { recurring_item_paid: 1 });
+    const ids = (days: readonly { id: string }[]) => days.map(({ id }) => id).join();
+    const choices = pauseChoices([paid, running, ...next], {});
+    expect([ids(choices.from), ids(choices.to)]).toEqual(['today,b,c', 'a,b,c']);
+    expect([choices.pauseFrom, choices.pauseTo, choices.to[1]?.title]).toEqual([
+      'today',
+      'a',
+      '29 March, 2026',
+    ]);
+    expect(ids(pauseChoices(next, {}).from)).toBe('b,c');
+    const set = { pause_date_from: '2026-03-23', pause_date_to: '2026-04-06' };
+    expect(pauseChoices([running, ...next], set)).toMatchObject({ pauseFrom: 'b', pauseTo: 'c' });
+    const isBackwards = (from: string, to: string) => isPauseBackwards(choices, from, to);
+    expect([isBackwards('c', 'b'), isBackwards('b', 'b'), isBackwards('today', 'a')]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+
+  it('takes credits only from periods that lie within a skipped one', () => {
+    const skipped = [period('1', '2026-06-01', '2026-06-30')];
+    const isLost = (renew_period_from: string, renew_period_to: string) =>
+      isWithoutCredits(new MembershipRenewPeriodModel({ renew_period_from, renew_period_to }), skipped);
+    expect([isLost('2026-06-01', '2026-06-30'), isLost('2026-06-25', '2026-07-05')]).toEqual([true, false]);
+  });
+});
+
+describe('the card of a membership', () => {
+  beforeEach(() => setClock(new Date(2026, 2, 18, 9)));
+  afterEach(() => setClock());
+
+  it('says in which state it is and what it gives', () => {
+    const dates = { pause_date_from: '2026-04-01', pause_date_to: '2026-05-01' };
+    expect(pauseState(held(dates))).toEqual({
+      status: 'scheduled pause',
+      tip: 'Scheduled pause from 01 Apr 2026 to 01 May 2026',
+    });
+    expect(pauseState(held({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');
+    expect(creditTitle(held({ count_sessions: -1 }), false)).toBe('unlimited');
+    expect(creditTitle(held({ count_classes: 8, count_classes_period: '30' }), true)).toBe('8 per month');
+    expect(creditTitle(held({}), true)).toBe('No credits');
+    const term = (minimal_term: number) => held({ minimal_term, payment_payment_period_title: 'week' });
+    expect([0, 1, 3].map((count) => minimalTerm(term(count), 'stripe'))).toEqual([
+      '',
+      'Minimal term 1 week',
+      'Minimal term 3 weeks',
+    ]);
+    expect(minimalTerm(term(3), 'debitsuccess')).toBe('Minimal term 3 months');
+  });
+
+  it('leaves to some gateways what they take payments for', () => {
+    const linked = held({ start_date: '2026-03-19', clientpay_connected: 1 });
+    const free = { isShowChangeStartDate: true, isShowPause: true, isShowPauseOption: false };
+    expect(changesOf(linked, 'stripe')).toEqual(free);
+    expect(changesOf(linked, 'paysmart')).toEqual({
+      ...free,
+      isShowChangeStartDate: false,
+      isShowPause: false,
+    });
+    expect(changesOf(held({ start_date: '2026-03-18' }), 'stripe').isShowChangeStartDate).toBe(false);
+    const types = [undefined, 'paysmart_direct_debit', 'old_paysmart'];
+    expect(types.map((type) => isLinked(linked, { force_clientpay_type: type }, 'paysmart'))).toEqual([
+      true,
+      true,
+      false,
+    ]);
+  });
+
+  it('offers to link it to payments only where they can be set up', () => {
+    const paid = { owing: 20, term_period: '7', unlimited_membership: 1 };
+    const stored = { isStripeConnected: true, isDebitsuccessConnected: true };
+    const cases: [record: object, gateway: string, facts: object, rows: string][] = [
+      [paid, 'stripe', stored, 'setup'],
+      [paid, 'stripe', {}, ''],
+      [paid, 'paysmart', stored, ''],
+      [{ ...paid, owing: 0 }, 'stripe', stored, ''],
+      [{ ...paid, clientpay_recurring_payment_id: '5' }, 'stripe', stored, 'options'],
+      [paid, 'debitsuccess', {}, 'setup'],
+      [{ ...paid, term_period: '21' }, 'debitsuccess', {}, ''],
+      [paid, 'debitsuccess', stored, 'setup'],
+      [{ ...paid, minimal_term: 3 }, 'debitsuccess', stored, ''],
+      [
+        { ...paid, minimal_term: 3 },
+        'debitsuccess',
+        { ...stored, isDebitsuccessAllowSubAccount: 1 },
+        'setup',
+      ],
+      [
+        { ...paid, minimal_term: 3 },
+        'debitsuccess',
+        { ...stored, isDebitsuccessAllowSubAccount: 1, isDebitSubRecurringExists: true },
+        '',
+      ],
+    ];
+    for (const [record, gateway, facts, rows] of cases) {
+      const shown = Object.entries(linkActions(held(record), gateway, facts)).filter(
+        ([, isShown]) => isShown,
+      );
+      expect(shown.map(([name]) => name).join(), JSON.stringify([record, gateway, facts])).toBe(rows);
+    }
+  });
+
+  it('begins new payments with the period after the running one', () => {
+    const at = (day: number) => new Date(2026, 2, day).getTime() / 1000;
+    const items = [16, 23, 30].map((day) => ({ from: at(day), to: at(day + 7) }));
+    const time = at(18) * 1000;
+    expect(nextPaymentDay(items, time)).toBe('2026-03-23');
+    expect(nextPaymentDay(items.slice(1), time)).toBe('2026-03-23');
+    expect([nextPaymentDay(items.slice(0, 1), time), nextPaymentDay([], time)]).toEqual(['', '']);
+  });
+});
