@@ -1,11 +1,12 @@
 import { sub } from 'date-fns';
 
-/** How long before the start a booking can still be cancelled. */
-export interface CancelPolicy {
-  readonly is_class?: unknown;
-  readonly amount: number;
-  /** "minutes", "hours" or "days". */
-  readonly unit?: string | null;
+/** What decides until when a booking can be cancelled. */
+export interface Cancellable {
+  readonly is_class: unknown;
+  readonly start: Date;
+  /** A class says it itself: so many "minutes", "hours" or "days" before the start. */
+  readonly class_cancellation_policy?: number | null;
+  readonly class_cancellation_policy_type?: string | null;
 }
 
 export interface CancelWindow {
@@ -16,16 +17,16 @@ export interface CancelWindow {
 
 const UNITS = ['minutes', 'hours', 'days'];
 
-/** Whether something that starts then can still be cancelled. */
-export function cancelWindow(start: Date, policy: CancelPolicy, now: Date | number): CancelWindow {
-  const amount = policy.amount || 0;
-  const unit = UNITS.find((one) => one === policy.unit) ?? 'minutes';
-  const deadline = sub(start, { [unit]: amount });
-  if (Number(deadline) >= Number(now)) return { isClosed: false, text: '' };
-  const mode = policy.is_class ? 'class' : 'session';
+/** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */
+export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
+  const [amount, type] = event.is_class
+    ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
+    : [sessionHours, 'hours'];
+  const unit = UNITS.find((one) => one === type) ?? 'minutes';
+  if (Number(sub(event.start, { [unit]: amount })) >= Number(now)) return { isClosed: false, text: '' };
   const time = `${amount} ${unit.replace(/s$/, '(s)')}`;
   return {
     isClosed: true,
-    text: `Sorry, you can't cancel this ${mode} due to the ${time} cancellation policy`,
+    text: `Sorry, you can't cancel this ${event.is_class ? 'class' : 'session'} due to the ${time} cancellation policy`,
   };
 }

@@ -1,11 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { WriteService } from '@core/data/write.service';
 import type { Reply } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
-import { StateService } from '@core/state/state.service';
-import { BookingRequests } from './event-requests';
+import { ClassBooking } from './booking/class-booking';
 import { type EventModel, eventWords } from './event.model';
 import { EventCancelComponent } from './popups/event-cancel.component';
 import { EventDeleteComponent } from './popups/event-delete.component';
@@ -13,15 +11,13 @@ import { EventUnreconcileComponent } from './popups/event-unreconcile.component'
 import type { UnreconcileInfo } from './popups/unreconcile-info';
 
 /**
- * The sessions and classes of the business: the requests are inherited, here are the questions that several pages ask.
- * Each resolves to whether the event was changed; the lists that show it are marked then.
+ * The sessions and classes of the business: the requests and the flows of clients are inherited, here are the
+ * questions that several pages ask. Each resolves to whether the event was changed; the lists that show it are marked then.
  */
 @Injectable({ providedIn: 'root' })
-export class EventService extends BookingRequests {
+export class EventService extends ClassBooking {
   readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
-  readonly #state = inject(StateService);
-  readonly #writes = inject(WriteService);
 
   /** Cancels an event, or brings a cancelled one back. */
   async openCancelConfirm(event: EventModel, isCancel: boolean): Promise<boolean> {
@@ -67,8 +63,8 @@ export class EventService extends BookingRequests {
     send: () => Observable<Reply>,
     rule: 'result' | 'success' = 'result',
   ): Promise<boolean> {
-    const done = await this.#writes.runWrite({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
-    if (done) this.#state.markEventsChanged();
+    const done = await this.writes.runWrite({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
+    if (done) this.state.markEventsChanged();
     return Boolean(done);
   }
 }

@@ -1,17 +1,86 @@
 import { Injectable, inject } from '@angular/core';
+import { Guard } from '@core/feedback/guard';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { now } from '@core/records/clock';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import type { BookingPermissionModel } from '../booking/booking-permission.model';
 import type { EventModel } from '../event.model';
+import { EventService } from '../event.service';
+import { EventBookClassOptionsComponent } from '../popups/event-book-class-options.component';
 import type { EventDisplay } from './event-display';
+
+/** What a row hands to the page that a client's tap opens: "event-info", and the two that book a class. */
+export interface ClientEventState {
+  readonly event: EventModel;
+  readonly eventDisplay: EventDisplay;
+  /** For the pages that book. */
+  readonly bookingInfo?: BookingPermissionModel;
+}
 
 /** What a client's tap on an event leads to. */
 @Injectable({ providedIn: 'root' })
 export class ClassTapService {
+  readonly #events = inject(EventService);
+  readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #tap = new Guard();
 
-  open(event: EventModel, eventDisplay: EventDisplay): void {
-    this.#navParams.state = { event, eventDisplay };
-    void this.#nav.navigateForward('/event-info');
+  /** With `isClasses` in the lists of classes to book, where a booked one is cancelled by a tap. */
+  async open(event: EventModel, eventDisplay: EventDisplay, isClasses: boolean): Promise<void> {
+    const { isBooked } = eventDisplay;
+    const isOver = event.cancelled || event.start.getTime() < now();
+    if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
+      this.#open('/event-info', { event, eventDisplay });
+    else if (isBooked) await this.#tap.run(() => this.#events.onCancelClass(event.id ?? ''));
+    else await this.#tap.run(() => this.#book(event, eventDisplay));
   }
+
+  async #book(event: EventModel, eventDisplay: EventDisplay): Promise<void> {
+    const page = location.pathname;
+    const bookingInfo = await this.#events.loadBookingPermission({ event_id: event.id });
+    if (location.pathname !== page) return;
+    const state = { event, eventDisplay, bookingInfo };
+    if (isOfferedWithOthers(event)) {
+      const choice = await this.#modal.openModal(EventBookClassOptionsComponent, state, 'modal-popup');
+      if (choice)
+        this.#open(choice.isMultiBooking ? '/event-classes-booking' : '/event-class-booking', state);
+    } else if (bookingInfo.class_details?.is_full_class) await this.#wait(event, bookingInfo);
+    else this.#open('/event-class-booking', state);
+  }
+
+  async #wait(
+    { id = '', client_waiting_list }: EventModel,
+    bookingInfo: BookingPermissionModel,
+  ): Promise<void> {
+    const { disable_waiting_list, waiting_list_join_enabled, waiting_list_joined } =
+      bookingInfo.class_details ?? {};
+    if (!disable_waiting_list && waiting_list_join_enabled)
+      await this.#events.onJoinWaitingList(bookingInfo, id);
+    else if (!disable_waiting_list && (waiting_list_joined || isTrue(client_waiting_list.in)))
+      await this.#events.onLeaveWaitingList(id);
+    else {
+      // Somebody else has taken the last place since the list was loaded.
+      this.#toast.danger('Sorry, this class is already booked out');
+      this.#state.markEventsChanged();
+    }
+  }
+
+  #open(path: string, state: ClientEventState): void {
+    this.#navParams.state = { ...state };
+    void this.#nav.navigateForward(path);
+  }
+}
+
+/** A class that comes again and has a place left: several of its dates can be booked at once. */
+function isOfferedWithOthers(event: EventModel): boolean {
+  const { repeat_type, repeat_type_value, class_max_number, event_settings } = event;
+  const isFull = class_max_number > 0 && Number(event_settings.class_left_spaces ?? 1) === 0;
+  return event.is_class && Boolean(repeat_type && repeat_type_value) && !isFull;
 }

@@ -10,6 +10,7 @@ import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { BookingPermissionModel } from '../booking/booking-permission.model';
 import { cancelWindow } from '../cancel-window';
 import type { EventModel } from '../event.model';
 import { ClassOfferComponent } from './class-offer.component';
@@ -19,8 +20,6 @@ import { EventMenuService } from './event-menu.service';
 import type { EventRowLists } from './event-row-lists';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
-
-const DISALLOW_BOOKING = 'disallow_bookings';
 
 /**
  * A session or a class in a list. For the business a tap opens the menu of all that can be done with it, for a client the
@@ -99,21 +98,16 @@ export class EventItemComponent {
 
   protected readonly offer = computed(() => {
     const event = this.event();
-    const policy = {
-      is_class: event.is_class,
-      amount: event.class_cancellation_policy,
-      unit: event.class_cancellation_policy_type,
-    };
     const { signup_class_pay_options } = this.#state.globalState.clientSettings();
-    const isDisallowed = signup_class_pay_options === DISALLOW_BOOKING;
-    return classOffer(event, this.display(), cancelWindow(event.start, policy, now()).text, isDisallowed);
+    const isDisallowed = signup_class_pay_options === BookingPermissionModel.DISALLOW_BOOKING;
+    return classOffer(event, this.display(), cancelWindow(event, now()).text, isDisallowed);
   });
 
   protected open(): void {
     if (!this.view().isClientApp) {
       void this.#menu.open(this.menuHead(), this.event(), this.display(), this.isCalendarEvent());
     } else if (!this.isBooking() && (!this.isClasses() || this.offer().isTappable)) {
-      void this.#taps.open(this.event(), this.display());
+      void this.#taps.open(this.event(), this.display(), this.isClasses());
     }
   }
 }

@@ -42,7 +42,9 @@ export interface Cancellation {
             maxlength="500"
             placeholder="Cancellation reason"
             aria-label="Cancellation reason"
+            [class.open]="isReasonOpen()"
             [(ngModel)]="form.reason"
+            (focus)="isReasonOpen.set(true)"
           ></textarea>
         </app-field>
       } @else {
@@ -59,7 +61,12 @@ export interface Cancellation {
     </app-popup-frame>
   `,
   styles: `
-    textarea:focus {
+    /* Two lines, and five once somebody writes. */
+    textarea {
+      min-height: 48px;
+    }
+
+    .open {
       min-height: 120px;
     }
   `,
@@ -76,6 +83,8 @@ export class EventCancelComponent {
   readonly send = input.required<(cancellation: Cancellation) => Promise<boolean>>();
 
   readonly #record = signal<Omit<Cancellation, 'all'> & { readonly all?: boolean }>({});
+  /** It stays open: the buttons would move away under the thumb that leaves it. */
+  protected readonly isReasonOpen = signal(false);
   protected readonly form = fields(this.#record);
   protected readonly action = computed(() => (this.isCancel() ? 'Cancel' : 'Uncancel'));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const bookings = (page: Page) => page.locator('app-clients-events');
+const rows = (page: Page) => bookings(page).locator('app-event-item-component');
+
+async function openBookings(page: Page, name: string): Promise<void> {
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('button', { name }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Bookings' }).click();
+}
+
+async function choose(page: Page, title: string, action: string): Promise<void> {
+  await rows(page).filter({ hasText: title }).first().getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+}
+
+test("a client's class is cancelled, brought back and removed", async ({ page, signIn }) => {
+  const TITLE = 'Early Bird Conditioning';
+  await signIn('owner@example.com');
+  await openBookings(page, 'Ben Carter');
+  const classes = rows(page).filter({ hasText: TITLE });
+  await expect(classes.first()).toBeVisible();
+  const before = await classes.count();
+
+  await choose(page, TITLE, 'Cancel');
+  const dialog = page.locator('app-event-cancel-component');
+  await dialog.getByLabel('Cancellation reason').fill('The hall is closed');
+  const refusal = { message: 'event_cancel', result: { event_cancel: { error: 'Not today' } } };
+  await page.route('**/data/set/event_cancel/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await dialog.getByRole('button', { name: 'Cancel', exact: true }).click();
+  await expect(page.getByText('Not today')).toBeVisible();
+  await expect(dialog.getByLabel('Cancellation reason')).toHaveValue('The hall is closed');
+  const sent = page.waitForRequest('**/data/set/event_cancel/');
+  await dialog.getByRole('button', { name: 'Cancel', exact: true }).click();
+  expect(JSON.parse((await sent).postData() ?? '')).toMatchObject({
+    event_cancel: { uncancel: 0, reason: 'The hall is closed', all: 0 },
+  });
+  await expect(page.getByText('Class canceled')).toBeVisible();
+  await expect(classes.first().getByText('Canceled')).toBeVisible();
+
+  await choose(page, TITLE, 'Uncancel');
+  await page.getByRole('button', { name: 'Uncancel', exact: true }).click();
+  await expect(page.getByText('Class uncanceled')).toBeVisible();
+  await expect(classes.first().getByText('Canceled')).toHaveCount(0);
+
+  await choose(page, TITLE, 'Remove');
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect(page.getByText('Class removed')).toBeVisible();
+  await expect(classes).toHaveCount(before - 1);
+});
+
+test('another client is booked into a class from its row', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openBookings(page, 'Ben Carter');
+  const row = rows(page).filter({ hasText: '5/12' }).first();
+  await expect(row).toBeVisible();
+  const title = (await row.getByRole('button').first().textContent()) ?? '';
+  await choose(page, title, 'Clients');
+  const picker = page.locator('app-client-selection-component');
+  await picker.getByRole('checkbox', { checked: false }).first().check();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await expect(rows(page).filter({ hasText: title }).first()).toContainText('6/12');
+  await expect(rows(page).first().getByRole('button').first()).toBeVisible();
+});

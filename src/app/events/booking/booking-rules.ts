@@ -1,0 +1,153 @@
+import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
+import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
+
+const USE_PAYPAL =
+  'For one-off purchases (e.g Packages, Products, Online Bookings), only allow the Paypal payment method';
+
+/** What the service is sent to book an event; a session has no id yet. */
+export interface BookingParams {
+  readonly event_id: string | null;
+  readonly force_book?: true;
+  readonly mode?: 'free_booking' | Exclude<PayMode, 'paypal_payment'>;
+  readonly client_package_id?: string;
+  readonly membership_owing_id?: string;
+}
+
+const listOf = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : []);
+const tickedIds = (entries: readonly { readonly id: string; readonly checked?: unknown }[] | undefined) =>
+  listOf(entries)
+    .filter(({ checked }) => checked)
+    .map(({ id }) => id);
+
+/** The service's permission, with the way to pay that most clients will take chosen already. */
+export function preBookingPermission(payload: object): Permission {
+  const permission = new Permission(payload);
+  const { way_payment: ways, class_details: details, restrictions_data } = permission;
+  const hasCredits = Boolean(ways.allow_membership || ways.allow_package);
+  const isNoPaymode = !hasCredits && !ways.allow_in_credit && !ways.allow_payment;
+  const hasOwnPayment = Boolean(details?.specific_payment_for_online_package_purchases);
+  return new Permission({
+    ...permission,
+    disabledBooking: Boolean(details?.is_event_blocked_to_book),
+    isNoPaymode,
+    isHideBookClassNew: Boolean(
+      (permission.is_class && (permission.disallow_bookings || !details?.enable_class_booking)) ||
+      permission.is_full_class ||
+      (permission.event_cost === 0 && !hasCredits) ||
+      (isNoPaymode && !permission.free_booking && !hasOwnPayment),
+    ),
+    need_to_pay: !(
+      isNoPaymode &&
+      !permission.is_class &&
+      permission.global_event_pay_options === Rule.BOOKING_OPTIONAL_PAYMENT
+    ),
+    ...chosenWay(permission, hasCredits),
+    ...(restrictions_data && {
+      restricPackages: tickedIds(restrictions_data.packages),
+      restricMemberships: tickedIds(restrictions_data.memberships),
+    }),
+  });
+}
+
+/** With both a package and a membership, the client says which. */
+function chosenWay(permission: Permission, hasCredits: boolean) {
+  const { way_payment: ways, payment, packages, memberships } = permission;
+  const [held] = listOf(packages);
+  const [joined] = listOf(memberships.list_of_client_memberships);
+  const ids = { packageId: held?.id ?? '', membershipId: joined?.id ?? '' };
+  const choose = (paymode: PayMode | null) => ({ ...ids, paymode });
+
+  if (held && !joined) return choose(Permission.PAY_WITH_PACKAGE);
+  if (joined && !held) return choose(Permission.PAY_WITH_MEMBERSHIP);
+  if (permission.allow_paymethod_add && permission.is_client_pay_allowed)
+    return choose(Permission.PAY_WITH_CARD);
+  const isPaypalOnly =
+    permission.global_event_pay_options === Permission.PAY_WITH_PAYMEMT_ONLY &&
+    permission.specific_payment_for_online_package_purchases;
+  if (isPaypalOnly || (payment.paypalform && !payment.gateway_name))
+    return choose(Permission.PAY_WITH_PAYPAL);
+  if (hasCredits) return choose(null);
+  if (ways.allow_payment) return choose(Permission.PAY_WITH_CARD);
+  return choose(ways.allow_in_credit ? Permission.PAY_WITH_INCREDIT : null);
+}
+
+/** Whether the client has to give a way to pay first. What is free never asks for one. */
+export function needsPayMethod(permission: Permission): boolean {
+  const { payment } = permission;
+  return Boolean(
+    !permission.free_booking &&
+    permission.paymode === Permission.PAY_WITH_CARD &&
+    permission.way_payment.allow_payment &&
+    payment.gateway_name &&
+    payment.pay_button_title &&
+    !payment.has_pay_method_connected &&
+    !permission.in_credit_pay &&
+    !permission.specific_payment_for_online_package_purchases,
+  );
+}
+
+/** Whether a PayPal checkout makes the booking instead of a request. */
+export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =>
+  !free_booking && paymode === Permission.PAY_WITH_PAYPAL;
+
+/** The request that books an event, or what the client is told instead; neither for who pays with PayPal. */
+export function bookingParams(
+  permission: Permission,
+  event_id: string | null = null,
+): { readonly params?: BookingParams; readonly problem?: string; readonly info?: string } {
+  const { paymode, event_pay_options: own, global_event_pay_options: rule } = permission;
+  const start: BookingParams = { event_id, ...(permission.force_book && { force_book: true }) };
+  if (permission.free_booking) {
+    const isNamed = own === Rule.BOOKING_IMMEDIATELY || own === Rule.BOOKING_NO_PAYMENT_FREE;
+    return { params: isNamed ? { ...start, mode: 'free_booking' } : start };
+  }
+  const isImmediate = rule === Rule.BOOKING_IMMEDIATELY && (!own || own === Rule.BOOKING_IMMEDIATELY);
+  if (isImmediate || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !permission.need_to_pay))
+    return { params: start };
+
+  switch (paymode) {
+    case Permission.PAY_WITH_PACKAGE:
+      return { params: { ...start, mode: paymode, client_package_id: permission.packageId } };
+    case Permission.PAY_WITH_MEMBERSHIP:
+      return { params: { ...start, mode: paymode, membership_owing_id: permission.membershipId } };
+    case Permission.PAY_WITH_INCREDIT:
+      return { params: { ...start, mode: paymode } };
+    case Permission.PAY_WITH_CARD:
+      if (
+        permission.is_client_pay_allowed ||
+        permission.restrict_booking_opts !== Permission.PAY_WITH_PAYMEMT_ONLY
+      )
+        return { params: { ...start, mode: paymode } };
+      return permission.specific_payment_for_online_package_purchases
+        ? { info: 'We will open up Add Payment Method form on next build. Please try again later' }
+        : { problem: USE_PAYPAL };
+    case Permission.PAY_WITH_PAYPAL:
+      return {};
+    default:
+      return {
+        problem:
+          rule === Rule.BOOKING_FORCE_PAYMENT
+            ? 'Select a payment option or buy a package/membership'
+            : 'Select a payment option',
+      };
+  }
+}
+
+/** With `isAnyRule` also where the business lets clients pay later. */
+export function isFreeBooking(permission: Permission | null | undefined, isAnyRule = false): boolean {
+  return Boolean(
+    permission?.free_booking &&
+    (isAnyRule || permission.global_event_pay_options !== Rule.BOOKING_OPTIONAL_PAYMENT),
+  );
+}
+
+/** Whether the button that books stays disabled, since there is no way to pay. */
+export function isDisabledBooking(permission: Permission, cost: number): boolean {
+  if (permission.free_booking) return false;
+  const hasCredits =
+    listOf(permission.packages).length > 0 ||
+    listOf(permission.memberships.list_of_client_memberships).length > 0;
+  const needsCredits = permission.global_event_pay_options === Rule.BOOKING_PACKACE_MEMBERSHIP;
+  const isStuck = permission.isNoPaymode && !permission.restricted_services_text && cost > 0;
+  return (needsCredits && !hasCredits) || Boolean(isStuck);
+}

@@ -1,0 +1,156 @@
+import { inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { EventConstants as Event } from '@core/constants/event.constants';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { BookingRequests } from '../event-requests';
+import type { EventModel } from '../event.model';
+import { BookingPermissionModel } from './booking-permission.model';
+import { type BookingParams, bookingParams, needsPayMethod, preBookingPermission } from './booking-rules';
+
+/**
+ * How clients book classes, wait for a place, and give one back. Each step asks, sends and tells by itself, and resolves to
+ * whether it was done; the lists of events are marked then.
+ */
+export abstract class ClassBooking extends BookingRequests {
+  readonly #alert = inject(AlertService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #price = inject(PricePipe);
+  readonly #toast = inject(ToastService);
+  protected readonly writes = inject(WriteService);
+  readonly #booking = new Guard();
+
+  /** What the client may book, with a way to pay chosen already. It rejects when that can't be read. */
+  async loadBookingPermission(fields: Readonly<Record<string, unknown>>): Promise<BookingPermissionModel> {
+    const read = async () => payloadOf<object>(await lastValueFrom(this.getBookingPermission(fields)));
+    return preBookingPermission(await this.#loader.during(read));
+  }
+
+  /**
+   * Books a class the way that the permission names. Who has no card yet is asked for one first; `reloaded` then gets the
+   * new permission, for a page that shows it.
+   */
+  async onBookingClass(
+    event: Pick<EventModel, 'id'>,
+    permission: BookingPermissionModel,
+    cost: number,
+    reloaded?: (permission: BookingPermissionModel) => void,
+  ): Promise<boolean> {
+    const booked = await this.#booking.run(async () => {
+      const current = needsPayMethod(permission) ? await this.#askForCard(event, reloaded) : permission;
+      return current !== null && (await this.#book(event, current, cost));
+    });
+    return booked ?? false;
+  }
+
+  async #askForCard(
+    { id }: Pick<EventModel, 'id'>,
+    reloaded?: (permission: BookingPermissionModel) => void,
+  ): Promise<BookingPermissionModel | null> {
+    if (!(await this.#gateway.openClientPay())) return null;
+    // Whatever it says of the card, nobody is asked for one again.
+    const fresh = await this.loadBookingPermission({ event_id: id });
+    const permission = new BookingPermissionModel({
+      ...fresh,
+      paymode: BookingPermissionModel.PAY_WITH_CARD,
+    });
+    reloaded?.(permission);
+    return permission;
+  }
+
+  async #book(
+    { id }: Pick<EventModel, 'id'>,
+    permission: BookingPermissionModel,
+    cost: number,
+  ): Promise<boolean> {
+    const { params, problem, info } = bookingParams(permission, id);
+    if (info) this.#toast.info(info);
+    if (problem) this.#toast.danger(problem);
+    if (!params) return false;
+    if (params.mode === BookingPermissionModel.PAY_WITH_CARD) {
+      const header = 'Payment Confirmation';
+      const message = `Are you sure you want to purchase this class for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
+      if ((await this.#alert.ask({ header, message })) !== 'yes') return false;
+    }
+    return this.#sendBooking(params);
+  }
+
+  async #sendBooking(params: BookingParams): Promise<boolean> {
+    const reply = await this.writes.runWrite({
+      send: () => this.bookClass({ ...params }),
+      rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
+      refused: 'Unable to book class',
+    });
+    if (!reply) return false;
+    if (reply['doubleevent'] && !reply['success']) {
+      const message = String(reply['doubleevent_message'] ?? '');
+      if ((await this.#alert.ask({ header: 'Already booked', message })) !== 'yes') return false;
+      return this.#sendBooking({ ...params, force_book: true });
+    }
+    this.#toast.info('Class booked');
+    this.state.markEventsChanged();
+    return true;
+  }
+
+  onJoinWaitingList(permission: BookingPermissionModel, event_id: string): Promise<boolean> {
+    const condition = permission.waiting_list_join_confirmation_condition;
+    return this.#changeBooking({
+      ask: {
+        header: 'Join Waiting List',
+        message:
+          'If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a ' +
+          `confirmation email.${condition ? ` <b>${condition}</b>` : ''} Do you still wish to join the waiting list?`,
+      },
+      send: () => this.hapiSet(Event.JOIN_WAITING_LIST_REQUEST, { event_id }),
+      ok: 'You have been added to the waiting list',
+      refused: 'Unable to add you to the waiting list',
+    });
+  }
+
+  onLeaveWaitingList(event_id: string): Promise<boolean> {
+    return this.#changeBooking({
+      ask: {
+        header: 'Leave Waiting List',
+        message: 'Are you sure you want to remove yourself from the waiting list for this class?',
+      },
+      send: () => this.hapiSet(Event.LEAVE_WAITING_LIST_REQUEST, { event_id }),
+      ok: 'You have been removed from the waiting list',
+      refused: 'Unable to remove you from the waiting list',
+    });
+  }
+
+  /** Says before what the client gets back. */
+  async onCancelClass(event_id: string): Promise<boolean> {
+    const page = location.pathname;
+    const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id });
+    const { refund_notification: refund } = await this.#loader.during(async () =>
+      payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request)),
+    );
+    if (location.pathname !== page) return false;
+    return this.#changeBooking({
+      ask: {
+        header: 'Cancel booking confirmation',
+        message: ['Are you sure you want to cancel this class booking?', refund]
+          .filter(Boolean)
+          .join('<br/>'),
+      },
+      send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id }),
+      rule: 'result',
+      ok: 'Class booking has been cancelled',
+      refused: 'Unable to cancel this booking',
+    });
+  }
+
+  async #changeBooking(write: Parameters<WriteService['runWrite']>[0]): Promise<boolean> {
+    const done = await this.writes.runWrite(write);
+    if (done) this.state.markEventsChanged();
+    return Boolean(done);
+  }
+}

@@ -1,0 +1,27 @@
+import { cancelWindow } from './cancel-window';
+
+const now = new Date(2026, 2, 5, 9);
+const lesson = (hoursAhead: number, amount: number, unit: string | null) => ({
+  is_class: true,
+  start: new Date(now.getTime() + hoursAhead * 3_600_000),
+  class_cancellation_policy: amount,
+  class_cancellation_policy_type: unit,
+});
+
+it.each([
+  [23, 24, 'hours', "Sorry, you can't cancel this class due to the 24 hour(s) cancellation policy"],
+  [24, 24, 'hours', ''],
+  [47, 2, 'days', "Sorry, you can't cancel this class due to the 2 day(s) cancellation policy"],
+  [1, 0, 'hours', ''],
+  [1, 90, null, "Sorry, you can't cancel this class due to the 90 minute(s) cancellation policy"],
+])('tells %i hours before the start about a policy of %i %s', (ahead, amount, unit, text) => {
+  expect(cancelWindow(lesson(ahead, amount, unit), now)).toEqual({ isClosed: Boolean(text), text });
+});
+
+it('has one deadline for all sessions', () => {
+  const session = { ...lesson(1, 0, null), is_class: false };
+  expect(cancelWindow(session, now, 1.5).text).toBe(
+    "Sorry, you can't cancel this session due to the 1.5 hour(s) cancellation policy",
+  );
+  expect(cancelWindow(session, now).isClosed).toBe(false);
+});

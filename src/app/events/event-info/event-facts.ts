@@ -1,0 +1,45 @@
+import { DATE_TIME_PATTERN, format, toDay } from '@core/records/days';
+import type { EventDisplay } from '../event-row/event-display';
+import type { EventModel } from '../event.model';
+
+export type Fact = readonly [label: string, value: string];
+
+const START = 'h:mm aa';
+const START_AND_DAY = 'h:mm aa | dd MMMM, EEEE';
+
+const minutesOf = ({ duration }: EventModel) => Math.round((duration || 0) / 60);
+
+/** "9:00 AM - 10:00 AM | 12 March, Thursday", with both days for what goes on past midnight. */
+export function timeSpan(event: EventModel): string {
+  if (!event.id) return '';
+  const end = new Date(event.start.getTime() + minutesOf(event) * 60_000);
+  const isOneDay = toDay(event.start) === toDay(end);
+  return `${format(isOneDay ? START : START_AND_DAY, event.start)} - ${format(START_AND_DAY, end)}`;
+}
+
+export interface FactRules {
+  readonly hidesClassPrices: boolean;
+  readonly showsSpacesLeft: boolean;
+}
+
+/** What clients read of an event: where and for how much, then when. */
+export function eventFacts(
+  event: EventModel,
+  display: Pick<EventDisplay, 'locationName' | 'bookedInfo' | 'price'>,
+  { hidesClassPrices, showsSpacesLeft }: FactRules,
+): readonly (readonly Fact[])[] {
+  const { class_left_spaces: left } = event.event_settings;
+  const minutes = minutesOf(event);
+  const at = (pattern: string) => format(pattern, event.date, DATE_TIME_PATTERN);
+  const where: Fact[] = [['Location', display.locationName]];
+  if (!event.is_class || !hidesClassPrices) where.push(['Price', display.bookedInfo || display.price]);
+  if (showsSpacesLeft && left && left !== '0') where.push(['Spaces left', String(left)]);
+  return [
+    where,
+    [
+      ['Date', at('dd MMM, EEE')],
+      ['Start time', at('h:mm a')],
+      ['Duration', `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`],
+    ],
+  ];
+}

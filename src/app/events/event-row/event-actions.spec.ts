@@ -1,0 +1,56 @@
+import { EventModel } from '../event.model';
+import { EVENT_ACTIONS, type EventFacts } from './event-actions';
+
+const offered = (event: object, facts: Partial<EventFacts> = {}) =>
+  EVENT_ACTIONS.filter(({ isShown }) =>
+    isShown({
+      event: new EventModel(event),
+      isCalendar: false,
+      mayEditAll: true,
+      mayReconcile: false,
+      mayUnreconcile: false,
+      ...facts,
+    }),
+  )
+    .map(({ text }) => text)
+    .join(', ');
+
+const OPEN = 'Edit, Cancel, Remove';
+const locked = { disabled_edition: 1, is_class: 1 };
+
+it.each<[string, object, Partial<EventFacts>, string]>([
+  ['a session', {}, {}, `Check-in, Clients, ${OPEN}`],
+  ['a session to whom may not edit all', {}, { mayEditAll: false }, `Check-in, ${OPEN}`],
+  ['a class', { is_class: 1, class_max_number: 0 }, {}, `Check-in, Waiting list, Clients, ${OPEN}`],
+  ['a class without a limit', { is_class: 1, class_max_number: -1 }, {}, `Check-in, Clients, ${OPEN}`],
+  ['a past session', {}, { mayReconcile: true }, `Check-in, Reconcile, Clients, ${OPEN}`],
+  ['a cancelled one', { cancelled: 1 }, {}, 'Check-in, Clients, Edit, Uncancel, Remove'],
+  ['a reconciled one in a list', {}, { mayUnreconcile: true }, `Check-in, Clients, ${OPEN}`],
+  [
+    'a reconciled one in the calendar',
+    {},
+    { mayUnreconcile: true, isCalendar: true },
+    `Check-in, Unreconcile, ${OPEN}`,
+  ],
+  ['a locked one', locked, { mayReconcile: true }, 'View, Check-in, Clients'],
+  [
+    'a locked one in the calendar',
+    locked,
+    { mayReconcile: true, isCalendar: true },
+    'View, Check-in, Reconcile, Clients',
+  ],
+  [
+    'one that is only for reconciling',
+    { ...locked, reconcile_only_allowed: 1 },
+    {},
+    'View, Check-in, Reconcile, Clients',
+  ],
+  [
+    'one that is only for reconciling, in the calendar',
+    { reconcile_only_allowed: 1 },
+    { isCalendar: true },
+    `Check-in, Clients, ${OPEN}`,
+  ],
+])('offers for %s', (_, event, facts, texts) => {
+  expect(offered(event, facts)).toBe(texts);
+});

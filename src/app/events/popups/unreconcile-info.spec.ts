@@ -1,0 +1,21 @@
+import { reversedClients } from './unreconcile-info';
+
+const price = (amount: unknown) => `$${String(amount)}`;
+
+it('lists who came first, and says what goes back', () => {
+  const paid = { charged: 20, payment_amount: 5, clientpay_type: 'card' };
+  const reconcile_events_clients = {
+    1: { firstlast: 'D', attendance: 'rescheduled', ...paid },
+    2: { firstlast: 'A', attendance: 'attended', client_package_id: 3, ...paid },
+    3: { firstlast: 'C', attendance: 'cancelled', client_membership_id: 4, ...paid },
+    4: { firstlast: 'B', attendance: 'missed', ...paid },
+  };
+  expect(reversedClients({ reconcile_events_clients }, price)).toEqual([
+    { name: 'A', info: '(attended) (package)', refund: null },
+    { name: 'B', info: '(missed) charged $20 + payment added $5', refund: null },
+    { name: 'C', info: '(cancelled) (membership)', refund: null },
+    { name: 'D', info: '(rescheduled) charged $20 + payment added $5', refund: 'card' },
+  ]);
+  const [missed] = reversedClients({ reconcile_events_clients: [reconcile_events_clients[4]] });
+  expect(missed.info).toBe('(missed) ');
+});
