@@ -7,8 +7,8 @@ import { creditsFor } from '../packages/credits.ts';
 import type { PaidWith } from '../packages/credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import type { Event } from './event-record.ts';
 import { priceOf } from './event-record.ts';
+import type { Event } from './event-record.ts';
 
 /** What decides how a client can pay for a place. */
 export interface Facts {

@@ -1,4 +1,5 @@
 import { addDays, addHours, addMonths, isBefore, subHours } from 'date-fns';
+import { cancelWindow } from '../../src/app/events/cancel-window.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -40,13 +41,10 @@ export function isBookable(start: Date, now: Date, period: BookingPeriod): boole
   return isBefore(now, subHours(start, period.beforeHours)) && (!last || !isBefore(last, start));
 }
 
-const HOURS: Readonly<Record<string, number>> = { minutes: 1 / 60, hours: 1, days: 24 };
-
-/** How many hours before the start a client can still cancel. */
-export function cancelHours(context: Context, event: Event): number {
-  if (!event.is_class) return clientArea(context).session_cancellation_policy;
-  return event.class_cancellation_policy * (HOURS[event.class_cancellation_policy_type] ?? 1 / 60);
-}
-
-export const canCancel = (context: Context, event: Event) =>
-  dateOf(event.date).getTime() - cancelHours(context, event) * 3_600_000 >= context.now.getTime();
+/** Why a booking can't be cancelled any more; "" while it can. */
+export const cancelRefusal = (context: Context, event: Event): string =>
+  cancelWindow(
+    { ...event, start: dateOf(event.date) },
+    context.now,
+    clientArea(context).session_cancellation_policy,
+  ).text;

@@ -1,8 +1,8 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area, Code, Handler } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,13 +11,13 @@ import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { canCancel } from './booking-times.ts';
+import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
 import { eventsWithin } from './clashes.ts';
 import { addSeconds } from './days.ts';
+import { refundText } from './event-clients.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { refundText } from './event-clients.ts';
 import { eventWriter } from './event-writer.ts';
 import { byDate } from './lists.ts';
 import { notify, whenOf, wordOf } from './notices.ts';
@@ -25,8 +25,8 @@ import { wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
 import { book, changePlace, fillPlaces, placeOf, takeOff } from './places.ts';
-import { refund, titleOf } from './settle.ts';
 import { draftSession } from './session-draft.ts';
+import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
 
 const selfOf = (context: Context) => context.clientId ?? '';
@@ -131,15 +131,11 @@ function refundNotice(request: Fields, context: Context): object {
   return { refund_notification: back && `You will get back ${back}.` };
 }
 
-/** In time, which gives back what the place has cost; else the business's policy says no. */
+/** Who cancels in time gets back what the place has cost; later the business's policy says no. */
 function inTime(context: Context, event: Stored<Event>): Stored<Event> {
-  if (canCancel(context, event)) return event;
-  const [amount, unit] = event.is_class
-    ? [event.class_cancellation_policy, event.class_cancellation_policy_type.replace(/s$/, '(s)')]
-    : [clientArea(context).session_cancellation_policy, 'hour(s)'];
-  throw refuse(
-    `Sorry, you can't cancel this ${wordOf(event)} due to the ${amount} ${unit} cancellation policy`,
-  );
+  const refusal = cancelRefusal(context, event);
+  if (refusal) throw refuse(refusal);
+  return event;
 }
 
 function cancelClass(request: Fields, context: Context): void {

@@ -2,10 +2,10 @@ import { EventConstants } from '../../src/app/core/constants/event.constants.ts'
 import type { Area, Handler } from '../core/area.ts';
 import { timeOf } from '../core/dates.ts';
 import { idsOf, pageOf, text } from '../core/values.ts';
+import { addDays } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { byDate, ofTrainers, written } from './lists.ts';
-import { addDays } from './days.ts';
 
 /** What the client has booked: all that is to come page by page, or one day of certain trainers. */
 const upcoming: Handler = (request, context) => {

@@ -1,7 +1,7 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { isVisible } from '../core/access.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events } from './event-record.ts';

@@ -12,9 +12,9 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
 import { isBooked, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
+import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
 import { eventSeries } from './event-series.ts';
 import type { Series } from './event-series.ts';
-import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
 import { canWait, closedText } from './permission.ts';
 
 /** Turns stored events into what the app reads; made once for a whole list. */

@@ -1,9 +1,9 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import { factsFor } from './booking-terms.ts';
 import { openClass } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';

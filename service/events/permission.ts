@@ -1,6 +1,6 @@
-import { markup } from '../../src/app/core/records/markup.ts';
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';

@@ -1,7 +1,7 @@
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';

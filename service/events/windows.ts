@@ -1,10 +1,10 @@
+import { format } from 'date-fns';
 import { CalendarConstants } from '../../src/app/core/constants/calendar.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { dateOf, isDay } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
