@@ -25,43 +25,48 @@ test('a free hour becomes a session for a known client with one tap', async ({ p
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
 
-test('one evening of a weekly class moves alone, then the later ones change together', async ({
-  page,
-  signIn,
-  service,
-}) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
-  const evenings = async () =>
-    (await between(owner, day(1), day(40))).filter(
-      ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
+test.describe('far from the business', () => {
+  test.use({ timezoneId: 'America/Los_Angeles' });
+
+  test('one evening of a weekly class moves alone, then the later ones change together', async ({
+    page,
+    signIn,
+    service,
+  }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const evenings = async () =>
+      (await between(owner, day(1), day(40))).filter(
+        ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
+      );
+    const before = await evenings();
+    const [first, second] = before;
+    expect(first?.event_clients).toHaveLength(12);
+    expect(first?.in_waiting_list_count).toBe(3);
+
+    await signIn('owner@example.com');
+    await openEvent(page, { event: first });
+    await expect(page.getByText('6:00pm - 7:00pm')).toBeVisible();
+    await page.locator('app-event').getByLabel('Time').fill('19:15');
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.getByText('Class has been changed')).toBeVisible();
+    await isLeft(page);
+    const moved = await evenings();
+    expect(moved[0]).toEqual({ ...first, ...moved[0], date: first?.date.replace('18:00', '19:15') });
+    expect(moved.slice(1)).toEqual(before.slice(1));
+
+    await openEvent(page, { event: second });
+    await page.locator('app-event').getByLabel('Time').fill('17:30');
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+    await page.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
+    await expect(page.getByText('Classes has been changed')).toBeVisible();
+    await isLeft(page);
+    const changed = await evenings();
+    expect(changed[0]).toEqual(moved[0]);
+    expect(changed.slice(1).map(({ date }) => date)).toEqual(
+      before.slice(1).map(({ date }) => date.replace('18:00', '17:30')),
     );
-  const before = await evenings();
-  const [first, second] = before;
-  expect(first?.event_clients).toHaveLength(12);
-  expect(first?.in_waiting_list_count).toBe(3);
-
-  await signIn('owner@example.com');
-  await openEvent(page, { event: first });
-  await page.locator('app-event').getByLabel('Time').fill('19:15');
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByText('Class has been changed')).toBeVisible();
-  await isLeft(page);
-  const moved = await evenings();
-  expect(moved[0]).toEqual({ ...first, ...moved[0], date: first?.date.replace('18:00', '19:15') });
-  expect(moved.slice(1)).toEqual(before.slice(1));
-
-  await openEvent(page, { event: second });
-  await page.locator('app-event').getByLabel('Time').fill('17:30');
-  await page.getByRole('button', { name: 'Save + future recurring' }).click();
-  await page.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
-  await expect(page.getByText('Classes has been changed')).toBeVisible();
-  await isLeft(page);
-  const changed = await evenings();
-  expect(changed[0]).toEqual(moved[0]);
-  expect(changed.slice(1).map(({ date }) => date)).toEqual(
-    before.slice(1).map(({ date }) => date.replace('18:00', '17:30')),
-  );
-  expect(changed.map(idsIn)).toEqual(before.map(idsIn));
+    expect(changed.map(idsIn)).toEqual(before.map(idsIn));
+  });
 });
 
 test('who is taken off a class is refunded once, whatever fails on the way', async ({

@@ -19,10 +19,11 @@ import type { RemovedClient } from './booked-clients';
               <input
                 #box
                 type="checkbox"
+                [attr.aria-label]="client.message ? null : 'Refund'"
                 [checked]="refunded().includes(client.clientId)"
                 (change)="refund(client.clientId, box.checked)"
               />
-              <span [innerHTML]="client.message || 'Refund' | safe"></span>
+              <span [innerHTML]="client.message | safe"></span>
             </label>
           } @else {
             <p [innerHTML]="client.message | safe"></p>

@@ -254,7 +254,10 @@ export default class EventPage extends EditorPage {
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
       this.kind.set({ id: this.draft.record().id, isSeries });
-      if (!this.isComplete(this.errors)) return;
+      if (!this.isComplete(this.errors)) {
+        this.tab.set(Event.FORM_DETAILS_TAB);
+        return;
+      }
       if (!(await this.#saving.save(this.kind()))) return;
       this.#state.markEventsChanged();
       await this.close();

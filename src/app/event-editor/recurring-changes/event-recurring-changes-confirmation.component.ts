@@ -11,7 +11,7 @@ import { type FullChoice, INCREASE_MAX_NUMBER, type SeriesChanges, TO_WAIT_LIST 
   selector: 'app-event-recurring-changes-confirmation',
   imports: [ModalFrameComponent, SafePipe, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="'Confirmation of recurring ' + words().mode + ' changes'">
+    <app-modal-frame title="Confirmation of recurring" [subtitle]="words().mode + ' changes'">
       <p class="form-note">
         The following changes will be applied to this {{ words().mode }}, as well as on all future
         {{ words().plural }} in this recurring set:
@@ -53,7 +53,7 @@ import { type FullChoice, INCREASE_MAX_NUMBER, type SeriesChanges, TO_WAIT_LIST 
       padding: 6px var(--side);
     }
 
-    p {
+    .client p {
       margin: 0;
     }
 

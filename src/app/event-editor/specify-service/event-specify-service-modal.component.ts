@@ -14,7 +14,7 @@ import { type Choices, type Offers, choosing, firstChoice } from './service-choi
   selector: 'app-event-specify-service-modal-component',
   imports: [ClientAvatarComponent, FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Specify package or membership to deduct from">
+    <app-modal-frame title="Specify package or membership" subtitle="to deduct from">
       @for (row of rows(); track row.client.id) {
         @let choice = choices()[row.client.id]!;
         <section class="form-group">
