@@ -43,7 +43,7 @@ import type { BankDetails, BankLayout } from './bank-details';
             errors().has('accountNo2')
           "
         >
-          <span class="parts">
+          <span class="number-parts">
             <input aria-label="Bank" digitMask="00" placeholder="XX" [(ngModel)]="entry.bsb1" />
             <i></i>
             <input aria-label="Branch" digitMask="0000" placeholder="XXXX" [(ngModel)]="entry.bsb2" />
@@ -65,7 +65,7 @@ import type { BankDetails, BankLayout } from './bank-details';
           [isRequired]="isRequired()"
           [hasError]="errors().has('bsb1') || errors().has('bsb2')"
         >
-          <span class="parts">
+          <span class="number-parts">
             <input aria-label="BSB" digitMask="000" placeholder="123" [(ngModel)]="entry.bsb1" />
             <i></i>
             <input aria-label="BSB, second half" digitMask="000" placeholder="456" [(ngModel)]="entry.bsb2" />
