@@ -1,19 +1,10 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { ask } from './journey.ts';
+import { ask, sentTo } from './journey.ts';
 
 const REFUSED = '4000000000000002';
 const CARD = '4242424242424242';
-
-/** What the app sends to a provider's request from now on. */
-function sentTo(page: Page, code: string): Readonly<Record<string, unknown>>[] {
-  const sent: Readonly<Record<string, unknown>>[] = [];
-  page.on('request', (request) => {
-    if (request.url().endsWith(`/set/${code}/`)) sent.push(JSON.parse(request.postData() ?? '')[code]);
-  });
-  return sent;
-}
 
 const typeCard = async (page: Page, number: string) => {
   await page.getByLabel('Name on card').fill('Hannah Lindqvist');

@@ -19,3 +19,12 @@ export async function ask(page: Page, expression: string): Promise<() => Promise
   const value = page.evaluate(expression);
   return () => value;
 }
+
+/** What the app sends to a provider's request from now on. */
+export function sentTo(page: Page, code: string): Readonly<Record<string, unknown>>[] {
+  const sent: Readonly<Record<string, unknown>>[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith(`/set/${code}/`)) sent.push(JSON.parse(request.postData() ?? '')[code]);
+  });
+  return sent;
+}

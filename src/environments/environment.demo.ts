@@ -13,5 +13,6 @@ export const environment: Environment = {
   STRIPE_SCRIPT_URL: `${location.origin}/providers/stripe/v3/`,
   EZIDEBIT_SCRIPT_URL: `${location.origin}/providers/ezidebit/ezidebit_2_0_0.min.js`,
   EZIDEBIT_AGREEMENT_URL: 'https://example.com/ServiceAgreement/AU/DDR_Service_Agreement.html',
+  GOCARDLESS_URL: 'https://example.com',
   PUSH_SENDER_ID: '000000000000',
 };

@@ -16,5 +16,6 @@ export const environment: Environment = {
   STRIPE_SCRIPT_URL: 'https://js.stripe.com/v3/',
   EZIDEBIT_SCRIPT_URL: 'https://static.ezidebit.com.au/javascriptapi/js/ezidebit_2_0_0.min.js',
   EZIDEBIT_AGREEMENT_URL: 'https://static.ezidebit.com.au/ServiceAgreement/AU/DDR_Service_Agreement.html',
+  GOCARDLESS_URL: 'https://gocardless.com',
   PUSH_SENDER_ID: '000000000000',
 };

@@ -18,6 +18,8 @@ export interface Environment {
   readonly EZIDEBIT_SCRIPT_URL: string;
   /** The debit provider's published Direct Debit Request service agreement. */
   readonly EZIDEBIT_AGREEMENT_URL: string;
+  /** The bank debit provider's web site, which has its privacy notice. */
+  readonly GOCARDLESS_URL: string;
   /** The sender of the push account. The phone projects hold it themselves, in the account's own file. */
   readonly PUSH_SENDER_ID: string;
 }

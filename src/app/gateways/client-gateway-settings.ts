@@ -45,6 +45,8 @@ export interface PaysmartForm {
 /** A client's bank account and mandate. The names are those of the service's record. */
 export interface GocardlessSetting extends ServerRecord {
   readonly scheme?: string;
+  readonly show_account_holder_name?: unknown;
+  readonly account_holder_name?: string;
   readonly account_number_text?: string;
   readonly email?: string;
   readonly phone_number?: string;
@@ -54,10 +56,12 @@ export interface GocardlessSetting extends ServerRecord {
   readonly direct_debit_logo?: string;
   readonly guarantee_url?: string;
   readonly gocardless_term_label?: string;
+  readonly direct_debit_gc_id_label?: string;
   readonly gc_cr_id?: string;
   readonly gc_name?: string;
   readonly reference?: string;
   readonly status?: string;
+  readonly gocardless_info?: { readonly mandate_status?: string };
   readonly next_possible_charge_date?: string;
   readonly account_number?: string;
   readonly account_number1?: string;
@@ -68,6 +72,9 @@ export interface GocardlessSetting extends ServerRecord {
   readonly bsb1?: string;
   readonly bsb2?: string;
   readonly confirm_modal_title?: string;
+  readonly show_privacy_notice?: unknown;
+  readonly tooltip_pt_info?: string;
+  readonly uk_already_setup_dd_text?: string;
 }
 
 const recordOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
@@ -174,6 +181,7 @@ export function gocardlessSetting(data: ServerRecord): GocardlessSetting {
     ...termOf(data),
     ...creditorOf(data),
     ...mandateOf(data),
+    ...chargeOf(data),
     confirm_modal_title: textOf(data['confirm_modal_title']),
   };
 }
@@ -213,14 +221,19 @@ function creditorOf(data: ServerRecord): GocardlessSetting {
   return { gc_cr_id, gc_name: gc_name || 'GoCardless', reference };
 }
 
+/** The first day on which money can be taken, which may be told before there is a mandate. */
+function chargeOf(data: ServerRecord): GocardlessSetting {
+  const name = 'next_possible_charge_date';
+  const day = textOf(recordOf(data['gocardless_info'])[name] ?? data[name]);
+  return day ? { [name]: format('dd/MM/yyyy', parse(day)) } : {};
+}
+
 function mandateOf(data: ServerRecord): GocardlessSetting {
   if (!data['gocardless_info']) return {};
   const info = recordOf(data['gocardless_info']) as Readonly<Record<string, string | undefined>>;
   const { account_number, bank_code, bank_name, branch_code = '', reference } = info;
-  const charge = info['next_possible_charge_date'];
   const mandate = {
     status: info['mandate_status'] === 'pending_submission' ? 'Pending Submission' : 'Active',
-    ...(charge && { next_possible_charge_date: format('dd/MM/yyyy', parse(charge)) }),
     account_number,
     bank_code,
     bank_name,

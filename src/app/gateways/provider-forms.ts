@@ -1,8 +1,10 @@
 import type { Type } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import type { ModalInputs, ModalResult } from '@core/feedback/modal.service';
-import { debitsuccessForm, ezidebitForm, paysmartForm } from './client-gateway-settings';
+import { debitsuccessForm, ezidebitForm, gocardlessSetting, paysmartForm } from './client-gateway-settings';
 import type { GatewayRequests } from './gateway-requests';
 
 /** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
@@ -37,6 +39,9 @@ interface ProviderForm<C extends object> {
 
 const form = <C extends object>(provider: ProviderForm<C>) => provider;
 
+const readGocardless = async (clientId: string, requests: GatewayRequests) =>
+  gocardlessSetting(payloadOf(await lastValueFrom(requests.getClientGoCardless(clientId))));
+
 /**
  * The forms in which a card or a bank account is given, by the gateway. Each is a modal that stores what was entered and
  * then closes with `stored`, or with `purchased` when it has bought the item as well; left without that, it closes with
@@ -46,6 +51,24 @@ export const PROVIDER_FORMS = {
   [Gateway.STRIPE]: form({
     load: async () => (await import('./stripe/stripe-form.component')).PaymentGatewayStripeFormComponent,
     inputs: ({ clientId, data }) => ({ clientId, publicKey: String(data['stripe_publishable_key']) }),
+  }),
+  [Gateway.GOCARDLESS]: form({
+    load: async () =>
+      (await import('./gocardless/gocardless-form.component')).PaymentGatewayGocardlessFormComponent,
+    inputs: async ({ clientId }, requests) => ({
+      clientId,
+      settings: await readGocardless(clientId, requests),
+    }),
+  }),
+  [Gateway.STRIPE_GOCARDLESS]: form({
+    load: async () =>
+      (await import('./stripe-gocardless/stripe-gocardless-form.component'))
+        .PaymentGatewayStripeGocardlessFormComponent,
+    inputs: async ({ clientId, data }, requests) => ({
+      clientId,
+      stripeSetting: { stripe_publishable_key: String(data['stripe_publishable_key']) },
+      gocardlessSetting: await readGocardless(clientId, requests),
+    }),
   }),
   [Gateway.EZIDEBIT]: form({
     load: async () =>

@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+import { ask, sentTo } from './journey.ts';
+
+const NUMBER = '10492211';
+const REFUSED = '10490002';
+
+const save = (page: Page) => page.getByRole('button', { name: 'Save' });
+const popup = (page: Page) => page.locator('app-payment-method-gocardless-confirmation-component');
+const confirm = (page: Page) => popup(page).getByRole('button', { name: 'Confirm' });
+
+async function typeAustralian(page: Page, number: string): Promise<void> {
+  await page.getByLabel('BSB', { exact: true }).fill('062');
+  await page.getByLabel('BSB, second half').fill('104');
+  await page.getByLabel('Account number').fill(number);
+  await page.getByLabel('If more than one person is required').check();
+}
+
+test.describe('a mandate', () => {
+  test.use({ business: { payment_gateway: 'gocardless', country_id: '36' } });
+
+  test('is given after a last look; a refused one stays as it was typed', async ({ page, signIn }) => {
+    const left: string[] = [];
+    page.on('console', (message) => left.push(message.text()));
+    page.on('request', (request) => left.push(request.url()));
+    await signIn('client@example.com');
+    const sent = sentTo(page, 'gc_add_bank_account');
+    const answer = await ask(page, 'gateway.openClientPay()');
+    await save(page).click();
+    await expect(page.getByText('Please enter all required fields')).toBeVisible();
+    await typeAustralian(page, REFUSED);
+
+    // The bank can't be asked: nothing is shown as if it had been.
+    await page.route('**/gc_get_bank_name/', (route) => route.abort(), { times: 1 });
+    const looked = page.waitForEvent('requestfailed');
+    await save(page).click();
+    await looked;
+    await expect(save(page)).toBeEnabled();
+    await expect(popup(page)).toHaveCount(0);
+
+    await save(page).dblclick();
+    await expect(popup(page)).toContainText('062 - 104');
+    await expect(popup(page)).toContainText('Harbour Bank');
+    await popup(page).getByRole('button', { name: 'Close' }).last().click();
+    await expect(popup(page)).toHaveCount(0);
+    expect(sent).toEqual([]);
+
+    await save(page).click();
+    await confirm(page).click();
+    await expect(page.getByText('Your bank has declined this account.')).toBeVisible();
+    await expect(page.getByLabel('Account number')).toHaveValue(REFUSED);
+    await expect(page.getByLabel('BSB, second half')).toHaveValue('104');
+
+    await page.getByLabel('Account number').fill(NUMBER);
+    await save(page).click();
+    await confirm(page).dblclick();
+    await expect(page.getByText('Bank Account has been added successfully')).toBeVisible();
+    expect(await answer()).toBe('stored');
+    expect(sent.map(({ account_number }) => account_number)).toEqual([REFUSED, NUMBER]);
+
+    const kept = JSON.stringify(await page.context().storageState({ indexedDB: true }));
+    expect([kept, left.join()]).toEqual([
+      expect.stringContaining('korvantadb'),
+      expect.stringContaining('gc_add'),
+    ]);
+    expect([...left, kept].join()).not.toContain(NUMBER);
+    expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+  });
+
+  test('is replaced by the business, without being confirmed again', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    const sent = sentTo(page, 'gc_replace_bank_account');
+    const settings = {
+      scheme: 'bacs',
+      account_number_text: 'Account number',
+      address: '1 Road',
+      city: 'Leeds',
+      zip_code: 'LS1',
+      gocardless_term_label: 'I confirm',
+    };
+    const inputs = JSON.stringify({ clientId: '9', isAdd: false, settings });
+    const answer = await ask(page, `gateway.openForm('gocardless', ${inputs})`);
+    await page.getByLabel('Account number').fill(NUMBER);
+    await page.getByLabel('Branch code').fill('20-00-00');
+    await page.getByLabel('Email').fill('hannah@example.com');
+    await expect(page.getByLabel('I confirm')).toHaveCount(0);
+    await save(page).click();
+    await confirm(page).click();
+    await expect(page.getByText('Bank Account has been replaced successfully')).toBeVisible();
+    expect(await answer()).toBe('stored');
+    expect(sent).toEqual([expect.objectContaining({ cid: '9', branch_code: '20-00-00' })]);
+  });
+});
+
+test.describe('a choice of card and bank account', () => {
+  test.use({ business: { payment_gateway: 'stripe_and_gocardless', country_id: '36' } });
+
+  test('keeps what was typed in the other tab, and stores the chosen one', async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    const cards = sentTo(page, 'manage_stripe');
+    const answer = await ask(page, 'gateway.openClientPay()');
+    const form = page.locator('app-payment-gateway-stripe-gocardless-form-component');
+    await expect(form.getByText('Add Card (Stripe)')).toBeVisible();
+    await page.getByLabel('Card number').fill('4242 4242 4242 4242');
+    await form.getByRole('tab', { name: 'GoCardless' }).click();
+    await expect(form.getByText('Add Bank Account (Gocardless)')).toBeVisible();
+    await expect(page.getByLabel('Card number')).toBeHidden();
+    await typeAustralian(page, NUMBER);
+    await form.getByRole('tab', { name: 'Stripe' }).click();
+    await expect(page.getByLabel('Card number')).toHaveValue('4242 4242 4242 4242');
+    await form.getByRole('tab', { name: 'GoCardless' }).click();
+    await save(page).click();
+    await confirm(page).click();
+    expect(await answer()).toBe('stored');
+    expect(cards).toEqual([]);
+  });
+
+  test('can be left to one of them', async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    const inputs = JSON.stringify({
+      clientId: '9',
+      type: 'stripe',
+      stripeSetting: { stripe_publishable_key: 'pk' },
+    });
+    const answer = await ask(page, `gateway.openForm('stripe_and_gocardless', ${inputs})`);
+    await page.getByLabel('Card number').fill('4242 4242 4242 4242');
+    await page.getByLabel('Expiry date').fill('12 / 39');
+    await page.getByLabel('Security code').fill('123');
+    await expect(page.getByRole('tab', { name: 'GoCardless' })).toHaveCount(0);
+    await save(page).click();
+    expect(await answer()).toBe('stripe');
+  });
+});
