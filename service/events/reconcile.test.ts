@@ -3,40 +3,6 @@ import { after, before, describe, it } from 'node:test';
 import { newClass, read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
-import { newEvent } from './event-record.ts';
-import { outcomeOf, proposalFor } from './outcome.ts';
-
-const PACKAGE = { client_package_id: '1', client_membership_id: null };
-const MEMBERSHIP = { client_package_id: null, client_membership_id: '2' };
-const NOBODY = { client_package_id: null, client_membership_id: null };
-
-describe('what a place costs', () => {
-  const decision = { attendance: 'attended', isCharged: true, payer: null, amount: 20 };
-  const open = { booked_paid: '', charged: 0 } as const;
-  const paid = { booked_paid: 'online', charged: 18 } as const;
-  const cases = [
-    ['money', decision, open, { ...NOBODY, charged: 20 }],
-    ['a credit, and then no money', { ...decision, payer: PACKAGE }, open, { ...PACKAGE, charged: 0 }],
-    ['as much for who stayed away', { ...decision, attendance: 'missed' }, open, { ...NOBODY, charged: 20 }],
-    [
-      'nothing for who is let off, whatever else was said',
-      { attendance: 'cancelled', isCharged: false, payer: PACKAGE, amount: 20 },
-      open,
-      { ...NOBODY, charged: 0 },
-    ],
-    ['what it cost when it was paid', { ...decision, payer: MEMBERSHIP }, paid, { ...NOBODY, charged: 18 }],
-  ] as const;
-  for (const [name, wanted, booked, deal] of cases)
-    it(name, () => assert.deepEqual(outcomeOf(wanted, booked), deal));
-
-  it('is proposed from the one kind of credit that a client has', () => {
-    const booking = { ...newEvent({ date: '', duration: 1 }), ...NOBODY, checkin: '' } as never;
-    const payer = (...offers: (typeof PACKAGE | typeof MEMBERSHIP)[]) =>
-      proposalFor(booking, offers, 20, false).payer;
-    assert.deepEqual([payer(PACKAGE), payer(MEMBERSHIP), payer()], [PACKAGE, MEMBERSHIP, null]);
-    assert.equal(payer(PACKAGE, MEMBERSHIP), null);
-  });
-});
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;

@@ -1,10 +1,12 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { ATTENDANCE, outcomeOf } from '../../src/app/events/reconcile/settlement.ts';
+import type { Decision, Outcome } from '../../src/app/events/reconcile/settlement.ts';
 import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import type { Client } from '../core/people.ts';
@@ -29,8 +31,7 @@ import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayReconcile } from './event-rights.ts';
 import { wordOf } from './notices.ts';
-import { ATTENDANCE, outcomeOf, proposalFor } from './outcome.ts';
-import type { Decision } from './outcome.ts';
+import { proposalFor } from './outcome.ts';
 import { changePlace } from './places.ts';
 import { categoryOf, settle, takeBack, titleOf } from './settle.ts';
 
@@ -91,7 +92,7 @@ function entryOf(context: Context, event: Stored<Event>, booking: Booking, clien
     membership_owing_id,
     ...servicesOf(context, event, booking),
     is_reconciled: booking.is_reconciled,
-    reconcile_header_text: '',
+    reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',
     attendance: booking.attendance,
     checkin_attendance: booking.checkin,
     ...paymentTypesFor(context, client),
@@ -136,17 +137,24 @@ function decisionIn(request: Fields, context: Context, event: Event): Decision {
     isCharged: !flag(request['nocharge']),
     payer: held ? paidWith(held) : null,
     amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
+    isPaying: flag(request['new-payment']) === 1,
   };
 }
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
-function close(context: Context, event: Stored<Event>, booking: Booking, decision: Decision): Booking {
+function close(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  attendance: string,
+  outcome: Outcome,
+): Booking {
   if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
   const { client_package_id, client_membership_id, charged, charge_id, payment_id } = booking;
   return {
-    ...settle(context, event, booking, outcomeOf(decision, booking)),
+    ...settle(context, event, booking, outcome),
     before: { client_package_id, client_membership_id, charged, charge_id, payment_id },
-    attendance: decision.attendance,
+    attendance,
     is_reconciled: 1,
   };
 }
@@ -194,9 +202,9 @@ function reconcileClient(request: Fields, context: Context): void {
   const booking = event.bookings.find(({ id }) => id === text(request['cid']));
   if (!booking) throw refuse('This client is no longer booked.');
   const decision = decisionIn(request, context, event);
-  const closed = close(context, event, booking, decision);
-  const isPaying = flag(request['new-payment']) && !decision.payer && !booking.booked_paid;
-  const payment_id = isPaying ? pay(context, event, booking, request) : booking.payment_id;
+  const outcome = outcomeOf(decision, booking);
+  const closed = close(context, event, booking, decision.attendance, outcome);
+  const payment_id = outcome.isPaid ? pay(context, event, booking, request) : booking.payment_id;
   changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
 }
 
@@ -229,9 +237,11 @@ function finishData(request: Fields, context: Context): object {
 
 /** Reconciles whoever is still open as proposed; done again it finds nobody. */
 export function finishEvent(context: Context, event: Stored<Event>): Stored<Event> {
-  const bookings = event.bookings.map((booking) =>
-    booking.is_reconciled ? booking : close(context, event, booking, proposed(context, event, booking)),
-  );
+  const bookings = event.bookings.map((booking) => {
+    if (booking.is_reconciled) return booking;
+    const decision = proposed(context, event, booking);
+    return close(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+  });
   return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }
 

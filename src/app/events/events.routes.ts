@@ -1,3 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  'event-check-in': { loadComponent: () => import('./check-in/check-in.page') },
+  'event-reconcile': { loadComponent: () => import('./reconcile/reconcile.page') },
+};

@@ -102,6 +102,7 @@ import type { EventDisplay } from '../event-row/event-display';
     }
 
     .amount {
+      display: block;
       flex: none;
       font: 700 20px/24px var(--figures);
       text-align: right;

@@ -1,0 +1,143 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { DateFormats } from '@core/constants/date-formats';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { BasePage } from '@core/page/base-page';
+import { BusinessService } from '@core/people/business.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { DATE_TIME_PATTERN } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { EventClientsChoice } from '../event-clients-choice.service';
+import { EventHeadComponent } from '../event-head/event-head.component';
+import type { EventDisplay } from '../event-row/event-display';
+import { EventItemModel } from '../event.model';
+import { EventService } from '../event.service';
+import { type CheckIn, mark, withMarks } from './check-in-marks';
+
+addIcons({ thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline });
+
+interface CheckInState {
+  readonly event?: EventItemModel;
+  readonly eventDisplay?: EventDisplay;
+}
+
+/** Marks at the door who has come to an event, and who hasn't. */
+@Component({
+  selector: 'app-check-in',
+  imports: [
+    AvatarRandomComponent,
+    EmptyStateComponent,
+    EventHeadComponent,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    PlainDirective,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './check-in.page.html',
+  styleUrl: './check-in.page.css',
+})
+export default class EventCheckInPage extends BasePage {
+  readonly #business = inject(BusinessService);
+  readonly #choice = inject(EventClientsChoice);
+  readonly #dateTime = inject(DateTimePipe);
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly event = signal(new EventItemModel());
+  protected readonly display = signal<Partial<EventDisplay>>({});
+  protected readonly head = computed(() => {
+    const { photo = null, first = '', last = '', title = '' } = this.display();
+    return { photo, first, last, title };
+  });
+  protected readonly startTime = computed(() =>
+    this.#dateTime.transform(
+      this.event().date,
+      DateFormats.START_TIME_DETAILS,
+      DATE_TIME_PATTERN,
+      this.display().duration,
+    ),
+  );
+  protected readonly rate = computed(() => {
+    const isHidden =
+      isTrue(this.#state.globalState.user().hide_schedule_rate) ||
+      this.#business.isLimitedBy(TrainerModel.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+    return (!isHidden && this.display().price) || '';
+  });
+  protected readonly canChangeClients = computed(
+    () => !this.event().disabled_edition && !this.#business.isEventReconciled(this.event()),
+  );
+
+  protected readonly clientsCheckIn = new Choices('clients', () => this.#read());
+  readonly #clientIdsSelected = signal<readonly string[]>([]);
+
+  ngOnEnter(): void {
+    if (this.event().id) return;
+    const { event, eventDisplay } = (this.#navParams.state ?? {}) as CheckInState;
+    if (!event?.id) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.event.set(new EventItemModel(event));
+    this.display.set(eventDisplay ?? {});
+    this.#clientIdsSelected.set(this.event().event_clients.map(({ client_id }) => client_id));
+    void this.clientsCheckIn.load();
+  }
+
+  /** The marks that are set here stay with the clients who stay. */
+  async #read(): Promise<readonly CheckIn[]> {
+    const request = this.#events.getClientsEventCheckIn(this.event().id ?? '');
+    return withMarks(rowsOf<CheckIn>(await lastValueFrom(request)), this.clientsCheckIn.rows());
+  }
+
+  protected readonly signs = [
+    { isIn: false, icon: 'thumbs-down', label: ': not here' },
+    { isIn: true, icon: 'thumbs-up', label: ': here' },
+  ];
+  protected readonly isMarked = ({ checked_in, checked_out }: CheckIn, isIn: boolean) =>
+    isTrue(isIn ? checked_in : checked_out);
+
+  protected onCheckIn(row: CheckIn, isIn: boolean): void {
+    this.clientsCheckIn.rows.update((rows) => rows.map((other) => (other === row ? mark(row, isIn) : other)));
+  }
+
+  protected async openClientSelection(): Promise<void> {
+    const chosen = await this.#choice.choose(this.event(), this.#clientIdsSelected());
+    if (!chosen) return;
+    this.#clientIdsSelected.set(chosen);
+    await this.#loader.during(() => this.clientsCheckIn.load());
+  }
+
+  protected readonly onSave = async (): Promise<void> => {
+    const done = await this.#writes.runWrite({
+      send: () => this.#events.saveClientsEventCheckIn(this.clientsCheckIn.rows()),
+      rule: 'result',
+      ok: 'Attendance changes saved',
+    });
+    if (done && this.isOnTop()) await this.onBack();
+  };
+
+  protected readonly onBack = () => this.#navParams.goBack('/tabs/dashboard/upcoming');
+}

@@ -1,0 +1,33 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import { ClientService } from '@core/people/client.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { StateService } from '@core/state/state.service';
+import type { EventModel } from './event.model';
+
+/** Lets the user choose who comes to an event, and stores it. */
+@Injectable({ providedIn: 'root' })
+export class EventClientsChoice {
+  readonly #business = inject(BusinessService);
+  readonly #clients = inject(ClientService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+
+  /** Resolves to the ids of those who come now, or to nothing when they are the same as before. */
+  async choose(event: EventModel, selectedIds: readonly string[]): Promise<readonly string[] | undefined> {
+    const isLimited = this.#business.isLimitedBy(
+      TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
+    );
+    const { trainer_id } = this.#state.globalState.user();
+    const clients = await this.#loader.during(() => this.#clients.getAll(isLimited, trainer_id, selectedIds));
+    const inputs = { event, clients, selectedIds, isConfirmHasChanges: true };
+    const choice = await this.#modal.openModal(ClientSelectionComponent, inputs);
+    if (!choice?.isChanges) return undefined;
+    this.#state.markEventsChanged();
+    return choice.selectedIds ?? [];
+  }
+}

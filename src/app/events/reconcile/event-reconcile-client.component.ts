@@ -1,0 +1,216 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { AlertService } from '@core/feedback/alert.service';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { LetterPipe, LetterPipeConstants } from '@core/pipes/letter.pipe';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import { FORM } from '@core/ui/form';
+import { HelpTipDirective, showTip } from '@core/ui/help-tip/help-tip.directive';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { eventWords } from '../event.model';
+import {
+  type ReconcileClient,
+  type Reconciliation,
+  type ServiceKind,
+  attend,
+  byKey,
+  deduct,
+  isLetOff,
+  lacksCredit,
+  payBy,
+  payByStored,
+  paymentTypes,
+  stillCharge,
+  toRequest,
+  withAttendance,
+} from './reconcile-client';
+
+addIcons({ informationCircleOutline });
+
+export type ReconcileRequest = ReturnType<typeof toRequest>;
+
+/** More of them stand in a list. */
+const TRACK_PARTS = 4;
+
+/** Settles one client's place: who came, what is charged or deducted, and a payment. It stays open until that is done. */
+@Component({
+  selector: 'app-event-reconcile-client-component',
+  imports: [FORM, HelpTipDirective, IonIcon, ModalFrameComponent, SaveFooterComponent, SegmentComponent],
+  templateUrl: './event-reconcile-client.component.html',
+  styleUrl: './event-reconcile-client.component.css',
+})
+export class EventReconcileClientComponent {
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly reconcileParams: ReconcileRequest;
+    readonly client: ReconcileClient;
+  }>();
+  readonly #alert = inject(AlertService);
+  readonly #letter = inject(LetterPipe);
+  readonly #price = inject(PricePipe);
+  protected readonly state = inject(StateService);
+
+  readonly client = input.required<ReconcileClient>();
+  readonly reconcile = input.required<Reconciliation>();
+  readonly isClass = input(false);
+  readonly isCancelled = input(false);
+  readonly hideBookingPrices = input(false);
+  /** The event's, as they are stored. */
+  readonly privateNote = input<string | null>();
+  /** Does it, and tells whether it was done. */
+  readonly send = input.required<(fields: ReconcileRequest) => Promise<boolean>>();
+
+  protected readonly record = linkedSignal(() => withAttendance(this.client(), this.isCancelled()));
+  protected readonly form = fields(this.record);
+  protected readonly eventType = computed(() => eventWords(this.isClass()).mode);
+  protected readonly subTitle = computed(
+    () => `Reconcile ${this.eventType()}${this.isCancelled() ? ' (cancelled)' : ''}`,
+  );
+
+  protected readonly deductions = computed(() => {
+    const client = this.record();
+    if (client.booked_paid) return [];
+    const packages = {
+      kind: 'package' as const,
+      title: 'Package',
+      isOn: client.use_package,
+      isLocked: client.booked_package,
+      chosen: client.client_package_id,
+      services: client.packages.map((held) => ({ held, name: held.package_name })),
+    };
+    const memberships = {
+      kind: 'membership' as const,
+      title: 'Membership',
+      isOn: client.use_membership,
+      isLocked: client.booked_membership,
+      chosen: client.membership_owing_id,
+      services: client.memberships.map((held) => ({ held, name: held.membership_name })),
+    };
+    const offered = [packages, memberships].filter(({ services }) => services.length > 0);
+    const used = offered.filter(({ isOn }) => isOn);
+    return (used.length > 0 ? used : offered).map((deduction) => {
+      const service = deduction.services.find(({ held }) => held.id === deduction.chosen);
+      return { ...deduction, name: service?.name, credit: service && this.#creditOf(service.held) };
+    });
+  });
+  protected readonly isDeducted = computed(() => this.record().use_package || this.record().use_membership);
+
+  protected readonly attendances = computed(() =>
+    this.reconcile().attendance.map((key) => ({
+      key,
+      title: this.#letter.transform(key, LetterPipeConstants.CAPITAL_FIRT_LETTER),
+    })),
+  );
+  protected readonly isTrack = computed(() => this.attendances().length <= TRACK_PARTS);
+  protected readonly isLetOff = computed(() => isLetOff(this.record()));
+
+  /** Who may not see prices sees none of the money, unless it was paid ahead. */
+  protected readonly showsMoney = computed(() => !this.hideBookingPrices() || this.record().booked_paid);
+  protected readonly balanceNote = computed(() => {
+    const { client_balance: balance, booked_paid } = this.record();
+    if (!this.showsMoney() || !balance || this.isDeducted()) return '';
+    const sum = this.#price.transform(Math.abs(balance));
+    if (balance < 0) return `Note: this client has an outstanding balance due of <strong>-${sum}</strong>`;
+    const note = `Note: this client has a credit balance of <strong>+${sum}</strong>`;
+    return booked_paid
+      ? note
+      : `${note}<br/>To deduct the amount from the credit balance, do not make a payment.`;
+  });
+  protected readonly inCreditNote = computed(() => {
+    const { in_credit, client_balance, booked_paid } = this.record();
+    if (!in_credit || client_balance || booked_paid || this.isDeducted()) return '';
+    const sum = this.#price.transform(in_credit);
+    return `Note: this client is in credit of ${sum}<br/>If you with to deduct the amount from this credit then un-tick the box below.`;
+  });
+  protected readonly paidNotice = computed(() =>
+    this.record().in_credit ? "Already deducted from client 'in credit' value" : 'Client already paid online',
+  );
+
+  protected readonly types = computed(() => paymentTypes(this.record()));
+  protected readonly isTypeLocked = computed(() => {
+    const { payment_type, clientpay_type } = this.record();
+    return payment_type === clientpay_type;
+  });
+  protected readonly typeTitle = computed(
+    () => this.record().client_payment_types?.[this.record().payment_type] ?? '',
+  );
+  protected readonly categories = computed(() =>
+    byKey(this.reconcile().payment_categories).map(([id, name]) => ({
+      id,
+      name: name || 'No Payment Category',
+    })),
+  );
+
+  /** The account's owner has this id; everybody else is staff. */
+  readonly #isAdditionalTrainer = computed(() => !this.state.globalState.user().account_owner_trainer_id);
+  protected readonly isDisallowReconcile = computed(
+    () => this.#isAdditionalTrainer() && lacksCredit(this.record()),
+  );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+
+  #creditOf(held: ReconcileClient['packages' | 'memberships'][number]): string {
+    const [isUnlimited, left, count] = this.isClass()
+      ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
+      : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
+    return isUnlimited ? 'unlimited' : `${left} left from ${count}`;
+  }
+
+  protected onChangeDeduct(kind: ServiceKind, isOn: boolean): void {
+    this.record.update((client) => deduct(client, kind, isOn));
+  }
+
+  protected choose(kind: ServiceKind, id: string): void {
+    (kind === 'package' ? this.form.client_package_id : this.form.membership_owing_id).set(id);
+  }
+
+  protected onAttendanceChange(attendance: string): void {
+    this.record.update((client) => attend(client, attendance));
+  }
+
+  protected onNoChargeChange(isOn: boolean): void {
+    this.record.update((client) => stillCharge(client, isOn));
+  }
+
+  protected onPayWithClientpayChange(isOn: boolean): void {
+    this.record.update((client) => payByStored(client, isOn));
+  }
+
+  protected onPaymentTypeChange(type: string): void {
+    this.record.update((client) => payBy(client, type));
+  }
+
+  protected explain({ currentTarget }: Event): void {
+    showTip(
+      currentTarget as HTMLElement,
+      "This client doesn't have enough credit, record a payment or assign packages/memberships with credits.",
+    );
+  }
+
+  protected readonly onReconcileClient = async (): Promise<void> => {
+    const client = this.record();
+    const reconcileParams = toRequest(client, this.reconcile().cost, this.privateNote() ?? '');
+    const isCharging = client.clientpay_enabled && 'new-payment' in reconcileParams;
+    if (isCharging && (await this.#alert.ask(this.#chargeQuestion(client))) !== 'yes') return;
+    if (await this.send()(reconcileParams))
+      await this.handle.dismiss({ dismissed: true, reconcileParams, client });
+  };
+
+  #chargeQuestion({ firstlast, clientpay_text_type, payment_amount }: ReconcileClient) {
+    const sum = this.#price.transform(payment_amount);
+    return {
+      header: markup`${clientpay_text_type} charge confirmation`,
+      message: markup`This will make a payment using ${firstlast}'s ${clientpay_text_type} stored on file for the total amount of ${sum}, are you sure you want to do this?`,
+    };
+  }
+}

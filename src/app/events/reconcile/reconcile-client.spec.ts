@@ -1,0 +1,275 @@
+import { setClock } from '@core/records/clock';
+import {
+  type ReconcileClient,
+  type SentPlace,
+  type SentReconciliation,
+  attend,
+  deduct,
+  lacksCredit,
+  payBy,
+  payByStored,
+  settledText,
+  stateOf,
+  stillCharge,
+  toReconciliation,
+  toRequest,
+  withAttendance,
+} from './reconcile-client';
+import { outcomeOf, proposedPayer } from './settlement';
+
+const PRICE = 20;
+const PACKAGES = [
+  { id: '5', package_name: 'Ten classes' },
+  { id: '6', package_name: 'Intro' },
+];
+const MEMBERSHIPS = { 7: { id: '7', membership_name: 'Gold' } };
+const CARD = { clientpay_type: 'stripe', clientpay_text: 'Use the stored card' };
+
+const sent = (values: Partial<SentPlace> = {}): SentPlace => ({
+  id: '1',
+  event_id: '2',
+  event_client_id: '1',
+  client_id: '3',
+  firstlast: 'Ben Carter',
+  charged: '20.00',
+  client_balance: 0,
+  client_payment_types: { stripe: 'Card', cash: 'Cash', cheque: 'Cheque' },
+  email_receipt: 0,
+  ...values,
+});
+
+const load = (values: Partial<SentPlace>, record: SentReconciliation = {}, isCancelled = false) => {
+  const { clients = [], cost } = toReconciliation(
+    { ...record, event_clients: [sent(values)], payment_categories: { 9: 'Classes' } },
+    { price: PRICE, isCancelled },
+  );
+  return { client: withAttendance(clients[0] as ReconcileClient, isCancelled), cost };
+};
+
+beforeAll(() => setClock('2026-03-10 20:00'));
+afterAll(() => setClock());
+
+describe('a client who is reconciled', () => {
+  type Tap = (client: ReconcileClient) => ReconcileClient;
+  const came =
+    (attendance: string): Tap =>
+    (client) =>
+      attend(client, attendance);
+  const use =
+    (kind: 'package' | 'membership', isOn = true): Tap =>
+    (client) =>
+      deduct(client, kind, isOn);
+  const letOff: Tap = (client) => stillCharge(client, false);
+  const charge: Tap = (client) => stillCharge(client, true);
+  const pay: Tap = (client) => ({ ...client, newPayment: true });
+  const ownAmount: Tap = (client) => ({ ...client, charged: 12.5 });
+  const payment = (type: string, payment_amount = PRICE) => ({
+    payment_amount,
+    payment_date_f: '2026-03-10',
+    type,
+    category_id: '9',
+    'new-payment': 1,
+  });
+
+  const byPackage = { packages: PACKAGES };
+  const booked = { is_booked: 'on', charged: 0, client_package_id: '6', packages: PACKAGES };
+  const missed = { checkin_attendance: 'missed' };
+  // What is left out of a request: amount 20, "attended", nothing else.
+  const cases: [name: string, place: Partial<SentPlace>, taps: Tap[], request: object][] = [
+    ['is charged', {}, [], {}],
+    ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
+    ['pays in cash', {}, [pay], payment('cash')],
+    ['pays with a card', CARD, [pay], payment('stripe')],
+    ['pays otherwise, although a card is stored', CARD, [pay, (c) => payByStored(c, false)], payment('cash')],
+    [
+      'has a card and nothing else to pay with',
+      { ...CARD, client_payment_types: { stripe: 'Card' } },
+      [pay, (c) => payByStored(c, false)],
+      payment(''),
+    ],
+    ['goes back to the card', CARD, [pay, (c) => payBy(payBy(c, 'cheque'), 'stripe')], payment('stripe')],
+    ['gives a credit', byPackage, [], { amount: 0, client_package_id: '5' }],
+    [
+      'gives a credit of a membership',
+      { memberships: MEMBERSHIPS },
+      [],
+      { amount: 0, membership_owing_id: '7' },
+    ],
+    ['has both, and is charged', { ...byPackage, memberships: MEMBERSHIPS }, [], {}],
+    [
+      'has both, and gives a credit instead of a payment',
+      { ...byPackage, memberships: MEMBERSHIPS },
+      [pay, use('package'), use('membership')],
+      { amount: 0, membership_owing_id: '7' },
+    ],
+    ['keeps the credit and is charged', byPackage, [use('package', false)], {}],
+    [
+      'was to give a credit that the business chose, and is charged',
+      { ...byPackage, charged: 0, client_package_id: '6' },
+      [use('package', false)],
+      {},
+    ],
+    [
+      'gives one credit and no money, whatever the attendance',
+      byPackage,
+      [came('missed')],
+      { reconcile_attendance: 'missed', amount: 0, client_package_id: '5' },
+    ],
+    ['missed it', missed, [], { reconcile_attendance: 'missed' }],
+    [
+      'missed it and is let off',
+      missed,
+      [letOff],
+      { reconcile_attendance: 'missed', amount: 0, nocharge: 1 },
+    ],
+    [
+      'is let off and pays what is still owed',
+      missed,
+      [letOff, pay],
+      { reconcile_attendance: 'missed', amount: 0, nocharge: 1, ...payment('cash') },
+    ],
+    ['is let off, but came after all', missed, [letOff, came('attended')], {}],
+    [
+      'is let off, until a credit is taken',
+      { ...missed, ...byPackage },
+      [letOff, use('package')],
+      { reconcile_attendance: 'missed', amount: 0, client_package_id: '5' },
+    ],
+    [
+      'is let off, until that credit is given back',
+      { ...missed, ...byPackage },
+      [letOff, use('package'), use('package', false)],
+      { reconcile_attendance: 'missed' },
+    ],
+    ['has booked with a package', booked, [], { amount: 0, client_package_id: '6' }],
+    [
+      'has booked with a package, cancelled late and is let off',
+      booked,
+      [came('cancelled'), letOff],
+      { reconcile_attendance: 'cancelled', amount: 0, nocharge: 1 },
+    ],
+    [
+      'has booked with a package, and is not let off in the end',
+      booked,
+      [came('cancelled'), letOff, charge],
+      { reconcile_attendance: 'cancelled', amount: 0, client_package_id: '6' },
+    ],
+    [
+      'has paid when booking: neither a credit nor a payment',
+      { is_booked: 1, booked_paid: 1, charged: 18, ...byPackage, client_package_id: '5' },
+      [came('missed'), pay],
+      { reconcile_attendance: 'missed', amount: 18 },
+    ],
+  ];
+  for (const [name, place, taps, request] of cases)
+    it(name, () => {
+      const { client, cost } = load(place);
+      const decided = taps.reduce((current, tap) => tap(current), client);
+      expect(toRequest(decided, cost)).toEqual({
+        cid: '1',
+        eid: '2',
+        reconcile_attendance: 'attended',
+        amount: PRICE,
+        event_cost: cost,
+        email_receipt: false,
+        ...request,
+      });
+    });
+
+  it('is charged what the form shows', () => {
+    for (const [name, place, taps] of cases) {
+      const decided = taps.reduce((current, tap) => tap(current), load(place).client);
+      expect(toRequest(decided, 0).amount, name).toBe(decided.charged);
+    }
+  });
+
+  it('of a cancelled event is taken to have missed it', () => {
+    const { client } = load({ checkin_attendance: 'attended' }, {}, true);
+    expect([client.attendance, client.noCharge]).toEqual(['missed', true]);
+  });
+});
+
+describe('an event that is to be reconciled', () => {
+  it('holds up who owes more than the business allows, until they are reconciled', () => {
+    const strict = { strict_balance_for_trainers: 1 };
+    const facts = (values: Partial<SentPlace>, record = strict) => {
+      const { not_enough_credits_strict, payment_amount } = load(values, record).client;
+      return [not_enough_credits_strict, payment_amount];
+    };
+    expect(facts({ client_balance: -10.1 })).toEqual([true, 30.1]);
+    expect(facts({ client_balance: 20 })).toEqual([false, 20]);
+    expect(facts({ client_balance: 0, is_reconciled: 1 })).toEqual([false, 20]);
+    expect(facts({ client_balance: -10 }, {} as never)).toEqual([false, 20]);
+  });
+
+  it('costs what its clients are charged, with those who have been reconciled as they were', () => {
+    const record = {
+      event_clients: {
+        1: sent(),
+        2: sent({ packages: PACKAGES }),
+        3: sent({ is_reconciled: 1, charged: '12.10', memberships: MEMBERSHIPS }),
+      },
+      attendance: ['attended', 'missed'],
+    };
+    const { cost, clients, attendance } = toReconciliation(record, { price: PRICE, isCancelled: true });
+    expect(cost).toBe(32.1);
+    expect(attendance).toEqual(['missed']);
+    const price = (amount: number) => `$${amount}`;
+    expect(settledText(clients?.[2] as ReconcileClient, price)).toBe('Ben Carter (attended) charged $12.1');
+    expect(toReconciliation({}, { price: PRICE, isCancelled: false }).clients).toBeUndefined();
+  });
+
+  it('says of each client how it stands', () => {
+    const price = (amount: number) => `$${amount}`;
+    const cases: [string, string, Partial<SentPlace>][] = [
+      ['Reconciled', 'Reconciled', { is_reconciled: 1, reconcile_header_text: 'Missed' }],
+      ['Missed', 'Missed', { reconcile_header_text: 'Missed', packages: PACKAGES }],
+      ['Membership', 'Membership', { is_booked: 1, membership_owing_id: '7', packages: PACKAGES }],
+      ['$18.00', '', { is_booked: 1, booked_paid: 1, packages: PACKAGES }],
+      ['Package + Membership', 'Package + Membership', { packages: PACKAGES, memberships: MEMBERSHIPS }],
+      ['$20', '', {}],
+    ];
+    for (const [text, withoutPrices, values] of cases) {
+      const { client } = load(values);
+      expect([stateOf(client, '$18.00', price), stateOf(client, '$18.00')]).toEqual([text, withoutPrices]);
+    }
+  });
+
+  it('asks staff for a credit or a payment where the business does', () => {
+    const { client } = load({ trainers_enable_reconcile_strict_credits: 1, packages: PACKAGES });
+    const charged = deduct(client, 'package', false);
+    const all = [client, charged, { ...charged, newPayment: true }, { ...charged, client_balance: 1 }];
+    expect(all.map(lacksCredit)).toEqual([false, true, false, false]);
+  });
+});
+
+describe('what a place costs', () => {
+  const PACKAGE = { client_package_id: '1', client_membership_id: null };
+  const MEMBERSHIP = { client_package_id: null, client_membership_id: '2' };
+  const NOBODY = { client_package_id: null, client_membership_id: null };
+
+  it('is a credit or money, never both', () => {
+    const decision = { attendance: 'attended', isCharged: true, payer: null, amount: 20, isPaying: true };
+    const open = { charged: 0 };
+    expect(outcomeOf(decision, open)).toEqual({ ...NOBODY, charged: 20, isPaid: true });
+    expect(outcomeOf({ ...decision, payer: PACKAGE }, open)).toEqual({
+      ...PACKAGE,
+      charged: 0,
+      isPaid: false,
+    });
+    const late = { ...decision, attendance: 'cancelled', isCharged: false, payer: PACKAGE };
+    expect(outcomeOf(late, open)).toEqual({ ...NOBODY, charged: 0, isPaid: true });
+    const paid = { booked_paid: 'online', charged: 18 };
+    expect(outcomeOf({ ...decision, payer: MEMBERSHIP }, paid)).toEqual({
+      ...NOBODY,
+      charged: 18,
+      isPaid: false,
+    });
+  });
+
+  it('is proposed from what was named, else from the one kind of credit that there is', () => {
+    expect(proposedPayer(MEMBERSHIP, [PACKAGE])).toBe(MEMBERSHIP);
+    expect(proposedPayer(NOBODY, [PACKAGE, PACKAGE])).toBe(PACKAGE);
+    expect([proposedPayer(NOBODY, []), proposedPayer(NOBODY, [PACKAGE, MEMBERSHIP])]).toEqual([null, null]);
+  });
+});

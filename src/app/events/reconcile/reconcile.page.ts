@@ -1,0 +1,351 @@
+import { Component, Injector, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  addOutline,
+  banOutline,
+  chevronForward,
+  createOutline,
+  informationCircleOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { environment } from '@environment';
+import { DateFormats } from '@core/constants/date-formats';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { DATE_TIME_PATTERN } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { markup, plainMarkup } from '@core/records/markup';
+import { isTrue } from '@core/records/numbers';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { FORM } from '@core/ui/form';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { isEventListRoute } from '@core/utilities/routes';
+import { FinancesService } from '@app/finances/finances.service';
+import type { BookingRestrictions, BookingService } from '../booking-restrictions';
+import { EventClientsChoice } from '../event-clients-choice.service';
+import { EventHeadComponent } from '../event-head/event-head.component';
+import { type EventDisplay, eventDisplay, trainerOf } from '../event-row/event-display';
+import { EventRowLists } from '../event-row/event-row-lists';
+import { EventItemModel, eventWords } from '../event.model';
+import { EventService } from '../event.service';
+import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
+import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
+import {
+  type ReconcileClient,
+  type SentReconciliation,
+  settledText,
+  stateOf,
+  toReconciliation,
+} from './reconcile-client';
+
+addIcons({ addOutline, banOutline, chevronForward, createOutline, informationCircleOutline });
+
+/** What opens the page; the event's own page hands back the event alone. */
+interface ReconcileState {
+  readonly event?: EventItemModel;
+  readonly eventDisplay?: EventDisplay;
+}
+
+type NoteId = 'client' | 'private';
+
+const SUPPORT = 'please save screenshot and conact support';
+
+/** Settles an event that has taken place: who came, what each client is charged, and what is paid. */
+@Component({
+  selector: 'app-reconcile',
+  imports: [
+    AvatarRandomComponent,
+    EmptyStateComponent,
+    EventHeadComponent,
+    FORM,
+    HelpTipDirective,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './reconcile.page.html',
+  styleUrl: './reconcile.page.css',
+})
+export default class EventReconcilePage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #choice = inject(EventClientsChoice);
+  readonly #dateTime = inject(DateTimePipe);
+  readonly #events = inject(EventService);
+  readonly #finances = inject(FinancesService);
+  readonly #injector = inject(Injector);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #price = inject(PricePipe);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly event = signal(new EventItemModel());
+  readonly #given = signal<Partial<EventDisplay>>({});
+  readonly #lists = new EventRowLists();
+  protected readonly words = computed(() => eventWords(this.event().is_class));
+  protected readonly start = computed(() =>
+    this.#dateTime.transform(this.event().date, DateFormats.START_TIME_DETAILS, DATE_TIME_PATTERN),
+  );
+  /** As its row has shown the event; as it is by now, once it is known who gives it. */
+  protected readonly display = computed(() => {
+    const { trainers, view } = this.#lists;
+    const trainer = trainerOf(trainers.rows(), this.event());
+    const none = { photo: null, first: '', last: '', title: '', price: '' };
+    return trainer ? eventDisplay(this.event(), { trainer }, view()) : { ...none, ...this.#given() };
+  });
+
+  protected readonly hideBookingPrices = computed(() => Boolean(this.#lists.view().hidesPrices));
+  readonly #shownPrice = computed(() =>
+    this.hideBookingPrices() ? undefined : (amount: number) => this.#price.transform(amount),
+  );
+
+  /** One record, read again after each change. */
+  protected readonly loaded = new Choices('clients', async () => [await this.#read()]);
+  protected readonly reconcile = computed(() => this.loaded.rows()[0]);
+  protected readonly isInit = computed(() => Boolean(this.reconcile()));
+  protected readonly costDisplay = computed(() =>
+    this.hideBookingPrices() ? '' : this.#price.transform(this.reconcile()?.cost),
+  );
+  protected readonly rows = computed(() =>
+    (this.reconcile()?.clients ?? []).map((client) => ({
+      client,
+      first: client.firstlast.split(' ')[0],
+      last: client.firstlast.split(' ')[1],
+      photo: client.photo_filename && environment.API_URL.split('/hapi')[0] + client.photo_filename,
+      text: stateOf(client, this.display().price, this.#shownPrice()),
+      charge: this.#shownPrice()?.(client.charged ?? 0),
+    })),
+  );
+
+  protected readonly restrictions = new Choices('booking restrictions', async () => {
+    const request = this.#events.getBookingRestrictions({ event_id: this.event().id });
+    return [payloadOf<Partial<BookingRestrictions>>(await lastValueFrom(request))];
+  });
+  protected readonly isRestrictionEnable = computed(
+    () => this.restrictions.rows()[0]?.restrict_booking_opts === 'package_membership',
+  );
+  protected readonly restrictionServices = computed(() => {
+    const { packages, memberships } = this.restrictions.rows()[0] ?? {};
+    return [ticked('Packages', packages), ticked('Memberships', memberships)].filter(Boolean).join('<br/>');
+  });
+
+  protected readonly content = viewChild(IonContent);
+  readonly #notes = signal({ client: '', private: '' });
+  protected readonly notes = fields(this.#notes);
+  protected readonly isShowNotes = signal(false);
+  /** The one that is open. */
+  protected readonly currentNoteId = signal<NoteId | null>(null);
+  protected readonly noteFields = [
+    { id: 'client', title: 'Client notes', mark: 'Visible to client' },
+    { id: 'private', title: 'Private notes', mark: 'Hidden' },
+  ] as const;
+
+  async ngOnEnter(): Promise<void> {
+    const { event, eventDisplay: display } = (this.#navParams.state ?? {}) as ReconcileState;
+    if (event?.id) this.#setEvent(new EventItemModel(event));
+    if (display) this.#given.set(display);
+    if (!this.event().id) {
+      this.#navParams.backRouter();
+      return;
+    }
+    if (isEventListRoute(this.#state.previousRoute))
+      this.#state.mainPreviousRoute = this.#state.previousRoute;
+    void this.#lists.trainers.load();
+    await Promise.all([this.#load(), this.restrictions.load(), this.#refreshEvent()]);
+  }
+
+  #setEvent(event: EventItemModel): void {
+    this.event.set(event);
+    this.#notes.set(notesOf(event));
+  }
+
+  /** The list that the event came from may be old, and its own page may just have changed it. What is typed stays. */
+  async #refreshEvent(): Promise<void> {
+    const known = this.event();
+    const reply = await lastValueFrom(this.#events.getById(known.id ?? ''));
+    const found = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[known.id ?? ''];
+    if (!found || this.event() !== known) return;
+    const typed = this.#notes();
+    const isTyped = this.isNoteChanges();
+    this.#setEvent(new EventItemModel(found));
+    if (isTyped) this.#notes.set(typed);
+  }
+
+  async #read() {
+    const { id = '', is_class, class_rate, cost, cancelled } = this.event();
+    const sent = payloadOf<SentReconciliation>(await lastValueFrom(this.#events.getReconcileData(id)));
+    return toReconciliation(sent, { price: is_class ? class_rate : cost, isCancelled: cancelled });
+  }
+
+  #load(): Promise<void> {
+    return this.#loader.during(() => this.loaded.load(), this.isInit() ? 'screen' : 'form');
+  }
+
+  /** Money, credits and attendance have changed: lists that show them ask again, as this page does. */
+  async #changed(): Promise<void> {
+    const { packages, memberships } = this.#state.clientsState.management;
+    for (const list of [packages.active, packages.history, memberships.active, memberships.history])
+      this.#state.markStale(list);
+    this.#finances.markChanged();
+    this.#state.markEventsChanged();
+    await this.#load();
+  }
+
+  protected onClientClick(client: ReconcileClient): Promise<void> {
+    return client.is_reconciled ? this.#unreconcile(client) : this.#reconcile(client);
+  }
+
+  async #unreconcile(client: ReconcileClient): Promise<void> {
+    const { mode } = this.words();
+    const message = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${settledText(client, this.#shownPrice())}`;
+    const done = await this.#writes.runWrite({
+      ask: { header: `Unreconcile ${mode}`, message },
+      send: () => this.#events.unreconcileClient(client.event_client_id),
+    });
+    if (done) await this.#changed();
+  }
+
+  async #reconcile(client: ReconcileClient): Promise<void> {
+    const reconcile = this.reconcile();
+    if (!reconcile) return;
+    let isTried = false;
+    const send = async (request: ReconcileRequest) => {
+      isTried = true;
+      const done = await this.#writes.runWrite({
+        send: () => this.#events.reconcileClient(request),
+        refused: `Unable to reconcile event client, ${SUPPORT}`,
+      });
+      return Boolean(done);
+    };
+    const { is_class: isClass, cancelled: isCancelled, reconcile_private_notes: privateNote } = this.event();
+    const hideBookingPrices = this.hideBookingPrices();
+    const inputs = { client, reconcile, isClass, isCancelled, hideBookingPrices, privateNote, send };
+    await this.#modal.openModal(EventReconcileClientComponent, inputs);
+    // Also after a failure: the service may have done it before the connection broke.
+    if (isTried) await this.#changed();
+  }
+
+  protected async openClientSelection(): Promise<void> {
+    const ids = (this.reconcile()?.clients ?? []).map(({ client_id }) => client_id);
+    if (await this.#choice.choose(this.event(), ids)) await this.#changed();
+  }
+
+  protected readonly onFinish = async (): Promise<void> => {
+    const clients = this.reconcile()?.clients ?? [];
+    if (clients.some((client) => client.not_enough_credits_strict)) {
+      const message = "There are items above that can't be reconciled, you must address them first";
+      await this.#alert.info(message, 'Unable to reconcile');
+      return;
+    }
+    const isOpen = clients.some((client) => !client.is_reconciled);
+    if (isOpen && !(await this.#mayFinishAll())) return;
+    if (!(await this.#storeNotes())) return;
+    const { id = '' } = this.event();
+    const done = await this.#writes.runWrite({
+      send: () => this.#events.finishReconcile(id),
+      ok: `${this.words().title} has been reconciled`,
+      refused: `Unable to reconcile event, ${SUPPORT}`,
+    });
+    if (!done) return;
+    this.#state.markEventsChanged();
+    this.#finances.markChanged();
+    if (this.isOnTop()) await this.onBack();
+  };
+
+  /** Asks about the clients who are still open, unless somebody has reconciled them meanwhile. */
+  async #mayFinishAll(): Promise<boolean> {
+    const request = this.#events.getFinishReconcileData(this.event().id ?? '');
+    const { finish_data: data } = await this.#loader.during(async () =>
+      payloadOf<{ readonly finish_data?: FinishData }>(await lastValueFrom(request)),
+    );
+    if (!data || !this.isOnTop()) return false;
+    if (!data.not_finished) return true;
+    const clients_titles = this.hideBookingPrices()
+      ? data.clients_titles?.map((title) =>
+          title.includes('charge') ? title.replace(/\s*\([^()]*\)\s*/g, '') : title,
+        )
+      : data.clients_titles;
+    const finishData = { ...data, clients_titles };
+    const answer = await this.#modal.openModal(EventReconcileFinishComponent, { finishData });
+    return Boolean(answer?.isConfirm);
+  }
+
+  protected isNoteChanges(): boolean {
+    const [typed, stored] = [this.#notes(), notesOf(this.event())];
+    return typed.client !== stored.client || typed.private !== stored.private;
+  }
+
+  /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
+  async #storeNotes(): Promise<boolean> {
+    if (!this.isNoteChanges()) return true;
+    const answer = await this.#alert.ask({
+      header: 'Save notes',
+      message: "Would you like to save the notes you've already typed before closing?",
+      yes: 'Yes, save notes',
+      no: 'No, close',
+    });
+    if (answer !== 'yes') return answer === 'no';
+    const { client: notes, private: reconcile_private_notes } = this.#notes();
+    const event = this.event();
+    const done = await this.#writes.runWrite({
+      send: () => this.#events.saveReconciledNotes(event.id ?? '', notes, reconcile_private_notes),
+    });
+    if (done) this.event.set(new EventItemModel({ ...event, notes, reconcile_private_notes }));
+    return Boolean(done);
+  }
+
+  protected onEdit(): void {
+    this.#navParams.state = { event: new EventItemModel(this.event()) };
+    void this.#nav.navigateForward('/event');
+  }
+
+  /** The fields stand beneath all clients, perhaps out of sight. */
+  protected showNotes(isShown: boolean): void {
+    this.isShowNotes.set(isShown);
+    if (isShown) afterNextRender(() => void this.content()?.scrollToBottom(300), { injector: this.#injector });
+  }
+
+  protected readonly onBack = (): Promise<boolean> =>
+    this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
+
+  /** A tap on the label of the open field closes it; any other opens its own. */
+  protected onNoteTap(id: NoteId, event: Event): void {
+    const field = event.target as HTMLElement;
+    if (field.localName === 'textarea' || this.currentNoteId() !== id) return;
+    event.preventDefault();
+    this.currentNoteId.set(null);
+  }
+}
+
+const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
+  client: notes ?? '',
+  private: reconcile_private_notes ?? '',
+});
+
+/** "Packages: Ten sessions, Class pass" */
+function ticked(title: string, services: readonly BookingService[] = []): string {
+  const names = services.filter(({ checked }) => isTrue(checked)).map(({ text }) => plainMarkup(text));
+  return names.length ? `${title}: ${names.join(', ')}` : '';
+}

@@ -1,0 +1,51 @@
+/** What a place in an event is deducted from: one of the client's packages or memberships. */
+export interface Payer {
+  readonly client_package_id: string | null;
+  readonly client_membership_id: string | null;
+}
+
+/** What a trainer decides about a client's place once the event is over. */
+export interface Decision {
+  readonly attendance: string;
+  /** Who didn't come may be let off. */
+  readonly isCharged: boolean;
+  /** Nothing when money is charged. */
+  readonly payer: Payer | null;
+  readonly amount: number;
+  /** A payment is to be taken at once. */
+  readonly isPaying?: boolean;
+}
+
+/** What a place costs in the end: a credit, money, or nothing. */
+export interface Outcome extends Payer {
+  readonly charged: number;
+  readonly isPaid: boolean;
+}
+
+export const ATTENDED = 'attended';
+export const ATTENDANCE: readonly string[] = [ATTENDED, 'missed', 'cancelled', 'rescheduled'];
+
+const NOTHING: Outcome = { client_package_id: null, client_membership_id: null, charged: 0, isPaid: false };
+
+/**
+ * What comes of a decision. What was paid when it was booked is never charged again; a credit and money are never taken
+ * together.
+ */
+export function outcomeOf(
+  { attendance, isCharged, payer, amount, isPaying = false }: Decision,
+  booked: { readonly booked_paid?: unknown; readonly charged: number },
+): Outcome {
+  if (booked.booked_paid) return { ...NOTHING, charged: booked.charged };
+  if (!isCharged && attendance !== ATTENDED) return { ...NOTHING, isPaid: isPaying };
+  if (!payer) return { ...NOTHING, charged: amount, isPaid: isPaying };
+  const { client_package_id, client_membership_id } = payer;
+  return { ...NOTHING, client_package_id, client_membership_id };
+}
+
+/** From what a place is deducted unless somebody says otherwise: what was named, else the only kind that there is. */
+export function proposedPayer(named: Payer, offers: readonly Payer[]): Payer | null {
+  if (named.client_package_id || named.client_membership_id) return named;
+  const [first] = offers;
+  const isOneKind = offers.every((offer) => !offer.client_package_id === !first?.client_package_id);
+  return (isOneKind && first) || null;
+}
