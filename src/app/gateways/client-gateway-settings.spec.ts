@@ -88,7 +88,11 @@ describe('what the providers’ forms show', () => {
     });
 
     it('keeps what was sent when there is no mandate', () => {
-      expect(gocardlessSetting({ scheme: 'bacs', status: 'New' })).toMatchObject({ status: 'New' });
+      const sent = { scheme: 'bacs', status: 'New', next_possible_charge_date: '2026-03-09' };
+      expect(gocardlessSetting(sent)).toMatchObject({
+        status: 'New',
+        next_possible_charge_date: '09/03/2026',
+      });
     });
   });
 });

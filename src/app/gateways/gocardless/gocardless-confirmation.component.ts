@@ -47,7 +47,7 @@ export class PaymentMethodGocardlessConfirmationComponent {
   readonly card = input.required<GocardlessAccount>();
   readonly bankName = input<string>();
 
-  protected readonly userName = `${this.#user.first} ${this.#user.last}`;
+  protected readonly userName = [this.#user.first, this.#user.last].filter(Boolean).join(' ');
   readonly #date = format('dd MMMM, yyyy', now());
   protected readonly lines = computed(() =>
     linesToConfirm(this.settings().scheme, this.card(), this.#date, this.bankName()),

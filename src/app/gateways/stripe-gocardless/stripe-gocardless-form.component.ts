@@ -29,7 +29,7 @@ type Way = typeof STRIPE | typeof GOCARDLESS;
       <app-payment-gateway-stripe-controls-component
         [hidden]="!isCard()"
         [clientId]="clientId()"
-        [publicKey]="stripeSetting().stripe_publishable_key"
+        [publicKey]="stripeSetting().stripe_publishable_key ?? ''"
       />
       <app-payment-gateway-gocardless-controls-component
         [hidden]="isCard()"
@@ -45,7 +45,7 @@ export class PaymentGatewayStripeGocardlessFormComponent {
   readonly handle = injectModal<Way>();
 
   readonly clientId = input.required<string>();
-  readonly stripeSetting = input.required<{ readonly stripe_publishable_key: string }>();
+  readonly stripeSetting = input<{ readonly stripe_publishable_key?: string }>({});
   readonly gocardlessSetting = input<GocardlessSetting>({});
   /** Leaves no choice. */
   readonly type = input<Way>();
