@@ -11,6 +11,8 @@ export interface Write {
   readonly sends: string;
   /** The address at which it begins, when that isn't the first tab. */
   readonly at?: string;
+  /** Opens the page of the form, when no taps lead there. */
+  readonly open?: (page: Page) => Promise<unknown>;
   /** What is tapped on the way to the form or list. */
   readonly to?: readonly Tap[];
   /** The element of the form or list, from which a fault may take nothing. */
@@ -106,11 +108,12 @@ const find = (page: Page, tap: Tap): Locator => {
 
 async function reach(
   page: Page,
-  { who = 'owner@example.com', at, to = [], form, fill = {}, also }: Write,
+  { who = 'owner@example.com', at, open, to = [], form, fill = {}, also }: Write,
   signIn: (email: string) => Promise<void>,
 ): Promise<Locator> {
   if (who) await signIn(who);
   if (at) await page.goto(at);
+  await open?.(page);
   for (const tap of to) await find(page, tap).click();
   const found = page.locator(form);
   await expectNow(found).toBeVisible();

@@ -324,7 +324,8 @@ export default class EventReconcilePage extends BasePage {
   /** The fields stand beneath all clients, perhaps out of sight. */
   protected showNotes(isShown: boolean): void {
     this.isShowNotes.set(isShown);
-    if (isShown) afterNextRender(() => void this.content()?.scrollToBottom(300), { injector: this.#injector });
+    if (isShown)
+      afterNextRender(() => void this.content()?.scrollToBottom(300), { injector: this.#injector });
   }
 
   protected readonly onBack = (): Promise<boolean> =>

@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const rows = (page: Page) => page.locator('app-check-in .row');
+const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
+
+test('clients are marked at the door, and the marks stay when another one joins', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Bookings' }).click();
+  const event = page.locator('app-event-item-component').filter({ hasText: '5/12' }).first();
+  const open = async () => {
+    await event.getByRole('button').first().click();
+    await page.getByRole('menuitem', { name: 'Check-in' }).click();
+  };
+  await open();
+  await expect(rows(page)).toHaveCount(5);
+  await page.getByRole('button', { name: 'Ben Carter: here' }).click();
+  await rows(page).first().getByRole('button', { name: ': not here' }).click();
+  await expect(marks(page)).toHaveCount(2);
+
+  await page.getByRole('button', { name: 'Add/remove client' }).click();
+  const picker = page.locator('app-client-selection-component');
+  await picker.getByRole('checkbox', { checked: false }).first().check();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(rows(page)).toHaveCount(6);
+  await expect(marks(page)).toHaveCount(2);
+
+  await page.getByRole('button', { name: 'Save check in' }).click();
+  await expect(page.getByText('Attendance changes saved')).toBeVisible();
+  await expect(page.locator('app-check-in')).toHaveCount(0);
+  await page
+    .locator('app-event-item-component')
+    .filter({ hasText: '6/12' })
+    .first()
+    .getByRole('button')
+    .first()
+    .click();
+  await page.getByRole('menuitem', { name: 'Check-in' }).click();
+  await expect(page.getByRole('button', { name: 'Ben Carter: here' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  );
+  await expect(marks(page)).toHaveCount(2);
+});

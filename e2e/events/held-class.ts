@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect } from '../test.ts';
+
+interface Entry {
+  readonly client_id: string;
+  readonly firstlast: string;
+  readonly client_balance: number;
+  readonly clientpay_type: string;
+  readonly packages: readonly { readonly count_classes_leave: number }[];
+  readonly memberships: readonly object[];
+}
+
+const yesterday = () => {
+  const date = new Date();
+  date.setDate(date.getDate() - 1);
+  return date.toLocaleDateString('sv');
+};
+
+/** A class of yesterday with somebody for each way to pay, and how to ask what they have. */
+export async function heldClass(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const all: { id: string; status: string }[] = Object.values(await owner.get('clients'));
+  const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);
+  const values = { date: yesterday(), time: '05:00', class_max_number: -1 };
+  const entries = async (event_id: string): Promise<readonly Entry[]> =>
+    (await owner.get('reconcile_event_data', { event_id })).event_clients;
+
+  const draft = await save(owner, newClass({ ...values, clients: active }));
+  const found = await entries(draft.id);
+  await owner.remove('event', draft.id);
+  const without = found.filter(({ packages, memberships }) => packages.length + memberships.length === 0);
+  const chosen = [
+    found.find(({ packages, memberships }) => packages.length > 0 && memberships.length === 0),
+    without.find(({ clientpay_type }) => clientpay_type),
+    ...without.filter(({ clientpay_type }) => !clientpay_type).slice(0, 4),
+  ].filter((entry) => entry !== undefined);
+  const clients = chosen.map(({ client_id }) => client_id);
+  const event = await save(owner, newClass({ ...values, clients }));
+  /** Money, and credits for classes. */
+  const holdings = async () =>
+    (await entries(event.id)).map(({ client_balance, packages }) => [
+      client_balance,
+      packages.reduce((sum, { count_classes_leave: left }) => sum + left, 0),
+    ]);
+  const names = (await entries(event.id)).map(({ firstlast }) => firstlast);
+  return { event, names, holdings, owner };
+}
+
+/** Opens a page about an event as its row does, from the journeys' own page. */
+export async function openHeld(page: Page, path: string, event: object): Promise<void> {
+  await page.goto('/journey');
+  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
+  const state = { event, eventDisplay: { title: 'Circuit', price: '$20.00' } };
+  await page.evaluate(
+    ([path, state]) => {
+      const open = (window as unknown as { openPage: (path: string, state: object) => Promise<void> })
+        .openPage;
+      return open(path, state);
+    },
+    [path, state] as const,
+  );
+}

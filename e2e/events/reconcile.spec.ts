@@ -1,0 +1,142 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+import { heldClass, openHeld } from './held-class.ts';
+
+const form = (page: Page) => page.locator('app-event-reconcile-client-component');
+const row = (page: Page, name: string) => page.locator('app-reconcile').getByRole('button', { name });
+const switchOf = (within: Locator, name: string) => within.getByRole('switch', { name });
+
+async function reconcile(
+  page: Page,
+  name: string,
+  decide: (form: Locator) => Promise<unknown>,
+): Promise<void> {
+  await row(page, name).click();
+  await decide(form(page));
+  await form(page).getByRole('button', { name: 'Reconcile client' }).click();
+}
+
+test('a class is reconciled with every way to pay, and ledger and credits have what the screen said', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event, names, holdings, owner } = await heldClass(service.url);
+  const [byPackage = '', byCard = '', inCash = '', late = '', absent = '', open = ''] = names;
+  const before = await holdings();
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-reconcile', event);
+
+  await expect(row(page, byPackage)).toContainText('$0.00');
+  await reconcile(page, byPackage, async (form) => {
+    await expect(switchOf(form, 'Deduct class from package')).toBeChecked();
+    await form.getByRole('tab', { name: 'Missed' }).click();
+    await expect(form.getByText('Amount charged')).toHaveCount(0);
+  });
+  await expect(row(page, byPackage)).toContainText('Reconciled');
+
+  await reconcile(page, byCard, (form) => switchOf(form, 'Make a payment').check());
+  await expect(page.getByText('for the total amount of $20.00, are you sure')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(row(page, byCard)).toContainText('Reconciled');
+
+  await reconcile(page, inCash, async (form) => {
+    await switchOf(form, 'Make a payment').check();
+    await form.getByLabel('Paid amount').fill('30');
+  });
+  await expect(row(page, inCash)).toContainText('Reconciled');
+
+  await reconcile(page, late, async (form) => {
+    await form.getByRole('tab', { name: 'Cancelled' }).click();
+    await expect(switchOf(form, 'Still charge for class?')).toBeChecked();
+  });
+  await expect(row(page, late)).toContainText('Reconciled');
+  await reconcile(page, absent, async (form) => {
+    await form.getByRole('tab', { name: 'Missed' }).click();
+    await switchOf(form, 'Still charge for class?').uncheck();
+  });
+  await expect(row(page, absent)).toContainText('Reconciled');
+
+  await page.getByRole('button', { name: 'Finish reconciling' }).click();
+  const finish = page.locator('app-event-reconcile-finish-component');
+  await expect(finish).toContainText("You haven't finished reconciling 1 of the clients in this class.");
+  await expect(finish).toContainText(`${open} (Attended, charged $20.00)`);
+  await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
+  await expect(page.getByText('Class has been reconciled')).toBeVisible();
+  await expect(page.locator('app-reconcile')).toHaveCount(0);
+
+  const changes = [0, 0, 10, -20, 0, -20];
+  const expected = before.map(([balance = 0, credits = 0], at) => [
+    balance + (changes[at] ?? 0),
+    at === 0 ? credits - 1 : credits,
+  ]);
+  expect(await holdings()).toEqual(expected);
+
+  // Somebody else's list may still offer it.
+  await openHeld(page, '/event-reconcile', event);
+  await row(page, inCash).click();
+  await expect(page.getByText(`${inCash} (attended) charged $20.00`)).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(row(page, inCash)).toContainText('$20.00');
+  expect((await holdings())[2]).toEqual(before[2]);
+  await owner.set('unreconcile_event', { event_id: event.id });
+  expect(await holdings()).toEqual(before);
+});
+
+test('what the service refuses is told, and nothing typed is lost', async ({ page, signIn, service }) => {
+  const { event, names, owner } = await heldClass(service.url);
+  const [, , client = ''] = names;
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-reconcile', event);
+  const refuse = (code: string) =>
+    page.route(
+      `**/data/set/${code}/`,
+      (route) => route.fulfill({ json: { message: code, result: { [code]: { error: `No ${code}` } } } }),
+      { times: 1 },
+    );
+
+  // Done by the service, but the answer is lost: the form stays, and the list knows better.
+  await page.route(
+    '**/data/set/reconcile_event_client/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await reconcile(page, client, async (form) => {
+    await switchOf(form, 'Make a payment').check();
+    await form.getByLabel('Paid amount').fill('35');
+  });
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(form(page).getByLabel('Paid amount')).toHaveValue('35');
+  await form(page).getByRole('button', { name: 'Reconcile client' }).click();
+  await expect(page.getByText('This client has already been reconciled.')).toBeVisible();
+  await form(page).getByRole('button', { name: 'Back' }).click();
+  await expect(row(page, client)).toContainText('Reconciled');
+
+  await page.getByRole('button', { name: 'Add notes' }).click();
+  const notes = page.locator('app-reconcile').getByLabel('Private notes');
+  await notes.fill('Speaker battery is low.');
+  const finish = async () => {
+    await page.getByRole('button', { name: 'Finish reconciling', exact: true }).click();
+    await page.getByRole('button', { name: 'Finish reconciling all clients' }).click();
+  };
+  await refuse('reconciled_notes');
+  await finish();
+  await page.getByRole('button', { name: 'Yes, save notes' }).click();
+  await expect(page.getByText('No reconciled_notes')).toBeVisible();
+  await expect(notes).toHaveValue('Speaker battery is low.');
+
+  await refuse('finish_event_reconcile');
+  await finish();
+  await page.getByRole('button', { name: 'Yes, save notes' }).click();
+  await expect(page.getByText('No finish_event_reconcile')).toBeVisible();
+  await expect(notes).toHaveValue('Speaker battery is low.');
+
+  // The notes are stored by now.
+  await finish();
+  await expect(page.getByText('Class has been reconciled')).toBeVisible();
+  const stored = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
+  expect([stored.reconcile_status, stored.reconcile_private_notes]).toEqual(['2', 'Speaker battery is low.']);
+});
