@@ -60,7 +60,7 @@ test.describe('a mandate', () => {
 
     const kept = JSON.stringify(await page.context().storageState({ indexedDB: true }));
     expect([kept, left.join()]).toEqual([
-      expect.stringContaining('korvantadb'),
+      expect.stringContaining('korvanta_token'),
       expect.stringContaining('gc_add'),
     ]);
     expect([...left, kept].join()).not.toContain(NUMBER);
