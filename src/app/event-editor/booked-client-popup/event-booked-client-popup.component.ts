@@ -1,4 +1,5 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -73,6 +74,10 @@ export class EventBookedClientPopupComponent {
     { text: 'No', act: () => this.#answer(false) },
     { text: 'Yes, send email', act: () => this.#answer(true), isMain: true },
   ];
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected refund(id: string, isOn: boolean): void {
     this.refunded.update((ids) =>

@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, input, linkedSignal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -108,6 +109,10 @@ export class EventRecurringChangesConfirmation implements OnInit {
   protected readonly choices = linkedSignal((): Readonly<Record<string, FullChoice>> =>
     Object.fromEntries(this.fullEvents().map(({ id }) => [id, INCREASE_MAX_NUMBER])),
   );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   ngOnInit(): void {
     if (!this.info().action_for_clients) void this.handle.dismiss({ dismissed: true });

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { AlertService } from '@core/feedback/alert.service';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -83,6 +84,10 @@ export class EventRecurringModalComponent {
     list: readonly { readonly id: string; readonly title: string }[],
     id: string,
   ) => list.find((one) => one.id === id)?.title ?? '';
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected changeEnd(type: EndType): void {
     this.#schedule.update((schedule) => ({

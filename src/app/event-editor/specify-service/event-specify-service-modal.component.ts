@@ -1,4 +1,5 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
@@ -98,6 +99,10 @@ export class EventSpecifyServiceModalComponent {
       this.rows().map(({ client: { id }, ...offer }) => [id, this.chosen()[id] ?? firstChoice(offer)]),
     ),
   );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 
   protected change(id: string, change: ServiceChoice): void {
     this.choices.update((choices) => ({ ...choices, [id]: { ...choices[id], ...change } }));
