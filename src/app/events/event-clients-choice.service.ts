@@ -18,14 +18,24 @@ export class EventClientsChoice {
   readonly #state = inject(StateService);
 
   /** Resolves to the ids of those who come now, or to nothing when they are the same as before. */
-  async choose(event: EventModel, selectedIds: readonly string[]): Promise<readonly string[] | undefined> {
+  async choose(
+    event: EventModel,
+    selectedIds: readonly string[],
+    changeSuccessMsg?: string,
+  ): Promise<readonly string[] | undefined> {
     const isLimited = this.#business.isLimitedBy(
       TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
     );
     const { trainer_id } = this.#state.globalState.user();
     const clients = await this.#loader.during(() => this.#clients.getAll(isLimited, trainer_id, selectedIds));
-    const inputs = { event, clients, selectedIds, isConfirmHasChanges: true };
-    const choice = await this.#modal.openModal(ClientSelectionComponent, inputs);
+    const choice = await this.#modal.openModal(ClientSelectionComponent, {
+      event,
+      clients,
+      selectedIds,
+      changeSuccessMsg,
+      isConfirmHasChanges: true,
+      isDisabledEdition: event.disabled_edition,
+    });
     if (!choice?.isChanges) return undefined;
     this.#state.markEventsChanged();
     return choice.selectedIds ?? [];

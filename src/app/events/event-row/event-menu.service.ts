@@ -16,15 +16,12 @@ import { EventConstants } from '@core/constants/event.constants';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
-import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
-import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
-import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventModel, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
@@ -49,14 +46,12 @@ type Act = (event: EventModel, eventDisplay: EventDisplay) => unknown;
 @Injectable({ providedIn: 'root' })
 export class EventMenuService {
   readonly #business = inject(BusinessService);
-  readonly #clients = inject(ClientService);
+  readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
-  readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
-  readonly #state = inject(StateService);
 
   readonly #acts: Readonly<Record<EventAction, Act>> = {
     edit: (event) => this.#open('/event', { event }),
@@ -110,21 +105,8 @@ export class EventMenuService {
     if (!found?.[id]) return;
     const event = new EventModel(found[id]);
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
-    const isLimited = this.#business.isLimitedBy(
-      TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
-    );
-    const { trainer_id } = this.#state.globalState.user();
-    const clients = await this.#loader.during(() => this.#clients.getAll(isLimited, trainer_id, selectedIds));
-    const choice = await this.#modal.openModal(ClientSelectionComponent, {
-      event,
-      clients,
-      selectedIds,
-      isConfirmHasChanges: true,
-      isShowHeaderSaveBtn: true,
-      isDisabledEdition: event.disabled_edition,
-      changeSuccessMsg: `${eventWords(event.is_class).title} has been changed`,
-    });
-    if (choice?.isChanges) this.#state.markEventsChanged();
+    const told = `${eventWords(event.is_class).title} has been changed`;
+    await this.#choice.choose(event, selectedIds, told);
   }
 
   /** Nothing comes of it when the user has left the page meanwhile. */

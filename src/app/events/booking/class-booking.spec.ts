@@ -1,0 +1,111 @@
+import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
+import type { Reply } from '@core/data/reply';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { EventService } from '../event.service';
+import { BookingPermissionModel } from './booking-permission.model';
+
+const BOOK = 'client_do_class_booking';
+const CARD = { way_payment: { allow_payment: 1 }, paymode: 'pay_with_card' };
+const NO_CARD = { ...CARD, payment: { gateway_name: 'Stripe', pay_button_title: 'Add a card' } };
+const PACKAGE = { paymode: 'deduct_package', packageId: '7' };
+const reply = (message: string, payload: object) => of({ message, result: { [message]: payload } } as Reply);
+
+describe('ClassBooking', () => {
+  const ask = vi.fn();
+  const openClientPay = vi.fn();
+  const toast = { info: vi.fn(), danger: vi.fn() };
+  const markEventsChanged = vi.fn();
+  let events: EventService;
+  const sent = vi.fn<EventService['hapiSet']>();
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AlertService, useValue: { ask } },
+        { provide: ModalService, useValue: {} },
+        { provide: PaymentGatewayService, useValue: { openClientPay } },
+        { provide: ToastService, useValue: toast },
+      ],
+    });
+    events = TestBed.inject(EventService);
+    vi.spyOn(TestBed.inject(StateService), 'markEventsChanged').mockImplementation(markEventsChanged);
+    vi.spyOn(events, 'hapiGet').mockReturnValue(reply('get_booking_permissions', NO_CARD));
+    events.hapiSet = sent.mockReturnValue(reply(BOOK, { success: 1 }));
+    ask.mockResolvedValue('yes');
+    openClientPay.mockResolvedValue('stored');
+  });
+
+  const book = (permission: object) =>
+    events.onBookingClass({ id: '5' }, new BookingPermissionModel(permission), 18);
+
+  it('books from a package without a question', async () => {
+    expect(await book(PACKAGE)).toBe(true);
+    expect(ask).not.toHaveBeenCalled();
+    const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7' };
+    expect(sent.mock.calls).toEqual([[BOOK, params]]);
+    expect([toast.info.mock.calls, markEventsChanged.mock.calls.length]).toEqual([[['Class booked']], 1]);
+  });
+
+  it('asks for a card once, though the service still knows of none, and then about the payment', async () => {
+    const reloaded = vi.fn();
+    const booked = events.onBookingClass({ id: '5' }, new BookingPermissionModel(NO_CARD), 18, reloaded);
+    expect(await booked).toBe(true);
+    expect([openClientPay, reloaded, ask, sent].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
+    expect(ask.mock.calls[0][0].message).toContain('purchase this class for 18.00?');
+  });
+
+  it.each<[string, object, () => unknown]>([
+    ['no card is given', NO_CARD, () => openClientPay.mockResolvedValue(undefined)],
+    ['the payment is declined', CARD, () => ask.mockResolvedValue('no')],
+    ['the question is closed', CARD, () => ask.mockResolvedValue('closed')],
+    ['there is nothing to pay with', {}, () => undefined],
+  ])('sends nothing when %s', async (_, permission, given) => {
+    given();
+    expect(await book(permission)).toBe(false);
+    expect(sent).not.toHaveBeenCalled();
+    expect(markEventsChanged).not.toHaveBeenCalled();
+  });
+
+  it('never leads what is free to a payment', async () => {
+    expect(await book({ ...NO_CARD, free_booking: 1 })).toBe(true);
+    expect([openClientPay.mock.calls, ask.mock.calls]).toEqual([[], []]);
+  });
+
+  it('books once, however often it is tapped', async () => {
+    expect(await Promise.all([book(PACKAGE), book(PACKAGE)])).toEqual([true, false]);
+    expect(sent).toHaveBeenCalledTimes(1);
+  });
+
+  it('sends the same again for who wants to be in two places', async () => {
+    sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
+    expect(await book(PACKAGE)).toBe(true);
+    expect(ask).toHaveBeenCalledWith({ header: 'Already booked', message: 'Yoga at 9' });
+    const [[, first], [, second]] = sent.mock.calls;
+    expect(second).toEqual({ ...first, force_book: true });
+  });
+
+  it.each<[string, () => unknown, string[][]]>([
+    ['refused', () => sent.mockReturnValue(reply(BOOK, { error: 'Full' })), [['Full']]],
+    ['refused without a reason', () => sent.mockReturnValue(reply(BOOK, {})), [['Unable to book class']]],
+    ['cut off', () => sent.mockReturnValue(throwError(() => new Error('cut off'))), []],
+  ])('tells of a booking that is %s', async (_, given, told) => {
+    given();
+    expect(await book(PACKAGE)).toBe(false);
+    expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([told, []]);
+  });
+
+  it('says what comes back before a booking is cancelled', async () => {
+    vi.mocked(events.hapiGet).mockReturnValue(
+      reply('data', { refund_notification: 'You will get back $5.' }),
+    );
+    expect(await events.onCancelClass('5')).toBe(true);
+    expect(ask.mock.calls[0][0].message).toMatch(/class booking\?<br\/>You will get back \$5\.$/);
+    expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5' }]]);
+  });
+});
