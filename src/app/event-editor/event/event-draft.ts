@@ -7,8 +7,7 @@ import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
 /**
  * The event that the page is about: `record` as the service has it, `form` as it is being written. What the service tells
- * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves
- * alone what was written.
+ * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves alone what was written.
  */
 export class EventDraft {
   /** What the service has; without an id for a new event. */

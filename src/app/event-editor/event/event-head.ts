@@ -30,7 +30,7 @@ export function longClockText(minutes: number): string {
   return `${String(hour).padStart(2, '0')}:${minute} ${half.toUpperCase()}`;
 }
 
-export const dayText = (day: string): string => format('EEEE, dd MMMM yyyy', day, DAY_PATTERN);
+const dayText = (day: string): string => format('EEEE, dd MMMM yyyy', day, DAY_PATTERN);
 
 export const headOf = (day: string, parts: readonly string[]): EventHead => ({
   title: dayText(day),

@@ -7,12 +7,12 @@ export interface SeriesChanges {
   readonly full_events?: readonly FullEvent[] | null;
 }
 
-export interface ClientAction {
+interface ClientAction {
   readonly action: string;
   readonly events?: readonly string[] | Readonly<Record<string, string>> | null;
 }
 
-export interface FullEvent {
+interface FullEvent {
   readonly id: string;
   readonly date: string;
 }

@@ -3,9 +3,9 @@ import { now } from '@core/records/clock';
 import { addMonths, format, toDay } from '@core/records/days';
 import { type EventForm, isWeekly } from '../event/event-form';
 
-export const THREE_MONTH_DURATION = '3';
-export const SIX_MONTH_DURATION = '6';
-export const NO_END_DATE_DURATION = '0';
+const THREE_MONTH_DURATION = '3';
+const SIX_MONTH_DURATION = '6';
+const NO_END_DATE_DURATION = '0';
 export const CUSTOM_DURATION = 'custom';
 export const END_DATE_TYPES = [
   { id: THREE_MONTH_DURATION, title: '3 months' },
