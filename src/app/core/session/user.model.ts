@@ -45,4 +45,9 @@ export class UserModel extends UserConstants {
     super();
     readRecord(this, data);
   }
+
+  /** The owner's or the staff member's own entry among the trainers. */
+  get ownTrainerId(): string | undefined {
+    return this.account_owner_trainer_id || this.trainer_id;
+  }
 }

@@ -1,0 +1,74 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
+import { now } from '@core/records/clock';
+import { format, toDay } from '@core/records/days';
+import type { CalendarMode } from '@core/state/calendar.state';
+import { type FirstWeekDay, daysIn, periodOf, periodTitle, stepBy } from '../range/period';
+
+addIcons({ chevronBackOutline, chevronForwardOutline });
+
+/**
+ * Which days a calendar shows, and the way to those before and after. It stands in a header's `slot="below"`. A month has the
+ * names of the days beneath, a week also their numbers, on which a tap leads to the day.
+ */
+@Component({
+  selector: 'app-period-bar',
+  imports: [IonIcon],
+  template: `
+    <div class="period">
+      <button type="button" aria-label="Previous" (click)="step(-1)">
+        <ion-icon name="chevron-back-outline" />
+      </button>
+      <h2 aria-live="polite">{{ title() }}</h2>
+      <button type="button" aria-label="Next" (click)="step(1)">
+        <ion-icon name="chevron-forward-outline" />
+      </button>
+    </div>
+    @if (mode() === 'week') {
+      <div class="days">
+        @for (day of days(); track $index) {
+          <button
+            type="button"
+            [attr.aria-current]="day.isToday ? 'date' : null"
+            (click)="choose.emit(day.key)"
+          >
+            {{ day.name }}<span>{{ day.number }}</span>
+          </button>
+        }
+      </div>
+    } @else if (mode() === 'month') {
+      <div class="days">
+        @for (day of days(); track $index) {
+          <div>{{ day.name }}</div>
+        }
+      </div>
+    }
+  `,
+  styleUrl: './period-bar.component.css',
+})
+export class PeriodBarComponent {
+  readonly mode = input.required<CalendarMode>();
+  readonly date = input.required<Date>();
+  readonly weekStartsOn = input<FirstWeekDay>(1);
+  /** The date that an arrow leads to. */
+  readonly dateChange = output<Date>();
+  /** The day of the week that was tapped, "yyyy-MM-dd". */
+  readonly choose = output<string>();
+
+  protected readonly title = computed(() => periodTitle(this.mode(), this.date(), this.weekStartsOn()));
+  protected readonly days = computed(() => {
+    const today = toDay(now());
+    return daysIn(periodOf('week', this.date(), this.weekStartsOn())).map((key) => ({
+      key,
+      name: format('EEE', key),
+      number: format('dd', key),
+      isToday: key === today,
+    }));
+  });
+
+  protected step(count: number): void {
+    this.dateChange.emit(stepBy(this.mode(), this.date(), count));
+  }
+}

@@ -1,0 +1,178 @@
+import {
+  DOCUMENT,
+  ErrorHandler,
+  type Signal,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { type Navigation, Router } from '@angular/router';
+import { fromEvent } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { now } from '@core/records/clock';
+import { compare } from '@core/records/objects';
+import type { LoadedDays } from '@core/state/calendar.state';
+import { StateService } from '@core/state/state.service';
+import { type Period, covers, daysIn } from './period';
+
+interface Dated {
+  /** Begins with "yyyy-MM-dd". */
+  readonly date: string;
+}
+
+interface Options<T> {
+  /** Where the days are kept between visits. */
+  readonly slice: () => LoadedDays;
+  /** What is in sight; nothing while that can't be said yet. */
+  readonly period: Signal<Period | null>;
+  readonly load: (period: Period) => Promise<readonly T[]>;
+  /** The filter that `load` goes by. */
+  readonly about: () => unknown;
+  /** What the user may look at next. It is fetched quietly once the period itself is there. */
+  readonly next?: () => readonly Period[];
+}
+
+interface Run {
+  readonly slice: LoadedDays;
+  readonly question: string;
+  readonly period: Period;
+  readonly isAhead: boolean;
+}
+
+/**
+ * The days of a calendar: it loads what comes into sight, and keeps it. While days are read again they show what was known
+ * of them. A day counts as loaded once its reply has come; one for another filter, or from before a change, is dropped.
+ *
+ *   readonly events = new CalendarRange({ slice, period, load, about });
+ *   ngOnEnter() { this.events.enter(); }
+ *
+ * From then on it follows `period` and `about` by itself, and reads again when `isForced` of the slice is set.
+ */
+export class CalendarRange<T extends Dated> {
+  readonly #errors = inject(ErrorHandler);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateService);
+  readonly #options: Options<T>;
+
+  readonly #question = computed(() => JSON.stringify(this.#options.about()));
+  readonly #runs = signal<readonly Run[]>([]);
+  readonly #failed = signal<Run | null>(null);
+  readonly #entered = signal<Navigation | null>(null);
+  readonly #isInSight = computed(() => {
+    const entered = this.#entered();
+    return entered !== null && entered === this.#router.lastSuccessfulNavigation();
+  });
+
+  /** The rows by day, in the order of their time. A day that isn't loaded isn't there. */
+  readonly days = computed((): ReadonlyMap<string, readonly T[]> => {
+    const slice = this.#options.slice();
+    const isAnswered = slice.question() === this.#question();
+    return isAnswered ? (slice.days() as ReadonlyMap<string, readonly T[]>) : new Map();
+  });
+  /** Whether all of the period in sight can be shown. */
+  readonly isLoaded = computed(() => {
+    const period = this.#options.period();
+    return period !== null && daysIn(period).every((day) => this.days().has(day));
+  });
+  /** The period in sight couldn't be read, and there is nothing to show of it. */
+  readonly hasFailed = computed(() => {
+    const [failed, period] = [this.#failed(), this.#options.period()];
+    if (!failed || !period || this.isLoaded()) return false;
+    return failed.question === this.#question() && covers(failed.period, period);
+  });
+  /** Something is on its way that the user waits for. */
+  readonly isLoading = computed(() => this.#runs().some(({ isAhead }) => !isAhead));
+
+  constructor(options: Options<T>) {
+    this.#options = options;
+    effect(() => {
+      const period = options.period();
+      if (!period || !this.#isInSight()) return;
+      // Each visit tries again what has failed.
+      this.#entered();
+      if (options.slice().isForced()) untracked(() => this.#outdate());
+      const isKnown = this.#isKnown(period);
+      const next = isKnown ? (options.next?.() ?? []).filter((other) => !this.#isKnown(other)) : [];
+      untracked(() => {
+        if (!isKnown) void this.#load(period);
+        for (const other of next) void this.#load(other, true);
+      });
+    });
+    // Back in the app, perhaps after hours.
+    const document = inject(DOCUMENT);
+    fromEvent(document, 'visibilitychange')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (!document.hidden) this.#check();
+      });
+  }
+
+  /** To be called each time that the user comes to the calendar. */
+  enter(): void {
+    this.#check();
+    this.#entered.set(this.#router.lastSuccessfulNavigation());
+  }
+
+  /** Reads what is in sight again. */
+  readonly refresh = async (): Promise<void> => {
+    const period = this.#options.period();
+    this.#outdate();
+    if (period) await this.#load(period);
+  };
+
+  #check(): void {
+    const slice = this.#options.slice();
+    if (this.#state.isStale(slice)) slice.isForced.set(true);
+  }
+
+  /** What is on its way may tell how it was before, too. */
+  #outdate(): void {
+    const slice = this.#options.slice();
+    slice.outdated.set(new Set(slice.days().keys()));
+    slice.isForced.set(false);
+    slice.lastestUpdateTime.set(now());
+    this.#runs.set([]);
+  }
+
+  #isKnown(period: Period): boolean {
+    const [days, outdated] = [this.days(), this.#options.slice().outdated()];
+    return daysIn(period).every((day) => days.has(day) && !outdated.has(day));
+  }
+
+  async #load(period: Period, isAhead = false): Promise<void> {
+    const run: Run = { slice: this.#options.slice(), question: this.#question(), period, isAhead };
+    const isSame = (other: Run) => other.slice === run.slice && other.question === run.question;
+    if (this.#runs().some((other) => isSame(other) && covers(other.period, period))) return;
+    this.#runs.update((runs) => [...runs, run]);
+    if (!isAhead) this.#failed.set(null);
+    try {
+      const rows = await this.#options.load(period);
+      if (this.#isCurrent(run)) take(run, rows);
+    } catch (error) {
+      if (!this.#isCurrent(run)) return;
+      this.#failed.set(run);
+      // Where nothing shows, the page itself says so.
+      if (this.isLoaded()) this.#errors.handleError(error);
+    } finally {
+      this.#runs.update((runs) => runs.filter((other) => other !== run));
+    }
+  }
+
+  #isCurrent(run: Run): boolean {
+    return this.#runs().includes(run) && run.question === this.#question();
+  }
+}
+
+function take<T extends Dated>({ slice, question, period }: Run, rows: readonly T[]): void {
+  const isSame = slice.question() === question;
+  const loaded = new Map(daysIn(period).map((day) => [day, [] as T[]]));
+  for (const row of rows.toSorted((a, b) => compare(a.date, b.date)))
+    loaded.get(row.date.slice(0, 10))?.push(row);
+  slice.days.set(new Map([...(isSame ? slice.days() : []), ...loaded]));
+  slice.outdated.update((days) =>
+    isSame ? new Set([...days].filter((day) => !loaded.has(day))) : new Set(),
+  );
+  slice.question.set(question);
+}
