@@ -50,6 +50,7 @@ import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
 import { personalInfo } from './settings/personal-info.ts';
 import { settings } from './settings/settings.ts';
+import { workoutsOfEvents } from './workouts/event-plans.ts';
 
 /**
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
@@ -129,4 +130,5 @@ export const areas: readonly Area[] = [
   transactions,
   unreadMessages,
   waitingLists,
+  workoutsOfEvents,
 ];

@@ -21,6 +21,7 @@ import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 import { addStoredCards } from './ways-to-pay.ts';
+import { addWorkouts } from './workouts.ts';
 
 /** Made once: hashing takes as long as all the rest. */
 let hash: string | undefined;
@@ -76,6 +77,7 @@ function addNorthlane(service: Service): Context {
   };
   const clients = addClients(context, ids);
   addCatalogue(context, clients.active);
+  addWorkouts(context);
   const sold = charges(context).all().length;
   addCalendar(context);
   const booked = charges(context).all().slice(sold);

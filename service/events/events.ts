@@ -97,9 +97,8 @@ export const eventCodes: Area = {
       },
     },
     [EventConstants.GET_SERIE_CHECK_CLIENTS]: { needs: [], get: checkSeries },
-    // Neither invoices nor plans are made for events yet.
+    // No invoices are made for events yet.
     [EventConstants.GET_EXISTS_RELATED_REQUEST]: { needs: [], get: () => ({ there_invoices: 0 }) },
-    [EventConstants.GET_WORKOUT_REQUEST]: { needs: [], get: () => [] },
   },
   daily: seriesToday,
 };

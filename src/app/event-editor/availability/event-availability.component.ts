@@ -1,0 +1,202 @@
+import { Component, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { Choices } from '@core/data/choices';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { BlockFrameModel } from '@app/calendar/block-frame.model';
+import { CalendarService } from '@app/calendar/calendar.service';
+import { TimeslotDeletePopupComponent } from '@app/events/popups/timeslot-delete-popup.component';
+import type { EventLists } from '../event/event-lists';
+import type { WindowTab } from '../event/event-page-state';
+import * as form from './window-form';
+
+addIcons({ trashOutline });
+
+/** The form of a time window: reads it, stores it and removes it. */
+@Component({
+  selector: 'app-event-availability-component',
+  imports: [
+    FORM,
+    IonContent,
+    IonIcon,
+    RetryComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+    WeekDaysComponent,
+  ],
+  templateUrl: './event-availability.component.html',
+  styleUrl: './event-availability.component.css',
+})
+export class EventAvailabilityComponent implements OnInit, WindowTab {
+  readonly #alert = inject(AlertService);
+  readonly #calendar = inject(CalendarService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #guard = new Guard();
+
+  /** The window to edit; nothing for a new one. */
+  readonly timeslot = input<Partial<BlockFrameModel>>();
+  /** The day of a new one. */
+  readonly date = input.required<Date>();
+  readonly lists = input.required<EventLists>();
+  /** It has been stored, or removed. */
+  readonly done = output();
+
+  protected readonly record = signal(new BlockFrameModel());
+  protected readonly field = fields(this.record);
+  readonly #stored = signal(this.record());
+  protected readonly errors: FieldErrors = new FieldErrors(() => form.missing(this.record()));
+  protected readonly details = new Choices('time window', () => this.#read());
+
+  protected readonly isNew = computed(() => !this.record().id);
+  /** Until all of it has been read nothing can be written over it. */
+  protected readonly isKnown = computed(() => this.isNew() || this.details.isLoaded());
+  protected readonly canSave = computed(() =>
+    this.isNew() ? this.lists().trainers.isLoaded() : this.isKnown(),
+  );
+  readonly head = computed(() => form.windowHead(this.record(), this.isKnown()));
+
+  protected readonly trainers = computed(() => {
+    const { trainers, windowTrainers } = this.lists();
+    const offered = form.inShownOrder(windowTrainers(), this.#state.calendarState.trainerIds());
+    // Somebody who has left by now may still have it.
+    const whose = trainers.rows().find(({ id }) => id === this.record().slot_trainer_id);
+    return !whose || offered.includes(whose) ? offered : [...offered, whose];
+  });
+  protected readonly trainerId = computed(() => {
+    const { slot_trainer_id, trainer_id } = this.record();
+    if (slot_trainer_id || !this.isNew()) return slot_trainer_id ?? null;
+    const shownIds = this.#state.calendarState.trainerIds();
+    return form.defaultTrainerId(this.lists().windowTrainers(), shownIds, trainer_id);
+  });
+
+  protected readonly types = [
+    { key: BlockFrameModel.BLOCKED_TYPE, title: 'Unavailable' },
+    { key: BlockFrameModel.AVAIL_TYPE, title: 'Available' },
+  ];
+  protected readonly frequencyTypes = form.FREQUENCY_TYPES;
+  protected readonly periods = RepeatTypes.REPEAT_TITLES;
+  protected readonly needsOf = form.needsOf;
+  protected readonly chosenDays = form.chosenDays;
+  protected readonly withWholeDay = form.withWholeDay;
+  protected readonly withRecurring = form.withRecurring;
+  protected readonly withFrequency = form.withFrequency;
+
+  ngOnInit(): void {
+    const given = this.timeslot();
+    if (given?.id) {
+      this.record.set(form.knownWindow(given));
+      void this.#loader.during(() => this.details.load());
+    } else {
+      const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
+      this.record.set(form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null));
+    }
+    this.#stored.set(this.record());
+  }
+
+  async #read(): Promise<readonly BlockFrameModel[]> {
+    const request = { mode: 'get_details', block_id: this.record().id };
+    const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
+    const { result } = payloadOf<{ readonly result?: form.WindowDetails }>(reply);
+    if (!result) throw new RefusedRead();
+    const record = form.withDetails(this.record(), result);
+    this.record.set(record);
+    this.#stored.set(record);
+    return [record];
+  }
+
+  isChanged(): boolean {
+    return !this.isNew() && !isEqual(this.record(), this.#stored());
+  }
+
+  protected change<T>(by: (record: BlockFrameModel, value: T) => BlockFrameModel, value: T): void {
+    this.record.update((record) => by(record, value));
+  }
+
+  protected setDays(days: readonly string[]): void {
+    this.field.repeat_days.set(Object.fromEntries(days.map((day) => [day, true])));
+  }
+
+  readonly save = () => this.#save(false);
+  protected readonly saveSeries = () => this.#save(true);
+
+  /** One tap counts, whichever button it meets. */
+  async #save(isSeries: boolean): Promise<void> {
+    await this.#guard.run(async () => {
+      if (!this.errors.check()) this.#toast.danger(this.errors.text);
+      else if (await this.#send(isSeries)) this.#end();
+    });
+  }
+
+  async #send(isSeries: boolean, isForced = false): Promise<boolean> {
+    const record = { ...this.record(), slot_trainer_id: this.trainerId() };
+    const saved = await this.#writes.runWrite({
+      send: () => this.#calendar.setTimeSlot(form.toRequest(record, isSeries, isForced)),
+      refused: 'Unable to save timeslot',
+    });
+    if (!saved) return false;
+    const { error, cross_bloks } = (saved['result'] ?? {}) as Readonly<Record<string, string | undefined>>;
+    if (!error) {
+      this.#toast.info('Timeslot is saved');
+      return true;
+    }
+    if (!cross_bloks) {
+      this.#toast.danger(error);
+      return false;
+    }
+    const answer = await this.#alert.ask({
+      message:
+        'This overlaps/conflicts with existing set time windows:<br/>' +
+        `<b>${cross_bloks}</b><br/>Would you like to proceed anyway?`,
+    });
+    return answer === 'yes' && this.#send(isSeries, true);
+  }
+
+  protected async remove(): Promise<void> {
+    const { id, is_recurring, type } = this.record();
+    const isAvailable = type === BlockFrameModel.AVAIL_TYPE;
+    let recurr = 0;
+    if (is_recurring) {
+      const inputs = { type: isAvailable ? 'Available' : 'Unavailable' };
+      const answer = await this.#modal.openModal(TimeslotDeletePopupComponent, inputs, 'modal-popup');
+      if (!answer?.isConfirm) return;
+      recurr = Number(answer.isDeleteRecurring);
+    }
+    const message = `Are you sure to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
+    const removed = await this.#writes.runWrite({
+      ...(!is_recurring && { ask: { message } }),
+      send: () => this.#calendar.setTimeSlot({ mode: 'delete', id, recurr }),
+      ok: 'Timeslot is removed',
+    });
+    if (removed) this.#end();
+  }
+
+  #end(): void {
+    this.#state.calendarState.forceBlockFrameUpdate.set(true);
+    this.done.emit();
+  }
+}

@@ -1,0 +1,221 @@
+import {
+  Component,
+  type OnInit,
+  type TemplateRef,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { ReorderEndCustomEvent } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { addIcons } from 'ionicons';
+import {
+  alertCircleOutline,
+  ellipsisVertical,
+  personAddOutline,
+  reorderThreeOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import type { EventDraft } from '../event/event-draft';
+import type { EventLists } from '../event/event-lists';
+import type { PlusTab } from '../event/event-page-state';
+import {
+  type SentWaiting,
+  type WaitingClient,
+  bookingQuestion,
+  placesOf,
+  toFailed,
+  toWaiting,
+  withFace,
+} from './waiting-client';
+
+addIcons({ alertCircleOutline, ellipsisVertical, personAddOutline, reorderThreeOutline, trashOutline });
+
+/** Who waits for a place in a class, and whom the service couldn't give one. All that is done here is stored at once. */
+@Component({
+  selector: 'app-event-waiting-list-component',
+  imports: [ClientAvatarComponent, IonIcon, IonReorder, IonReorderGroup, PlainDirective, RetryComponent],
+  templateUrl: './event-waiting-list.component.html',
+  styleUrl: './event-waiting-list.component.css',
+})
+export class EventWaitingListComponent implements OnInit, PlusTab {
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  readonly draft = input.required<EventDraft>();
+  readonly lists = input.required<EventLists>();
+
+  protected readonly waiting = new Choices('waiting list', () =>
+    this.#read(this.#events.getWaitingList(this.#classId), toWaiting),
+  );
+  protected readonly failed = new Choices('clients who could not be moved', () =>
+    this.#read(this.#events.getWaitingListFailed(this.#classId), toFailed),
+  );
+  readonly #both = [this.waiting, this.failed];
+  protected readonly isLoaded = computed(() => this.#both.every((list) => list.isLoaded()));
+  protected readonly isLoading = computed(() =>
+    this.#both.some((list) => !list.isLoaded() && !list.hasFailed()),
+  );
+  readonly #clients = computed(() => this.lists().clients.rows());
+  protected readonly shownWaiting = computed(() => this.#withFaces(this.waiting));
+  protected readonly shownFailed = computed(() => this.#withFaces(this.failed));
+
+  protected readonly menuHead = viewChild.required<TemplateRef<unknown>>('menuHead');
+  protected readonly chosen = signal<ReturnType<typeof withFace> | null>(null);
+
+  constructor() {
+    effect(() => {
+      if (this.isLoaded())
+        this.draft().waitingCount.set(this.waiting.rows().length + this.failed.rows().length);
+    });
+  }
+
+  ngOnInit(): void {
+    for (const list of this.#both) void list.load();
+  }
+
+  get #classId(): string {
+    return this.draft().record().id ?? '';
+  }
+
+  get #words() {
+    return eventWords(this.draft().form().is_class);
+  }
+
+  async #read(reply: Observable<Reply>, toEntry: (row: SentWaiting) => WaitingClient) {
+    return rowsOf<SentWaiting>(await lastValueFrom(reply, { defaultValue: null })).map(toEntry);
+  }
+
+  #withFaces(list: Choices<WaitingClient>) {
+    return list.rows().map((entry) => withFace(entry, this.#clients()));
+  }
+
+  /** There is always somebody else who may want to come. */
+  canAdd(): boolean {
+    return true;
+  }
+
+  async add(): Promise<void> {
+    const { clients } = this.lists();
+    const needed = [...this.#both, clients];
+    const open = needed.filter((list) => !list.isLoaded());
+    if (open.length) await this.#loader.during(() => Promise.all(open.map((list) => list.load())));
+    if (!needed.every((list) => list.isLoaded())) return;
+    const { bookedIds, form } = this.draft();
+    const ids = this.#both.flatMap((list) => list.rows().map(({ id }) => id));
+    const taken = new Set([...ids, ...bookedIds(), ...form().clientSelected]);
+    const result = await this.#modal.openModal(ClientSingleSelectionComponent, {
+      clients: clients.rows().filter(({ id }) => !taken.has(id)),
+      isConfirmHasChanges: true,
+      eventModeUC: this.#words.title,
+      isWaitingList: true,
+    });
+    // It has no more than those whom it was given; the phone knows the others too.
+    if (result?.clients) void clients.load();
+    const client_id = result?.selectedId;
+    if (!client_id) return;
+    const joined = await this.#manage(
+      'add_client',
+      { client_id },
+      'Client has been joined to this waiting list',
+    );
+    if (joined) await this.#reload(...this.#both);
+    // Where a place is free nobody waits.
+    const isUpToDate = joined && this.#both.every((list) => !list.hasFailed());
+    if (isUpToDate && !this.#both.some((list) => list.rows().some(({ id }) => id === client_id)))
+      this.#book(client_id);
+  }
+
+  protected async open(entry: ReturnType<typeof withFace>): Promise<void> {
+    this.chosen.set(entry);
+    await this.#menu.open(this.menuHead(), [
+      { text: 'Assign to class', icon: 'person-add-outline', act: () => this.#assign(entry) },
+      { text: 'Delete', icon: 'trash-outline', isDanger: true, act: () => this.#remove(entry) },
+    ]);
+  }
+
+  async #assign({ id, list_id, name, hasFailed }: WaitingClient): Promise<void> {
+    const { bookedIds, stored } = this.draft();
+    const { mode, title } = this.#words;
+    const places = stored().class_max_number ?? 0;
+    const fields = { list_id, ...(hasFailed && { is_list_failed: true }) };
+    const booked = await this.#manage('add_to_class', fields, 'Client has been added to the class', {
+      ask: {
+        header: `Add Client to the ${title}`,
+        message: bookingQuestion(name, title, bookedIds().length, places),
+      },
+      refused: `Unable to add client to the ${mode}`,
+    });
+    if (!booked) return;
+    this.#book(id);
+    await this.#reload(hasFailed ? this.failed : this.waiting);
+  }
+
+  #book(id: string): void {
+    this.draft().book([...this.draft().bookedIds(), id]);
+    this.#state.markEventsChanged();
+  }
+
+  async #remove({ id, list_id, name, hasFailed }: WaitingClient): Promise<void> {
+    const ask = {
+      header: 'Remove Client',
+      message: markup`Are you sure you want to remove ${name} client from the waiting list?`,
+    };
+    const ok = 'Client has been removed from the list';
+    const removed = hasFailed
+      ? await this.#writes.runWrite({
+          ask,
+          send: () => this.#events.deleteWaitingListFailed(this.#classId, id),
+          rule: 'result',
+          ok,
+        })
+      : await this.#manage('remove', { list_id }, ok, { ask });
+    if (removed) await this.#reload(hasFailed ? this.failed : this.waiting);
+  }
+
+  protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
+    detail.complete(false);
+    if (detail.from === detail.to) return;
+    const before = this.waiting.rows();
+    const after = [...before];
+    after.splice(detail.to, 0, ...after.splice(detail.from, 1));
+    this.waiting.rows.set(after);
+    const fields = { list_numbers: placesOf(after) };
+    if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
+      this.waiting.rows.set(before);
+  }
+
+  #manage(mode: string, fields: ServerRecord, ok: string, more: Partial<Write> = {}) {
+    const send = () => this.#events.manageWaitingList({ mode, class_id: this.#classId, ...fields });
+    return this.#writes.runWrite({ ...more, send, ok });
+  }
+
+  #reload(...lists: readonly Choices<WaitingClient>[]) {
+    return this.#loader.during(() => Promise.all(lists.map((list) => list.load())));
+  }
+}

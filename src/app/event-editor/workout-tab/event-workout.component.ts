@@ -1,0 +1,132 @@
+import { Component, type OnInit, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addOutline, ellipsisVertical, removeCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { EventService } from '@app/events/event.service';
+import { WorkoutModel } from '@app/workouts/workout.model';
+import { WorkoutService } from '@app/workouts/workout.service';
+import type { EventDraft } from '../event/event-draft';
+import type { PlusTab } from '../event/event-page-state';
+import { WorkoutSelectionComponent } from './workout-selection.component';
+
+addIcons({ addOutline, ellipsisVertical, removeCircleOutline });
+
+/** The workout plans of an event. All that is done here is stored at once. */
+@Component({
+  selector: 'app-event-workout-component',
+  imports: [IonIcon, PlainDirective, RetryComponent],
+  template: `
+    <app-retry [lists]="[assigned]" />
+    @if (!assigned.isLoaded()) {
+      @if (!assigned.hasFailed()) {
+        <span class="spinner" role="status" aria-label="Loading"></span>
+      }
+    } @else {
+      @for (workout of assigned.rows(); track workout.id) {
+        <button type="button" class="row plain" (click)="open(workout)">
+          <span class="row-body"><span class="row-title" [plain]="workout.name"></span></span>
+          <ion-icon class="row-sign" name="ellipsis-vertical" aria-hidden="true" />
+        </button>
+      } @empty {
+        <p class="form-note">No workouts assigned</p>
+        <button type="button" class="text-button" (click)="add()">
+          <ion-icon name="add-outline" aria-hidden="true" />Assign workout
+        </button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-bottom: 88px;
+    }
+
+    :host([hidden]) {
+      display: none;
+    }
+
+    .spinner {
+      margin: 16px var(--side);
+    }
+
+    .text-button {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      margin: 0 var(--side);
+    }
+
+    .text-button ion-icon {
+      font-size: 20px;
+    }
+  `,
+})
+export class EventWorkoutComponent implements OnInit, PlusTab {
+  readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly draft = input.required<EventDraft>();
+  protected readonly assigned = new Choices('workouts of this event', async () => {
+    const reply = await lastValueFrom(this.#events.getWorkout(this.#eventId), { defaultValue: null });
+    return rowsOf(reply).map((row) => new WorkoutModel(row));
+  });
+  /** The plans to choose from. */
+  readonly #all = new Choices('workouts', () => this.#workouts.getAll());
+
+  ngOnInit(): void {
+    void this.assigned.load();
+    void this.#all.load();
+  }
+
+  get #eventId(): string {
+    return this.draft().record().id ?? '';
+  }
+
+  /** The tab has a button of its own as long as there are none. */
+  canAdd(): boolean {
+    return this.assigned.rows().length > 0;
+  }
+
+  /** Changes which plans are assigned, all at once. */
+  async add(): Promise<void> {
+    if (!this.#all.isLoaded()) await this.#loader.during(() => this.#all.load());
+    if (!this.#all.isLoaded()) return;
+    const result = await this.#modal.openModal(WorkoutSelectionComponent, {
+      workouts: this.#all.rows(),
+      selectedIds: this.assigned.rows().map(({ id }) => id),
+    });
+    if (!result) return;
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.assign(result.selectedIds, 'event', { event_ids: [this.#eventId] }),
+      ok: 'Changes saved successfully',
+    });
+    if (saved) await this.#loader.during(() => this.assigned.load());
+  }
+
+  protected open({ id, name }: WorkoutModel): void {
+    const unassign = { text: 'Unassign', icon: 'remove-circle-outline', act: () => this.#unassign(id) };
+    void this.#menu.open(name, [unassign]);
+  }
+
+  async #unassign(id: string): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      ask: { message: 'Are you sure you want to remove this workout?' },
+      send: () => this.#workouts.manage('unassign', id, 'event', { event_id: this.#eventId }),
+      ok: 'Workout removed',
+    });
+    if (removed) this.assigned.rows.update((rows) => rows.filter((workout) => workout.id !== id));
+  }
+}

@@ -1,0 +1,77 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addCircleOutline, checkmarkOutline, removeCircleOutline } from 'ionicons/icons';
+import { SelectionList } from '@core/data/selection-list';
+import { injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+import type { WorkoutModel } from '@app/workouts/workout.model';
+
+addIcons({ addCircleOutline, checkmarkOutline, removeCircleOutline });
+
+/** Chooses all the workout plans of an event at once. */
+@Component({
+  selector: 'app-workout-selection-component',
+  imports: [IonIcon, PlainDirective, SaveFooterComponent, SelectionFrameComponent],
+  template: `
+    <app-selection-frame
+      title="Manage workouts"
+      moreText="Loading more workouts..."
+      [notice]="workouts().length ? '' : 'No Workout found'"
+      [picture]="workouts().length ? '' : 'assets/img/client_workouts_empty.svg'"
+      [list]="list"
+    >
+      @if (workouts().length) {
+        <p slot="above" class="form-note">{{ selectedTitle }}</p>
+      }
+      @for (workout of list.shown(); track workout.id) {
+        <button
+          type="button"
+          class="row plain"
+          [class.active]="list.isChosen(workout.id)"
+          (click)="open(workout)"
+        >
+          <span class="row-body"><span class="row-title" [plain]="workout.name"></span></span>
+          @if (list.isChosen(workout.id)) {
+            <ion-icon class="row-chosen" name="checkmark-outline" aria-label="Selected" />
+          }
+        </button>
+      }
+      <app-save-footer slot="foot" [save]="save" />
+    </app-selection-frame>
+  `,
+})
+export class WorkoutSelectionComponent {
+  readonly handle = injectModal<{ readonly dismissed: true; readonly selectedIds: readonly string[] }>();
+  readonly #menu = inject(ActionMenuService);
+
+  readonly workouts = input<readonly WorkoutModel[]>([]);
+  readonly selectedIds = input<readonly string[]>([]);
+  protected readonly list = new SelectionList({
+    all: computed(() => this.workouts()),
+    idOf: ({ id }) => id,
+    textOf: ({ name }) => name,
+    chosen: computed(() => this.selectedIds()),
+  });
+
+  protected get selectedTitle(): string {
+    const count = this.list.chosenIds.length;
+    return count ? `${count} workout${count > 1 ? 's' : ''} selected` : 'Choose which workout(s) to assign';
+  }
+
+  protected open({ id, name }: WorkoutModel): void {
+    const isChosen = this.list.isChosen(id);
+    void this.#menu.open(name, [
+      {
+        text: isChosen ? 'Unassign' : 'Assign',
+        icon: isChosen ? 'remove-circle-outline' : 'add-circle-outline',
+        act: () => this.list.toggle(id),
+      },
+    ]);
+  }
+
+  protected readonly save = () => this.handle.dismiss({ dismissed: true, selectedIds: this.list.chosenIds });
+}
