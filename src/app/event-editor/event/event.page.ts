@@ -26,7 +26,11 @@ import { ClassTemplateModel } from '@app/catalogue/templates/class-template.mode
 import { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { EventAvailabilityComponent } from '../availability/event-availability.component';
 import { EventDetailsComponent } from '../details/event-details.component';
+import { EventNotesComponent } from '../notes/event-notes.component';
+import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.component';
+import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
 import { EventDraft } from './event-draft';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
@@ -51,7 +55,11 @@ const MAIN_TABS: readonly SegmentOption<MainTab>[] = [
   selector: 'app-event',
   imports: [
     AddButtonComponent,
+    EventAvailabilityComponent,
     EventDetailsComponent,
+    EventNotesComponent,
+    EventWaitingListComponent,
+    EventWorkoutComponent,
     IonContent,
     IonIcon,
     PageHeaderComponent,
