@@ -86,6 +86,7 @@ export default class EventPage extends EditorPage {
 
   readonly #saving = new EventSaving(this.draft, this.lists);
   readonly #guard = new Guard();
+  readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
   protected readonly errors: FieldErrors = new FieldErrors(() => missing(this.draft.form(), this.kind()));
 
@@ -244,7 +245,7 @@ export default class EventPage extends EditorPage {
 
   /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
   async mayLeave(): Promise<boolean> {
-    if (this.#state.globalState.isLoadingScreen()) return false;
+    if (this.#isSaving()) return false;
     const availability = this.availability();
     const isChanged = this.timeslot()?.id
       ? availability?.isChanged()
@@ -266,9 +267,13 @@ export default class EventPage extends EditorPage {
         this.tab.set(Event.FORM_DETAILS_TAB);
         return;
       }
-      if (!(await this.#saving.save(this.kind()))) return;
-      this.#state.markEventsChanged();
-      await this.close();
+      this.#isSaving.set(true);
+      const isSaved = await this.#saving.save(this.kind()).finally(() => {
+        this.#isSaving.set(false);
+        // Also what seems to have failed may have gone through, its reply lost.
+        this.#state.markEventsChanged();
+      });
+      if (isSaved) await this.close();
     });
   }
 }
