@@ -33,19 +33,6 @@ export class BlockFrameModel {
   declare readonly block_blocked_opacity: number;
   declare readonly week_day: number;
 
-  // In the calendar, which has one for each day
-  /** Since midnight. */
-  declare readonly seconds_from: number;
-  declare readonly seconds_to: number;
-  /** "9:00 am" */
-  declare readonly format_from?: string;
-  declare readonly format_to?: string;
-  /** Colours of its own; "" for the calendar's. The opacity is in percent. */
-  declare readonly block_avail_color?: string | null;
-  declare readonly block_blocked_color?: string | null;
-  declare readonly block_blocked_opacity: number;
-  declare readonly week_day: number;
-
   // While it is edited
   /** "" until one is chosen. */
   declare readonly type: string;
