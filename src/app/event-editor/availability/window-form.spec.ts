@@ -1,0 +1,235 @@
+import { setClock } from '@core/records/clock';
+import { TrainerModel } from '@core/people/trainer.model';
+import type { BlockFrameModel } from '@app/calendar/block-frame.model';
+import {
+  chosenDays,
+  defaultTrainerId,
+  inShownOrder,
+  knownWindow,
+  missing,
+  newWindow,
+  toRequest,
+  windowHead,
+  withDetails,
+  withFrequency,
+  withRecurring,
+  withWholeDay,
+} from './window-form';
+
+type Changes = Partial<BlockFrameModel>;
+
+const MONDAY = new Date(2026, 5, 1);
+const fresh = (changes: Changes = {}) => ({ ...newWindow(MONDAY, '5'), type: 'avail', ...changes });
+const weekly = { is_recurring: true, frequency_type: '7', repeat_days: { 1: true, 2: false, 3: true } };
+
+afterEach(() => setClock());
+
+describe('the request that stores a window', () => {
+  const sent = { mode: 'edit', type: 'avail', trainer_id: '5', 'selected-date-value': '2026-06-01' };
+  const whole = { whole_day: 'on', time_from: null, time_to: null };
+  const once = { repeatype_rec: null, frequency: 1, RepeatDays: [], until_date: null, is_reccuring: null };
+  const saved = { id: '8', ...weekly, until_date: '2026-06-30' };
+  const series = { ...once, repeatype_rec: '7', RepeatDays: ['1', '3'], until_date: '2026-06-30' };
+  const ids = { id_area: '8', block_id: '8', is_reccuring: 1 };
+  it.each<[string, Changes, [boolean, boolean], object]>([
+    ['a whole day, once', {}, [false, false], { ...whole, ...once }],
+    [
+      'some hours of it, over others',
+      { wholeday: false, start_time: '09:00', end_time: '18:00' },
+      [false, true],
+      { ...once, time_from: '9:00 am', time_to: '6:00 pm', force_add: 1 },
+    ],
+    [
+      'week by week',
+      { ...weekly, until_date: '2026-06-30' },
+      [false, false],
+      { ...whole, ...series, is_recurring_options: 'on' },
+    ],
+    [
+      'every third fortnight',
+      { ...weekly, frequency_type: '14', frequency: 3 },
+      [false, false],
+      { ...whole, ...series, until_date: '2026-06-01', frequency: 6, is_recurring_options: 'on' },
+    ],
+    [
+      'every fortnight, the number emptied',
+      { ...weekly, frequency_type: '14', frequency: null },
+      [false, false],
+      { ...whole, ...series, until_date: '2026-06-01', frequency: 2, is_recurring_options: 'on' },
+    ],
+    [
+      'for days on end',
+      { is_recurring: true, frequency_type: 'range', start_date: '2026-06-02', end_date: '2026-06-05' },
+      [false, false],
+      {
+        ...whole,
+        ...once,
+        repeatype_rec: 'range',
+        date_from: '2026-06-02',
+        date_to: '2026-06-05',
+        is_recurring_options: 'on',
+      },
+    ],
+    ['one of a series', saved, [false, false], { ...whole, ...series, ...ids }],
+    [
+      'that one and the later ones',
+      saved,
+      [true, false],
+      { ...whole, ...series, ...ids, is_recurring_options: 'on' },
+    ],
+  ])('%s', (_, changes, [isSeries, isForced], expected) => {
+    expect(toRequest(fresh({ slot_trainer_id: '3', ...changes }), isSeries, isForced)).toEqual({
+      ...sent,
+      slot_trainer_id: '3',
+      block_description: '',
+      date_from: null,
+      date_to: null,
+      ...expected,
+    });
+  });
+});
+
+describe('a stored window', () => {
+  const details = {
+    block_type: 1,
+    create_slot_trainer: '5',
+    whole_day: 0,
+    time_from: '09:00 am',
+    time_to: '12:30 pm',
+    block_description: 'Physio',
+    is_recurring: 1,
+    recurring_type: 7,
+    frequency: 2,
+    until_date: '30 June, 2026',
+    repeat_days1: 1,
+    repeat_days2: 0,
+    repeat_days0: 1,
+  };
+
+  it('goes back as it was read, and stays with its trainer', () => {
+    const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: '3' });
+    expect(toRequest(withDetails(given, details), false, false)).toMatchObject({
+      id_area: '8',
+      'selected-date-value': '2026-06-01',
+      type: 'blocked',
+      slot_trainer_id: '3',
+      trainer_id: '5',
+      time_from: '9:00 am',
+      time_to: '12:30 pm',
+      repeatype_rec: '7',
+      frequency: 2,
+      RepeatDays: ['1', '7'],
+      until_date: '2026-06-30',
+    });
+  });
+
+  it('stays without a trainer', () => {
+    const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: null });
+    expect(toRequest(withDetails(given, details), false, false)['slot_trainer_id']).toBeNull();
+  });
+
+  it('is read in each of its forms', () => {
+    setClock('2026-06-10 09:00');
+    const given = knownWindow({ id: '8', date: '2026-06-01' });
+    const days = {
+      recurring_type: 'range',
+      range_date_from: '02 June, 2026',
+      range_date_to: '05 June, 2026',
+    };
+    expect(withDetails(given, { ...details, ...days, whole_day: 1, frequency: 0 })).toMatchObject({
+      wholeday: true,
+      frequency: 1,
+      until_date: '2026-06-10',
+      start_date: '2026-06-02',
+      end_date: '2026-06-05',
+      repeat_days: {},
+    });
+  });
+});
+
+it('begins a series with the week day of its date, and the hours anew', () => {
+  const sunday = { ...newWindow(new Date(2026, 5, 7), null) };
+  const series = withRecurring(sunday, true);
+  expect([series.frequency_type, chosenDays(series)]).toEqual(['7', ['7']]);
+  const monthly = withFrequency({ ...series, repeat_days: { 1: true, 2: true } }, '30');
+  expect(chosenDays(monthly)).toEqual(['1', '2']);
+  expect(chosenDays(withFrequency(monthly, '7'))).toEqual(['7']);
+  const hours = { ...withWholeDay(sunday, false), start_time: '07:00' };
+  expect(withWholeDay(withWholeDay(hours, true), false)).toMatchObject({
+    start_time: '09:00',
+    end_time: '18:00',
+  });
+});
+
+it.each<[string, Changes, object]>([
+  ['all is there', {}, {}],
+  ['no type', { type: '' }, { type: true }],
+  ['no longer than a moment', { wholeday: false, start_time: '09:00', end_time: '09:00' }, {}],
+  [
+    'it ends before it begins',
+    { wholeday: false, start_time: '09:00', end_time: '08:59' },
+    { end_time: 'End time should not be less than start time' },
+  ],
+  [
+    'the hours were emptied',
+    { wholeday: false, start_time: '', end_time: '' },
+    { start_time: true, end_time: true },
+  ],
+  [
+    'no day of the week',
+    { ...weekly, repeat_days: { 1: false }, until_date: '' },
+    { repeat_days: 'Please select Recurring days', until_date: true },
+  ],
+  ['a year needs no more', { frequency_type: '365', until_date: '', repeat_days: {} }, {}],
+  ['no days to last', { frequency_type: 'range' }, { start_date: true, end_date: true }],
+  [
+    'the last day before the first',
+    { frequency_type: 'range', start_date: '2026-06-05', end_date: '2026-06-02' },
+    { end_date: 'End date should not be less than start date' },
+  ],
+])('what is missing: %s', (_, changes, expected) => {
+  const faults = Object.entries(missing(fresh(changes))).filter(([, fault]) => fault);
+  expect(Object.fromEntries(faults)).toEqual(expected);
+});
+
+it.each<[string, Changes, boolean, string]>([
+  ['a whole day', {}, true, 'Whole day, 24 hours'],
+  ['one that is still unknown', { wholeday: false }, false, '24 hours'],
+  [
+    'half an hour',
+    { wholeday: false, start_time: '09:00', end_time: '09:30' },
+    true,
+    '9:00am - 9:30am, 30 mins',
+  ],
+  [
+    'over an hour',
+    { wholeday: false, start_time: '09:00', end_time: '10:30' },
+    true,
+    '9:00am - 10:30am, 1 hour',
+  ],
+  [
+    'a working day',
+    { wholeday: false, start_time: '09:00', end_time: '18:00' },
+    true,
+    '9:00am - 6:00pm, 9 hours',
+  ],
+])('the header says of %s', (_, changes, isKnown, expected) => {
+  const { title, subtitle } = windowHead(fresh(changes), isKnown);
+  expect([title, subtitle.replaceAll(' &nbsp;|&nbsp; ', ', ')]).toEqual(['Monday, 01 June 2026', expected]);
+});
+
+it.each([
+  [['3'], '3', '3 1 2'],
+  [['3', '2'], '3', '3 2 1'],
+  [['2', '1'], '1', '2 1 3'],
+  [['9'], '1', '1 2 3'],
+  [[], '1', '1 2 3'],
+])('a new window while the calendar shows %j is for %s', (shownIds, expected, order) => {
+  const trainers = ['1', '2', '3'].map((id) => new TrainerModel({ id }));
+  expect(defaultTrainerId(trainers, shownIds, '1')).toBe(expected);
+  expect(
+    inShownOrder(trainers, shownIds)
+      .map(({ id }) => id)
+      .join(' '),
+  ).toBe(order);
+});
