@@ -74,7 +74,8 @@ function paymentTypesFor(context: Context, { force_clientpay_type: stored }: Cli
 
 function entryOf(context: Context, event: Stored<Event>, booking: Booking, client: Stored<Client>): object {
   const { client_package_id, client_membership_id: membership_owing_id, booked_paid } = booking;
-  const isSettled = booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
+  const isSettled =
+    event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
   return {
     id: booking.id,
     event_id: event.id,

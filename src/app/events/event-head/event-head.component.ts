@@ -25,14 +25,16 @@ import type { EventDisplay } from '../event-row/event-display';
       </p>
     </div>
     <dl [attr.aria-busy]="isLoading()">
-      <div>
-        <dt>Location</dt>
-        @if (isLoading()) {
-          <dd><i></i></dd>
-        } @else {
-          <dd [plain]="location()"></dd>
-        }
-      </div>
+      @if (isLoading() || location()) {
+        <div>
+          <dt>Location</dt>
+          @if (isLoading()) {
+            <dd><i></i></dd>
+          } @else {
+            <dd [plain]="location()"></dd>
+          }
+        </div>
+      }
       @if (isLoading() || amount()) {
         <div class="amount">
           <dt>{{ amountLabel() }}</dt>
@@ -104,6 +106,7 @@ import type { EventDisplay } from '../event-row/event-display';
     .amount {
       display: block;
       flex: none;
+      margin-left: auto;
       font: 700 20px/24px var(--figures);
       text-align: right;
     }

@@ -135,10 +135,6 @@ export class EventReconcileClientComponent {
   );
 
   protected readonly types = computed(() => paymentTypes(this.record()));
-  protected readonly isTypeLocked = computed(() => {
-    const { payment_type, clientpay_type } = this.record();
-    return payment_type === clientpay_type;
-  });
   protected readonly typeTitle = computed(
     () => this.record().client_payment_types?.[this.record().payment_type] ?? '',
   );

@@ -185,7 +185,15 @@ describe('a client who is reconciled', () => {
 
   it('of a cancelled event is taken to have missed it', () => {
     const { client } = load({ checkin_attendance: 'attended' }, {}, true);
-    expect([client.attendance, client.noCharge]).toEqual(['missed', true]);
+    expect(toRequest(client, 0)).toMatchObject({ reconcile_attendance: 'missed', amount: PRICE });
+  });
+
+  it('of a cancelled event that costs nothing is charged only when the trainer says so', () => {
+    const { client, cost } = load({ charged: 0, packages: PACKAGES }, {}, true);
+    expect(cost).toBe(0);
+    expect(toRequest(client, cost)).toMatchObject({ amount: 0, nocharge: 1 });
+    expect(toRequest(client, cost)).not.toHaveProperty('client_package_id');
+    expect(toRequest(charge(client), cost)).toMatchObject({ amount: PRICE });
   });
 });
 

@@ -112,10 +112,16 @@ export function toReconciliation(
   const isStrict = isTrue(sent.strict_balance_for_trainers);
   const clients = sent.event_clients && Object.values(sent.event_clients as readonly SentPlace[]);
   const category = sent.payment_category_id_from_teplate || Object.keys(sent.payment_categories ?? {})[0];
-  const shown = clients?.map((client) => ({
-    ...toClient(client, price, isStrict),
-    payment_category_id_from_teplate: category ?? '',
-  }));
+  const shown = clients?.map((place) => {
+    const client = toClient(place, price, isStrict);
+    const isFree = isCancelled && !client.is_reconciled && !client.booked_paid && !readDecimal(place.charged);
+    const payment_category_id_from_teplate = category ?? '';
+    // Nobody owes anything for a cancelled event, unless the trainer says so.
+    const begun = isFree
+      ? stillCharge({ ...client, chargedCore: price, payment_amount: price }, false)
+      : client;
+    return { ...begun, payment_category_id_from_teplate };
+  });
   return {
     location_name: sent.location_name,
     payment_categories: sent.payment_categories,

@@ -108,12 +108,12 @@ export default class EventReconcilePage extends BasePage {
   protected readonly start = computed(() =>
     this.#dateTime.transform(this.event().date, DateFormats.START_TIME_DETAILS, DATE_TIME_PATTERN),
   );
-  /** As its row has shown the event; as it is by now, once it is known who gives it. */
+  /** As its row has shown the event; as it is by now, once the trainers are known. */
   protected readonly display = computed(() => {
     const { trainers, view } = this.#lists;
     const trainer = trainerOf(trainers.rows(), this.event());
-    const none = { photo: null, first: '', last: '', title: '', price: '' };
-    return trainer ? eventDisplay(this.event(), { trainer }, view()) : { ...none, ...this.#given() };
+    if (trainers.isLoaded()) return eventDisplay(this.event(), { trainer }, view());
+    return { photo: null, first: '', last: '', title: '', price: '', ...this.#given() };
   });
 
   protected readonly hideBookingPrices = computed(() => Boolean(this.#lists.view().hidesPrices));
@@ -122,8 +122,15 @@ export default class EventReconcilePage extends BasePage {
   );
 
   /** One record, read again after each change. */
-  protected readonly loaded = new Choices('clients', async () => [await this.#read()]);
-  protected readonly reconcile = computed(() => this.loaded.rows()[0]);
+  protected readonly loaded = new Choices('clients', async () => {
+    const request = this.#events.getReconcileData(this.event().id ?? '');
+    return [payloadOf<SentReconciliation>(await lastValueFrom(request))];
+  });
+  protected readonly reconcile = computed(() => {
+    const { is_class, class_rate, cost, cancelled: isCancelled } = this.event();
+    const [sent] = this.loaded.rows();
+    return sent && toReconciliation(sent, { price: is_class ? class_rate : cost, isCancelled });
+  });
   protected readonly isInit = computed(() => Boolean(this.reconcile()));
   protected readonly costDisplay = computed(() =>
     this.hideBookingPrices() ? '' : this.#price.transform(this.reconcile()?.cost),
@@ -187,30 +194,28 @@ export default class EventReconcilePage extends BasePage {
     const reply = await lastValueFrom(this.#events.getById(known.id ?? ''));
     const found = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[known.id ?? ''];
     if (!found || this.event() !== known) return;
-    const typed = this.#notes();
-    const isTyped = this.isNoteChanges();
+    const [typed, before] = [this.#notes(), notesOf(known)];
     this.#setEvent(new EventItemModel(found));
-    if (isTyped) this.#notes.set(typed);
-  }
-
-  async #read() {
-    const { id = '', is_class, class_rate, cost, cancelled } = this.event();
-    const sent = payloadOf<SentReconciliation>(await lastValueFrom(this.#events.getReconcileData(id)));
-    return toReconciliation(sent, { price: is_class ? class_rate : cost, isCancelled: cancelled });
+    if (typed.client !== before.client) this.notes.client.set(typed.client);
+    if (typed.private !== before.private) this.notes.private.set(typed.private);
   }
 
   #load(): Promise<void> {
     return this.#loader.during(() => this.loaded.load(), this.isInit() ? 'screen' : 'form');
   }
 
-  /** Money, credits and attendance have changed: lists that show them ask again, as this page does. */
-  async #changed(): Promise<void> {
+  /** Money, credits and attendance have changed: lists that show them ask again. */
+  #markChanged(): void {
     const { packages, memberships } = this.#state.clientsState.management;
     for (const list of [packages.active, packages.history, memberships.active, memberships.history])
       this.#state.markStale(list);
     this.#finances.markChanged();
     this.#state.markEventsChanged();
-    await this.#load();
+  }
+
+  #reload(): Promise<void> {
+    this.#markChanged();
+    return this.#load();
   }
 
   protected onClientClick(client: ReconcileClient): Promise<void> {
@@ -224,7 +229,7 @@ export default class EventReconcilePage extends BasePage {
       ask: { header: `Unreconcile ${mode}`, message },
       send: () => this.#events.unreconcileClient(client.event_client_id),
     });
-    if (done) await this.#changed();
+    if (done) await this.#reload();
   }
 
   async #reconcile(client: ReconcileClient): Promise<void> {
@@ -244,12 +249,12 @@ export default class EventReconcilePage extends BasePage {
     const inputs = { client, reconcile, isClass, isCancelled, hideBookingPrices, privateNote, send };
     await this.#modal.openModal(EventReconcileClientComponent, inputs);
     // Also after a failure: the service may have done it before the connection broke.
-    if (isTried) await this.#changed();
+    if (isTried) await this.#reload();
   }
 
   protected async openClientSelection(): Promise<void> {
     const ids = (this.reconcile()?.clients ?? []).map(({ client_id }) => client_id);
-    if (await this.#choice.choose(this.event(), ids)) await this.#changed();
+    if (await this.#choice.choose(this.event(), ids)) await this.#reload();
   }
 
   protected readonly onFinish = async (): Promise<void> => {
@@ -269,8 +274,7 @@ export default class EventReconcilePage extends BasePage {
       refused: `Unable to reconcile event, ${SUPPORT}`,
     });
     if (!done) return;
-    this.#state.markEventsChanged();
-    this.#finances.markChanged();
+    this.#markChanged();
     if (this.isOnTop()) await this.onBack();
   };
 
