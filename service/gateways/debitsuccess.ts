@@ -1,12 +1,17 @@
+import { format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { fullName } from '../clients/client-record.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { pdfOf } from '../core/pdf.ts';
 import { textsOf } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
+import { linkMembership } from '../packages/client-memberships.ts';
+import { endOf } from '../packages/credits.ts';
+import { clientMemberships, isRunning } from '../packages/records.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -26,10 +31,31 @@ const termsOf = (method: string) => `
   <p><label><input type="checkbox" /> I authorise the payments from this ${method}</label></p>
   <p><label><input type="checkbox" /> I have read the <a href="https://example.com/debitsuccess/terms">terms and conditions</a></label></p>`;
 
+/** The memberships that it takes payments for. */
+const schedulesOf = (context: Context, clientId: string) =>
+  clientMemberships(context)
+    .where((held) => held.client_id === clientId && isRunning(held))
+    .filter(({ clientpay_recurring_payment_id }) => clientpay_recurring_payment_id)
+    .map((held) => {
+      const dayText = (day: string | null) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
+      return {
+        ds_id: held.clientpay_recurring_payment_id,
+        payment_frequency: RepeatTypes.REPEAT_TYPES.find(({ id }) => id === held.term_period)?.rolloverTitle,
+        is_active_today: held.start_date <= dayOf(context.now) ? 1 : 0,
+        has_connected_membership: 1,
+        membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
+        membership_client_id: held.id,
+        start_date: dayText(held.start_date),
+        end_date: dayText(endOf(held)),
+        installment: held.owing,
+      };
+    });
+
 /** What the provider says of a client. */
 export function debitsuccessData(context: Context, clientId: string): object {
   const [way] = waysOf(context, clientId, DEBITSUCCESS);
   const client = context.clients.get(clientId);
+  const schedules = schedulesOf(context, clientId);
   const { address, city, state, zip, phone1: mobile } = client;
   return {
     ...(way && {
@@ -46,11 +72,11 @@ export function debitsuccessData(context: Context, clientId: string): object {
         },
       },
     }),
-    ds_schedules: {},
+    ds_schedules: Object.fromEntries(schedules.map((schedule, at) => [at + 1, schedule])),
     ds_suspensions: {},
     ds_susp_notes: {},
     payment_category_id: '',
-    has_membership_connected: 0,
+    has_membership_connected: schedules.length ? 1 : 0,
     debitsuccess_allow_sub_accounts: 0,
     debitsuccess_default_extra_client_fields: FIELDS,
     debitsuccess_clientpay_extra_fields: {
@@ -81,6 +107,7 @@ const store: Handler = (request, context) => {
       fields: textsOf(request, Object.keys(FIELDS)),
     },
   });
+  if (!context.isClient && request['membership_client_id']) linkMembership(request, context);
   if (context.isClient && request['store_membership_id'])
     storeItem(context, request['store_membership_id']).sellAndCollect(
       String(request['store_membership_start_date']),
@@ -105,6 +132,14 @@ export const debitsuccess: Area = {
         },
         'action',
       ),
+    },
+    // Further accounts of a client, which the provider opens only for businesses that ask it to.
+    [Gateway.DEBITSUCCESS_SUB_ACCOUNTS_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: (request, context) => {
+        payerAsked(context, request);
+        return [];
+      },
     },
     [Gateway.GET_CLIENT_DEBITSUCCESS_CONTRACT_REQUEST]: {
       ...FOR_CLIENTS,

@@ -3,6 +3,8 @@ import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { fieldsOf, idOf } from '../core/values.ts';
+import { SELLS } from '../packages/client-packages.ts';
+import { unlinkMembership } from '../packages/client-memberships.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -81,7 +83,14 @@ export const paysmart: Area = {
   codes: {
     [Gateway.MANAGE_PAYSMART_REQUEST]: {
       ...FOR_CLIENTS,
-      set: byMode({ [Gateway.GET_ACTION]: read, [Gateway.EDIT_ACTION]: store }, 'action'),
+      set: byMode(
+        {
+          [Gateway.GET_ACTION]: read,
+          [Gateway.EDIT_ACTION]: store,
+          disconnect_membership: { needs: SELLS, run: unlinkMembership },
+        },
+        'action',
+      ),
     },
     [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => FEES },
   },

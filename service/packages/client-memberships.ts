@@ -64,9 +64,9 @@ export const membershipsOfClients: Area = {
     checking_before_edit_membership: {
       needs,
       get: (request, context) => {
-        const { client_id, clientpay_recurring_payment_id, owing } = asked(request, context);
+        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = asked(request, context);
         const paysByItself = context.clients.get(client_id).force_clientpay_type !== null;
-        const isApart = paysByItself && owing > 0 && !clientpay_recurring_payment_id;
+        const isApart = paysByItself && owing > 0 && !clientpay_recurring_payment_id && !upfront_paid;
         return { need_also_change_payment_message: isApart ? 1 : 0 };
       },
     },
@@ -113,15 +113,8 @@ export const membershipsOfClients: Area = {
         resume: (request, context) =>
           change(request, context, { pause_date_from: null, pause_date_to: null }),
         setup_recurring_payment: (request, context) => {
-          if (flag(request['remove_connection'])) {
-            change(request, context, { clientpay_recurring_payment_id: null });
-            return;
-          }
-          const held = running(request, context);
-          saveMembership(context, held, {
-            payment_category_id: text(request['payment_category_id']),
-            clientpay_recurring_payment_id: linked(context, held),
-          });
+          if (flag(request['remove_connection'])) unlinkMembership(request, context);
+          else linkMembership(request, context, text(request['payment_category_id']));
         },
         cancel: (request, context) =>
           change(request, context, { type: 'cancelled', pause_date_from: null, pause_date_to: null }),
@@ -146,6 +139,18 @@ function running(request: Fields, context: Context): Stored<ClientMembership> {
 
 const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
   void saveMembership(context, running(request, context), changes);
+
+/** From now on it is paid from what the client has stored. */
+export function linkMembership(request: Fields, context: Context, payment_category_id?: string): void {
+  const held = running(request, context);
+  saveMembership(context, held, {
+    clientpay_recurring_payment_id: linked(context, held),
+    ...(payment_category_id !== undefined && { payment_category_id }),
+  });
+}
+
+export const unlinkMembership = (request: Fields, context: Context): void =>
+  change(request, context, { clientpay_recurring_payment_id: null });
 
 /** Whether a period is neither paid, nor being paid, nor over. */
 function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {

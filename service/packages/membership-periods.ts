@@ -1,3 +1,4 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, splitMoney } from '../../src/app/core/records/money.ts';
 import { fullName } from '../clients/client-record.ts';
@@ -226,7 +227,7 @@ export function periodWriter(context: Context, held: ClientMembership): (period:
       period_start: from,
       period_end: to,
       amount,
-      payment_amount: amount,
+      payment_amount: held.upfront_paid ? amount : held.owing,
       deleted,
       skip_charge,
       skip_credits,
@@ -243,6 +244,7 @@ export function periodWriter(context: Context, held: ClientMembership): (period:
 /** Turns clients' memberships into what the app reads; made once for a whole list. */
 export function membershipWriter(context: Context) {
   const day = dayOf(context.now);
+  const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
   return (held: Stored<ClientMembership>) => {
     const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
     const duration = durationText(held);
@@ -266,7 +268,7 @@ export function membershipWriter(context: Context) {
       sessions: sessions?.text ?? '',
       classes: classes?.text ?? '',
       clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
-      clientpay_debitsuccess_schedule_id: null,
+      clientpay_debitsuccess_schedule_id: isDebitSuccess ? held.clientpay_recurring_payment_id : null,
       created_date: held.created,
       date_added: held.created,
     };
