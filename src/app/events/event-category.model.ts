@@ -6,13 +6,17 @@ export class EventCategoryModel {
   static readonly [immerable] = true;
   static readonly CODE = 'eventscategories';
   static readonly NO_ASSIGNED_CATEGORY = { id: '', name: 'No category assigned' } as const;
+  static readonly ALL_CATEGORY_KEY = 'all_category';
   static readonly DEFAULT_COLOR = '#99ccff';
+  static readonly DEFAULT_COLOR_TEXT = '#2e3947';
 
   declare readonly id: string;
   declare readonly name: string;
   /** Classes and sessions have categories of their own. */
   declare readonly is_class: boolean;
   declare readonly color?: string | null;
+  /** The colour of texts on it. */
+  declare readonly color_text?: string | null;
 
   constructor(data: object = {}) {
     readRecord(this, data, { flags: ['is_class'] });

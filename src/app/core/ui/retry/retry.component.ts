@@ -1,5 +1,11 @@
-import { Component, input } from '@angular/core';
-import type { Choices } from '@core/data/choices';
+import { Component, type Signal, input } from '@angular/core';
+
+/** What a page loads, such as its `Choices`. */
+interface Loadable {
+  readonly name: string;
+  readonly hasFailed: Signal<boolean>;
+  readonly load: () => unknown;
+}
 
 /** Says which of a page's lists couldn't be read, and tries that one again. Nothing shows while all is well. */
 @Component({
@@ -34,5 +40,5 @@ import type { Choices } from '@core/data/choices';
   `,
 })
 export class RetryComponent {
-  readonly lists = input.required<readonly Pick<Choices<unknown>, 'name' | 'hasFailed' | 'load'>[]>();
+  readonly lists = input.required<readonly Loadable[]>();
 }
