@@ -23,6 +23,8 @@ interface Dated {
 }
 
 interface Options<T> {
+  /** What the user reads when it can't be loaded: "events". */
+  readonly name: string;
   /** Where the days are kept between visits. */
   readonly slice: () => LoadedDays;
   /** What is in sight; nothing while that can't be said yet. */
@@ -45,7 +47,7 @@ interface Run {
  * The days of a calendar: it loads what comes into sight, and keeps it. While days are read again they show what was known
  * of them. A day counts as loaded once its reply has come; one for another filter, or from before a change, is dropped.
  *
- *   readonly events = new CalendarRange({ slice, period, load, about });
+ *   readonly events = new CalendarRange({ name: 'events', slice, period, load, about });
  *   ngOnEnter() { this.events.enter(); }
  *
  * From then on it follows `period` and `about` by itself, and reads again when `isForced` of the slice is set.
@@ -85,8 +87,11 @@ export class CalendarRange<T extends Dated> {
   /** Something is on its way that the user waits for. */
   readonly isLoading = computed(() => this.#runs().some(({ isAhead }) => !isAhead));
 
+  readonly name: string;
+
   constructor(options: Options<T>) {
     this.#options = options;
+    this.name = options.name;
     effect(() => {
       const period = options.period();
       if (!period || !this.#isInSight()) return;
@@ -116,7 +121,7 @@ export class CalendarRange<T extends Dated> {
   }
 
   /** Reads what is in sight again. */
-  readonly refresh = async (): Promise<void> => {
+  readonly load = async (): Promise<void> => {
     const period = this.#options.period();
     this.#outdate();
     if (period) await this.#load(period);

@@ -37,6 +37,9 @@ export function daysIn({ from, to }: Period): readonly string[] {
 
 export const dayAfter = (day: string): string => format(DAY_PATTERN, addDays(parse(day), 1));
 
+export const isSamePeriod = (one: Period | null, other: Period | null): boolean =>
+  one?.from === other?.from && one?.to === other?.to;
+
 export const covers = (outer: Period, inner: Period): boolean =>
   outer.from <= inner.from && inner.to <= outer.to;
 

@@ -1,0 +1,274 @@
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { addIcons } from 'ionicons';
+import { personOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { BusinessService } from '@core/people/business.service';
+import { SettingService } from '@core/people/setting.service';
+import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
+import { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
+import { parse, toDay } from '@core/records/days';
+import { PerUserStore } from '@core/session/per-user-store';
+import { StorageService } from '@core/session/storage.service';
+import type { CalendarMode } from '@core/state/calendar.state';
+import { StateService } from '@core/state/state.service';
+import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { EventSkeletonListComponent } from '@core/ui/event-skeleton/event-skeleton-list.component';
+import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventModel } from '@app/events/event.model';
+import { BlockFrameModel } from '../block-frame.model';
+import { CalendarService } from '../calendar.service';
+import { CalendarDayComponent } from '../day/calendar-day.component';
+import { type OthersFilter, storedFilter } from '../filters/calendar-filter';
+import { CalendarOnthersFilterComponent } from '../filters/calendar-onthers-filter.component';
+import { CalendarMonthEventsComponent } from '../lists/calendar-month-events.component';
+import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.component';
+import { CalendarMonthComponent } from '../month/calendar-month.component';
+import { PeriodBarComponent } from '../period-bar/period-bar.component';
+import { CalendarRange } from '../range/calendar-range';
+import {
+  type FirstWeekDay,
+  type Period,
+  dayAfter,
+  isSamePeriod,
+  monthOf,
+  periodOf,
+  stepBy,
+} from '../range/period';
+
+addIcons({ personOutline });
+
+const MODES: readonly SegmentOption<CalendarMode>[] = [
+  { key: 'day', title: 'Day' },
+  { key: 'week', title: 'Week' },
+  { key: 'month', title: 'Month' },
+];
+
+/** The business's calendar: what happens when, who is there, and where there is still room. */
+@Component({
+  selector: 'app-calendar',
+  imports: [
+    AddButtonComponent,
+    CalendarDayComponent,
+    CalendarMonthComponent,
+    CalendarMonthEventsComponent,
+    CalendarWeekEventsComponent,
+    EmptyStateComponent,
+    EventSkeletonListComponent,
+    FilterButtonComponent,
+    IonContent,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    PageHeaderComponent,
+    PeriodBarComponent,
+    RetryComponent,
+    SegmentComponent,
+  ],
+  templateUrl: './calendar.page.html',
+  styleUrl: './calendar.page.css',
+})
+export default class CalendarPage extends BasePage {
+  readonly #business = inject(BusinessService);
+  readonly #calendar = inject(CalendarService);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #settings = inject(SettingService);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #trainerFilter = new PerUserStore<readonly string[]>(AppConstants.TRAINER_FILTER_CALENDAR_KEY);
+
+  protected readonly slice = computed(() => this.#state.calendarState);
+  protected readonly modes = MODES;
+  protected readonly date = computed(() => this.slice().currentDate());
+  protected readonly day = computed(() => toDay(this.date()));
+  protected readonly weekStartsOn = computed((): FirstWeekDay => (this.slice().startWeekOnSunday() ? 0 : 1));
+
+  protected readonly canSeeAll = signal(false);
+  protected readonly isAllowFab = signal(false);
+  /** For whom the user came here to book. */
+  readonly #clientId = signal<string | undefined>(undefined);
+  /** The day that was today when the user last looked. */
+  readonly #today = signal(toDay(now()));
+
+  protected readonly lists = new EventRowLists();
+  /** Nothing until it is known whose events are shown, and with which day a week begins. */
+  protected readonly period = computed(() => this.#periodOf(this.date()), { equal: isSamePeriod });
+  protected readonly events = new CalendarRange<EventModel>({
+    name: 'events',
+    slice: () => this.slice().events,
+    period: this.period,
+    about: () => [this.slice().trainerIds(), this.#filter()],
+    load: async ({ from, to }) => {
+      const request = this.#calendar.getEvents(from, dayAfter(to), this.slice().trainerIds(), this.#filter());
+      return rowsOf(await lastValueFrom(request)).map((event) => new EventModel(event));
+    },
+    // A month can be large, and isn't left as often.
+    next: () =>
+      this.slice().mode() === 'month'
+        ? []
+        : [1, -1].flatMap((count) => this.#periodOf(stepBy(this.slice().mode(), this.date(), count)) ?? []),
+  });
+  protected readonly blockFrames = new CalendarRange<BlockFrameModel>({
+    name: 'time windows',
+    slice: () => this.slice().blockFrames,
+    period: computed(() => (this.slice().isInit() ? monthOf(this.date()) : null), { equal: isSamePeriod }),
+    about: () => this.slice().trainerIds(),
+    load: async ({ from }) => {
+      const request = this.#calendar.getBlockedFrames(from, this.slice().trainerIds());
+      const { avail = [], blocked = [] } = payloadOf<Partial<Record<'avail' | 'blocked', readonly object[]>>>(
+        await lastValueFrom(request),
+      );
+      return [...avail, ...blocked].map((window) => new BlockFrameModel(window));
+    },
+  });
+  protected readonly dayEvents = computed(() => this.events.days().get(this.day()));
+  protected readonly dayBlockFrames = computed(() => this.blockFrames.days().get(this.day()) ?? []);
+
+  readonly #filter = computed(() => {
+    const { categoryIds, locationIds, clientIds } = this.slice();
+    const chosen = { cats: categoryIds(), locs: locationIds(), clients: clientIds() };
+    return Object.fromEntries(Object.entries(chosen).filter(([, ids]) => ids.length));
+  });
+  protected readonly filterCount = computed(() => Object.keys(this.#filter()).length);
+
+  protected readonly content = viewChild(IonContent);
+  protected readonly week = viewChild(CalendarWeekEventsComponent);
+
+  constructor() {
+    super();
+    // Another week is read from the top. A day finds its own place.
+    effect(() => {
+      this.period();
+      if (this.slice().mode() !== 'day') untracked(() => void this.content()?.scrollToTop());
+    });
+  }
+
+  async ngOnEnter(): Promise<void> {
+    const { clientId, isOpenBooking } = this.#navParams.state ?? {};
+    this.#clientId.set(isOpenBooking ? (clientId as string) : undefined);
+    if (isOpenBooking) this.#navParams.state = null;
+    this.isAllowFab.set(
+      this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION) ||
+        this.#business.trainerAllowed(TrainerModel.CALENDAR_OWN_EDIT_PERMISSION),
+    );
+    this.#followToday();
+    this.#restoreFilters();
+    this.lists.enter();
+    this.events.enter();
+    this.blockFrames.enter();
+    const slice = this.slice();
+    if (slice.startWeekOnSunday() === null) slice.startWeekOnSunday.set(await this.#isWeekOnSunday());
+  }
+
+  #periodOf(date: Date): Period | null {
+    const { mode, isInit, startWeekOnSunday } = this.slice();
+    return isInit() && startWeekOnSunday() !== null ? periodOf(mode(), date, this.weekStartsOn()) : null;
+  }
+
+  async #isWeekOnSunday(): Promise<boolean> {
+    try {
+      const setting = await this.#settings.getSetting(['start_calendar_week_on_sunday']);
+      return setting.start_calendar_week_on_sunday;
+    } catch {
+      return false;
+    }
+  }
+
+  /** Who left the calendar at today finds it there the next morning. */
+  #followToday(): void {
+    const today = toDay(now());
+    if (today !== this.#today() && this.day() === this.#today())
+      this.slice().currentDate.set(new Date(now()));
+    this.#today.set(today);
+  }
+
+  #restoreFilters(): void {
+    const slice = this.slice();
+    const own = [this.#storage.getUser().ownTrainerId ?? ''].filter(Boolean);
+    this.canSeeAll.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_PERMISSION));
+    const stored = this.canSeeAll() ? this.#trainerFilter.get() : own;
+    if (Array.isArray(stored) && stored.length) slice.trainerIds.set(stored);
+    else if (!slice.isInit()) slice.trainerIds.set(own);
+    const filter = storedFilter(this.#storage);
+    if (filter) this.#takeFilter(filter);
+    slice.isInit.set(true);
+  }
+
+  #takeFilter(filter: OthersFilter): void {
+    const slice = this.slice();
+    slice.categoryIds.set(filter.categoryIds);
+    slice.locationIds.set(filter.locationIds);
+    slice.clientIds.set(filter.clientIds);
+    slice.rememberOtherFilter.set(filter.rememberOtherFilter);
+  }
+
+  protected async openTrainerFilter(): Promise<void> {
+    const active = this.lists.trainers.rows().filter((trainer) => !trainer.is_deactivated);
+    const choice = await this.#modal.openModal(TrainerSelectionComponent, {
+      trainers: [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...active],
+      selectedIds: this.slice().trainerIds(),
+      isShowSelectAll: true,
+      isManage: true,
+    });
+    if (!choice?.isChanges || !choice.selectedIds) return;
+    this.slice().trainerIds.set(choice.selectedIds);
+    this.#trainerFilter.set(choice.selectedIds);
+  }
+
+  protected async openOthersFilter(): Promise<void> {
+    const { categoryIds, locationIds, clientIds, rememberOtherFilter } = this.slice();
+    const filter = {
+      categoryIds: categoryIds(),
+      locationIds: locationIds(),
+      clientIds: clientIds(),
+      rememberOtherFilter: rememberOtherFilter(),
+    };
+    const choice = await this.#modal.openModal(CalendarOnthersFilterComponent, { filter });
+    if (choice) this.#takeFilter(choice);
+  }
+
+  protected go(date: Date): void {
+    this.slice().currentDate.set(date);
+  }
+
+  protected onMonthDayClick(day: string): void {
+    if (day !== this.day()) this.go(parse(day));
+  }
+
+  protected onFabClick(): void {
+    this.#add({ date: this.date() });
+  }
+
+  protected hourSegmentClicked(date: Date): void {
+    this.go(date);
+    this.#add({ date, isHourSegment: true });
+  }
+
+  #add(state: { readonly date: Date; readonly isHourSegment?: boolean }): void {
+    this.#navParams.state = { ...state, clientId: this.#clientId() };
+    void this.#nav.navigateForward('/event');
+  }
+
+  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
+    await Promise.all([this.events.load(), this.blockFrames.load()]);
+    void event.target.complete();
+  }
+}

@@ -1,0 +1,136 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { addIcons } from 'ionicons';
+import {
+  barbellOutline,
+  bodyOutline,
+  bookOutline,
+  chevronForward,
+  clipboardOutline,
+  nutritionOutline,
+  receiptOutline,
+  repeatOutline,
+  walletOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import { BasePage } from '@core/page/base-page';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { NavService } from '@core/utilities/nav.service';
+import { EventService } from '@app/events/event.service';
+import { ClientReportService } from '@app/finances/client-report.service';
+import { type ClientMembershipItemModel, membershipCards } from '@app/packages/membership-cards';
+import { ClientPackageModel } from '@app/packages/package.model';
+import { Figures } from '../dashboard/figures';
+import { homeTiles } from './home-tiles';
+import { MembershipClientItemSmall } from './membership-client-item-small.component';
+import { PackageClientItemSmall } from './package-client-item-small.component';
+
+addIcons({
+  barbellOutline,
+  bodyOutline,
+  bookOutline,
+  chevronForward,
+  clipboardOutline,
+  nutritionOutline,
+  receiptOutline,
+  repeatOutline,
+  walletOutline,
+});
+
+interface Store {
+  readonly memberships: readonly ClientMembershipItemModel[];
+  readonly packages: readonly ClientPackageModel[];
+}
+
+const valuesOf = (records: unknown): readonly object[] =>
+  records && typeof records === 'object' ? Object.values(records) : [];
+
+/** A client's own home: what is coming, what is owed, and what they have bought. */
+@Component({
+  selector: 'app-dashboard-client',
+  imports: [
+    IonContent,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    MembershipClientItemSmall,
+    PackageClientItemSmall,
+    RetryComponent,
+  ],
+  templateUrl: './dashboard-client.page.html',
+  styleUrl: './dashboard-client.page.css',
+})
+export default class DashboardClient extends BasePage {
+  readonly #events = inject(EventService);
+  readonly #nav = inject(NavService);
+  readonly #reports = inject(ClientReportService);
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+
+  readonly #summary = computed(() => this.#state.clientsState.management.summary);
+  readonly #storeTime = signal(0);
+  readonly #settings = computed(() => this.#state.globalState.clientSettings());
+
+  readonly #report = new Figures({
+    name: 'summary',
+    time: () => this.#summary().lastestUpdateTime,
+    read: () => this.#reports.load(this.#state.globalState.user().id ?? ''),
+    show: () => undefined,
+  });
+  readonly #store = new Figures<Store>({
+    name: 'packages and memberships',
+    time: () => this.#storeTime,
+    read: async () => {
+      const sent = payloadOf<Readonly<Record<string, unknown>>>(
+        await lastValueFrom(this.#events.getDashboardStore()),
+      );
+      return {
+        memberships: membershipCards(valuesOf(sent['memberships']), {
+          isActive: false,
+          isDebitSuccess: false,
+        }),
+        packages: valuesOf(sent['packages']).map((held) => new ClientPackageModel(held)),
+      };
+    },
+    show: (store) => this.store.set(store),
+  });
+  protected readonly parts = [this.#report, this.#store];
+  protected readonly store = signal<Store>({ memberships: [], packages: [] });
+  /** They stand beneath the money, which mustn't push them down as it comes. */
+  protected readonly isStoreShown = computed(
+    () =>
+      !this.#settings().hide_online_store_purchases && (this.#summary().isInit() || this.#report.hasFailed()),
+  );
+
+  protected readonly groups = computed(() =>
+    homeTiles({
+      report: this.#summary().isInit() ? this.#summary().report() : null,
+      hidden: this.#settings(),
+      isSubAccount: Boolean(this.#state.globalState.user().parent_family_account_id),
+    }),
+  );
+
+  ngOnEnter(): void {
+    void this.#users.getClientSettings();
+    for (const part of this.parts) void part.enter();
+  }
+
+  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
+    try {
+      await Promise.all([this.#users.refreshClientSettings(), ...this.parts.map((part) => part.load())]);
+    } finally {
+      void event.target.complete();
+    }
+  }
+
+  protected goto(path: string): void {
+    void this.#nav.navigateForward(path);
+  }
+}

@@ -1,0 +1,99 @@
+import type { ClientSettingsModel } from '@core/people/client-settings.model';
+import type { ClientReport } from '@app/finances/client-report';
+
+export interface HomeTile {
+  readonly label: string;
+  readonly icon: string;
+  readonly tint?: string;
+  /** Nothing while it isn't known. */
+  readonly value?: string;
+  readonly note?: string;
+  readonly look?: 'none' | 'due' | 'in';
+  readonly path: string;
+}
+
+type Hidden = Pick<
+  ClientSettingsModel,
+  'hide_calendar' | 'hide_assessments' | 'hide_workout' | 'hide_nutrition' | 'hide_payments'
+>;
+
+/** Whose home it is, and what the business hides of it. */
+export interface HomeView {
+  /** Nothing until it was loaded. */
+  readonly report: ClientReport | null;
+  readonly hidden: Hidden;
+  /** The money of a family is its head's. */
+  readonly isSubAccount: boolean;
+}
+
+const MY_BOOKINGS = '/tabs/bookings/my-booking';
+const MY_MONEY = '/tabs/payments';
+
+/** What a client has: bookings, training, money. */
+export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
+  const { report, hidden } = view;
+  const count = (value: string | number | undefined) =>
+    report ? { value: String(value || 0), look: Number(value) ? undefined : ('none' as const) } : {};
+  const note = 'Upcoming';
+  const sessions = { label: 'Sessions', icon: 'barbell-outline', tint: 'purple', path: MY_BOOKINGS, note };
+  const classes = { label: 'Classes', icon: 'book-outline', tint: 'orange', path: MY_BOOKINGS, note };
+  const workouts = {
+    label: 'Workout Plans',
+    icon: 'clipboard-outline',
+    path: '/client-workout-planner',
+    note,
+  };
+  const nutrition = {
+    label: 'Nutrition Plans',
+    icon: 'nutrition-outline',
+    path: '/client-nutrition-planner',
+    note,
+  };
+  const assessments = { label: 'Assessments', icon: 'body-outline', path: '/my-assessments' };
+  const groups: readonly (readonly (HomeTile | false)[])[] = [
+    [
+      !hidden.hide_calendar && { ...sessions, ...count(report?.upcoming_sessions) },
+      !hidden.hide_calendar && { ...classes, ...count(report?.upcoming_clases) },
+    ],
+    [
+      !hidden.hide_assessments && { ...assessments, ...count(report?.assessments_count) },
+      !hidden.hide_workout && { ...workouts, ...count(report?.upcoming_workout) },
+      !hidden.hide_nutrition && { ...nutrition, ...count(report?.upcoming_nutrition) },
+    ],
+    hidden.hide_payments || view.isSubAccount || !report ? [] : moneyTiles(report),
+  ];
+  return groups
+    .map((group) => group.filter((tile): tile is HomeTile => Boolean(tile)))
+    .filter((group) => group.length);
+}
+
+function moneyTiles(report: ClientReport): readonly HomeTile[] {
+  const payment = (kind: 'last' | 'next'): HomeTile | null => {
+    const [value, note] = [report[`${kind}_payment_amount`], report[`${kind}_payment_date`]];
+    if (!value || !note) return null;
+    return kind === 'last'
+      ? { label: 'Last payment', icon: 'receipt-outline', value, note, path: MY_MONEY }
+      : {
+          label: 'Next payment',
+          icon: 'repeat-outline',
+          value,
+          note,
+          path: '/client-finances-recurring-payments',
+        };
+  };
+  const { amountdue, amountcredit, isBalanced } = report;
+  const balance = { icon: 'wallet-outline', path: MY_MONEY };
+  const due = amountdue && {
+    ...balance,
+    label: isBalanced ? 'Balanced' : 'Amount due',
+    value: amountdue,
+    look: isBalanced ? ('none' as const) : ('due' as const),
+  };
+  const credit = amountcredit && {
+    ...balance,
+    label: 'In credit',
+    value: amountcredit,
+    look: 'in' as const,
+  };
+  return [payment('last'), payment('next'), due, credit].filter((tile): tile is HomeTile => Boolean(tile));
+}

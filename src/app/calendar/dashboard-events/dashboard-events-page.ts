@@ -1,0 +1,96 @@
+import { Directive, inject, signal } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+import { PagedList } from '@core/data/paged-list';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { BusinessService } from '@core/people/business.service';
+import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
+import { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { compare } from '@core/records/objects';
+import { PerUserStore } from '@core/session/per-user-store';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { NavService } from '@core/utilities/nav.service';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventLocationService } from '@app/events/event-location.service';
+import { EventModel } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+
+const PAGE_SIZE = 20;
+
+/** The business's events by day, of the trainers that the user has chosen: those to come, or those to reconcile. */
+@Directive()
+export abstract class DashboardEventsPage extends BasePage {
+  protected readonly events = inject(EventService);
+  protected readonly loader = inject(LoaderService);
+  protected readonly nav = inject(NavService);
+  protected readonly state = inject(StateService);
+  readonly #business = inject(BusinessService);
+  readonly #locations = inject(EventLocationService);
+  readonly #modal = inject(ModalService);
+  readonly #storage = inject(StorageService);
+  readonly #trainers = inject(TrainerService);
+
+  protected abstract get tab(): 'upcoming' | 'past';
+  protected get isPast(): boolean {
+    return this.tab === 'past';
+  }
+
+  readonly #choice = new PerUserStore<readonly string[]>(
+    this.isPast ? AppConstants.TRAINER_FILTER_PAST_KEY : AppConstants.TRAINER_FILTER_UPCOMING_KEY,
+  );
+  /** Nobody stands for everybody. */
+  protected readonly trainerIds = signal<readonly string[]>([]);
+  protected readonly mayChoose = signal(false);
+  protected readonly mayBook = signal(false);
+
+  protected readonly lists = new EventRowLists();
+  protected readonly list = new PagedList<EventModel>({
+    slice: () => this.state.dashboardState[this.tab],
+    load: ({ page }) =>
+      this.isPast
+        ? this.events.getPastEvent(page, this.trainerIds())
+        : this.events.getUpcomingEvent(page, this.trainerIds()),
+    record: EventModel,
+    about: () => this.trainerIds(),
+    pageSize: PAGE_SIZE,
+    arrange: (events) =>
+      events.toSorted((one, other) => compare(one.date, other.date) * (this.isPast ? -1 : 1)),
+  });
+
+  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
+
+  ngOnEnter(): Promise<void> {
+    const mayChoose = this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_PERMISSION);
+    const chosen = mayChoose && this.#choice.get();
+    const { ownTrainerId } = this.#storage.getUser();
+    this.trainerIds.set(chosen && chosen.length ? chosen : ownTrainerId ? [ownTrainerId] : []);
+    this.mayChoose.set(mayChoose);
+    this.mayBook.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION));
+    this.lists.enter();
+    return this.list.enter();
+  }
+
+  protected readonly refresh = async (): Promise<void> => {
+    await Promise.all([this.#trainers.refreshStorage(), this.#locations.refreshStorage()]);
+    this.lists.enter();
+    await this.list.refresh();
+  };
+
+  protected gotoCalendar(): void {
+    void this.nav.navigateForward('/tabs/calendar');
+  }
+
+  protected async chooseTrainers(): Promise<void> {
+    const trainers = await this.loader.during(() => this.#trainers.getAllWithDefault());
+    if (!this.isOnTop()) return;
+    const inputs = { trainers, selectedIds: this.trainerIds(), isShowSelectAll: true, isManage: true };
+    const { isChanges, selectedIds = [] } =
+      (await this.#modal.openModal(TrainerSelectionComponent, inputs)) ?? {};
+    if (!isChanges) return;
+    this.#choice.set(selectedIds);
+    this.trainerIds.set(selectedIds);
+  }
+}

@@ -1,0 +1,76 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { EditorPage } from '@core/page/editor-page';
+import { now } from '@core/records/clock';
+import { isPast, parse, toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { isEmpty } from '@core/records/texts';
+import { StateService } from '@core/state/state.service';
+import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { NavService } from '@core/utilities/nav.service';
+import { EventService } from '@app/events/event.service';
+import { ReminderModel } from './reminder.model';
+
+/** Adds a reminder, or changes one: its list knows nothing of that until it is saved. */
+@Component({
+  selector: 'app-reminder',
+  imports: [EditorFrameComponent, FORM],
+  template: `
+    <app-editor-frame [title]="title()" [back]="onBack" [save]="onSave">
+      <app-field label="Reminder date" [hasError]="errors.has('date')">
+        <app-date-control controlId="reminder-form-date" [(model)]="reminder.date" />
+      </app-field>
+      <app-field [hasError]="errors.has('description')">
+        <textarea
+          id="reminder-form-description"
+          rows="8"
+          placeholder="Reminder text"
+          aria-label="Reminder text"
+          [(ngModel)]="reminder.description"
+        ></textarea>
+      </app-field>
+    </app-editor-frame>
+  `,
+  styles: `
+    textarea {
+      min-height: 192px;
+    }
+  `,
+})
+export default class DashboardReminderPage extends EditorPage {
+  readonly #events = inject(EventService);
+  readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
+  protected readonly home = '/tabs/dashboard/reminders';
+
+  readonly #record = signal(new ReminderModel());
+  protected readonly reminder = fields(this.#record);
+  protected readonly title = computed(() => `${this.#record().id ? 'Edit' : 'Add'} reminder`);
+  protected readonly errors = new FieldErrors(() => {
+    const { date, description } = this.#record();
+    const isOver = !isEmpty(date) && isPast(parse(date));
+    return {
+      date: isEmpty(date) || (isOver && 'Reminder date not be smalless than today'),
+      description: isEmpty(description?.trim()),
+    };
+  });
+
+  ngOnEnter(): void {
+    const reminder = this.navParams.state?.['reminder'] as ReminderModel | undefined;
+    this.#record.set(new ReminderModel(reminder ?? { date: toDay(now()) }));
+  }
+
+  protected readonly onBack = (): Promise<boolean> => this.#nav.navigateBack(this.home);
+
+  protected readonly onSave = async (): Promise<void> => {
+    if (!this.isComplete(this.errors)) return;
+    const saved = await this.store({
+      send: () => this.#events.saveReminder(this.#record()),
+      ok: `Reminder has been ${this.#record().id ? 'changed' : 'added'}`,
+    });
+    if (!saved) return;
+    this.#state.markStale(this.#state.dashboardState.reminders);
+    if (this.isOnTop()) await this.onBack();
+  };
+}

@@ -1,0 +1,100 @@
+import {
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  LinearScale,
+  type ScriptableContext,
+  Tooltip,
+} from 'chart.js';
+import type { PaymentMonths } from './business-report';
+
+/** How round the top of a bar is: from 1 on all the way across. */
+const ROUNDNESS = 1.3;
+
+class RoundBarElement extends BarElement {
+  static override id = 'roundBar';
+
+  override draw(context: CanvasRenderingContext2D): void {
+    const { x, y, base, width } = this.getProps(['x', 'y', 'base', 'width']) as Readonly<
+      Record<'x' | 'y' | 'base' | 'width', number>
+    >;
+    const [left, right, top] = [x - width / 2, x + width / 2, y + 1];
+    const radius = Math.min(width * ROUNDNESS * 0.5, base - top);
+    context.save();
+    context.beginPath();
+    context.fillStyle = this.options.backgroundColor as CanvasGradient;
+    context.moveTo(left, base);
+    context.lineTo(left, top + radius);
+    context.quadraticCurveTo(left, top, Math.min(left + radius, x), top);
+    context.lineTo(Math.max(right - radius, x), top);
+    context.quadraticCurveTo(right, top, right, top + radius);
+    context.lineTo(right, base);
+    context.closePath();
+    context.fill();
+    context.restore();
+  }
+}
+
+class RoundBarController extends BarController {
+  static override id = 'roundBar';
+  static override defaults = { ...BarController.defaults, dataElementType: 'roundBar' };
+}
+
+Chart.register(RoundBarController, RoundBarElement, CategoryScale, LinearScale, Tooltip);
+
+/** Draws a bar for each month into a canvas, in the colours of the brand and the page. */
+export function drawBars(
+  canvas: HTMLCanvasElement,
+  { values, labels }: PaymentMonths,
+  currencySign: string,
+): Chart {
+  const style = getComputedStyle(canvas);
+  const color = (name: string) => style.getPropertyValue(name).trim();
+  const font = { family: style.fontFamily, size: 11 };
+  const ticks = { color: color('--text-2'), font };
+  const fill = ({ chart: { ctx, chartArea } }: ScriptableContext<'bar'>) => {
+    // Before the first layout there is no area.
+    if (!chartArea as boolean) return color('--brand-fill');
+    const gradient = ctx.createLinearGradient(0, chartArea.top, 0, chartArea.bottom);
+    gradient.addColorStop(0, color('--brand-second-fill'));
+    gradient.addColorStop(1, color('--brand-fill'));
+    return gradient;
+  };
+  return new Chart(canvas, {
+    type: 'roundBar' as 'bar',
+    data: {
+      // The year stands where it begins, so that twelve months fit without leaning.
+      labels: labels.map((label, at) => {
+        const [month, year] = label.split(' ');
+        return [month, labels[at - 1]?.endsWith(year) ? '' : year];
+      }),
+      datasets: [{ data: [...values], barThickness: 10, backgroundColor: fill }],
+    },
+    options: {
+      responsive: true,
+      maintainAspectRatio: false,
+      animation: false,
+      layout: { padding: { top: 6 } },
+      plugins: {
+        tooltip: {
+          displayColors: false,
+          callbacks: { title: () => '', label: ({ raw }) => `${currencySign}${String(raw)}` },
+        },
+      },
+      scales: {
+        x: {
+          grid: { display: false },
+          border: { color: color('--line') },
+          ticks: { ...ticks, maxRotation: 0, autoSkip: false, padding: 2 },
+        },
+        y: {
+          beginAtZero: true,
+          grid: { color: color('--line'), tickLength: 0 },
+          border: { display: false, dash: [3, 3] },
+          ticks: { ...ticks, maxTicksLimit: 6, callback: (value) => `${currencySign}${value}   ` },
+        },
+      },
+    },
+  });
+}

@@ -1,0 +1,62 @@
+import {
+  Component,
+  type ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { StateService } from '@core/state/state.service';
+import type { PaymentMonths } from './business-report';
+
+/** What the business was paid, month by month. What draws it is loaded with it. */
+@Component({
+  selector: 'app-dashboard-summary-chart-component',
+  template: `<canvas #canvas role="img" [attr.aria-label]="words()"></canvas>`,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      margin: 0 var(--side) 24px;
+      aspect-ratio: 4 / 3;
+    }
+  `,
+})
+export class DashboardSummaryChartComponent {
+  readonly #state = inject(StateService);
+  readonly months = input.required<PaymentMonths>();
+  protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  readonly #sign = computed(() => this.#state.globalState.currencySign() ?? '');
+  protected readonly words = computed(() => {
+    const { values, labels } = this.months();
+    return labels.map((label, at) => `${label} ${this.#sign()}${values[at]}`).join(', ');
+  });
+
+  constructor() {
+    // The colours are read as it is drawn, and the phone can turn dark after that.
+    const dark = matchMedia('(prefers-color-scheme: dark)');
+    const isDark = signal(dark.matches);
+    const follow = () => isDark.set(dark.matches);
+    effect((onCleanup) => {
+      dark.addEventListener('change', follow);
+      onCleanup(() => dark.removeEventListener('change', follow));
+    });
+    effect((onCleanup) => {
+      const [canvas, months, sign] = [this.canvas(), this.months(), this.#sign()];
+      isDark();
+      this.#state.brand();
+      let isWanted = true;
+      let remove = () => {
+        isWanted = false;
+      };
+      onCleanup(() => remove());
+      void import('./bar-chart').then(({ drawBars }) => {
+        if (!isWanted) return;
+        const chart = drawBars(canvas.nativeElement, months, sign);
+        remove = () => chart.destroy();
+      });
+    });
+  }
+}

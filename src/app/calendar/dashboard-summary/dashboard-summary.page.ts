@@ -1,0 +1,78 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import { BasePage } from '@core/page/base-page';
+import { BusinessService } from '@core/people/business.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { StateService } from '@core/state/state.service';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { EventService } from '@app/events/event.service';
+import { Figures } from '../dashboard/figures';
+import { type BusinessReport, paymentMonths } from './business-report';
+import { DashboardTrainerSummaryComponent } from './dashboard-trainer-summary.component';
+
+interface Charts {
+  readonly payments_recorded?: Readonly<Record<string, unknown>>;
+}
+
+/** How the business stands. */
+@Component({
+  selector: 'app-dashboard-summary',
+  imports: [DashboardTrainerSummaryComponent, IonContent, IonRefresher, IonRefresherContent, RetryComponent],
+  template: `
+    <ion-content #content>
+      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($any($event))">
+        <ion-refresher-content />
+      </ion-refresher>
+      <app-retry [lists]="parts()" />
+      <app-dashboard-trainer-summary-component
+        [report]="summary().report()"
+        [chart]="summary().chart()"
+        [parentContent]="content"
+        [isAllowFinances]="isAllowFinances()"
+        [isAllowClients]="isAllowClients()"
+      />
+    </ion-content>
+  `,
+})
+export default class DashboardSummaryPage extends BasePage {
+  readonly #business = inject(BusinessService);
+  readonly #events = inject(EventService);
+  readonly #state = inject(StateService);
+
+  protected readonly summary = computed(() => this.#state.dashboardState.summary);
+  protected readonly isAllowFinances = signal(false);
+  protected readonly isAllowClients = signal(false);
+
+  readonly #report = new Figures({
+    name: 'summary',
+    time: () => this.summary().lastestReportUpdateTime,
+    read: async () => payloadOf<BusinessReport>(await lastValueFrom(this.#events.getSummaryReport())),
+    show: (report) => this.summary().report.set(report),
+  });
+  readonly #chart = new Figures({
+    name: 'payments recorded',
+    time: () => this.summary().lastestChartUpdateTime,
+    read: async () => payloadOf<Charts>(await lastValueFrom(this.#events.getDashboardChart())),
+    show: ({ payments_recorded }) => this.summary().chart.set(paymentMonths(payments_recorded)),
+  });
+  /** Who sees no money needn't hear of it either. */
+  protected readonly parts = computed(() =>
+    this.isAllowFinances() ? [this.#report, this.#chart] : [this.#report],
+  );
+
+  ngOnEnter(): void {
+    this.isAllowFinances.set(this.#business.trainerAllowed(TrainerModel.FINANCES_PERMISSION));
+    this.isAllowClients.set(this.#business.trainerAllowed(TrainerModel.CLIENTS_PERMISSION));
+    for (const part of [this.#report, this.#chart]) void part.enter();
+  }
+
+  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
+    await Promise.all([this.#report.load(), this.#chart.load()]);
+    void event.target.complete();
+  }
+}

@@ -1,0 +1,36 @@
+import { inject } from '@angular/core';
+import type { Route } from '@angular/router';
+import { StorageService } from '@core/session/storage.service';
+import { DashboardPage } from './dashboard.page';
+
+const HOME = '/tabs/dashboard';
+
+/** The business has four tabs here and begins with the first; a client has one page. */
+export const dashboard: Route = {
+  component: DashboardPage,
+  children: [
+    {
+      path: '',
+      canMatch: [() => !inject(StorageService).isClientApp()],
+      children: [
+        {
+          path: 'upcoming',
+          loadComponent: () => import('../dashboard-events/dashboard-upcoming.page'),
+        },
+        { path: 'past', loadComponent: () => import('../dashboard-events/dashboard-past.page') },
+        { path: 'summary', loadComponent: () => import('../dashboard-summary/dashboard-summary.page') },
+        {
+          path: 'reminders',
+          loadComponent: () => import('../dashboard-reminders/dashboard-reminders.page'),
+        },
+        { path: '**', redirectTo: `${HOME}/upcoming` },
+      ],
+    },
+    {
+      path: '',
+      pathMatch: 'full',
+      loadComponent: () => import('../dashboard-client/dashboard-client.page'),
+    },
+    { path: '**', redirectTo: HOME },
+  ],
+};

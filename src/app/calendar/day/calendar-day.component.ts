@@ -1,0 +1,85 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { CalendarConstants } from '@core/constants/calendar.constants';
+import { now } from '@core/records/clock';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { format, parse, toDay } from '@core/records/days';
+import type { EventRowLists } from '@app/events/event-row/event-row-lists';
+import type { EventModel } from '@app/events/event.model';
+import type { BlockFrameModel } from '../block-frame.model';
+import { CalendarEventComponent } from './calendar-event.component';
+import { dayTiles, getSlotsPost, startMinute } from './day-tiles';
+
+const { TIME_SCALE_HEIGHT } = CalendarConstants;
+const MINUTE = 60_000;
+/** So many minutes before the first event are in sight. */
+const BEFORE = 45;
+
+/** The hours of a day with its events side by side, over the hours in which trainers are there. */
+@Component({
+  selector: 'app-calendar-day',
+  imports: [CalendarEventComponent, PlainDirective],
+  templateUrl: './calendar-day.component.html',
+  styleUrl: './calendar-day.component.css',
+})
+export class CalendarDayComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** "yyyy-MM-dd" */
+  readonly day = input.required<string>();
+  /** In the order of their time. */
+  readonly events = input.required<readonly EventModel[]>();
+  readonly blockFrames = input<readonly BlockFrameModel[]>([]);
+  readonly lists = input.required<EventRowLists>();
+  readonly canAdd = input(false);
+  /** The free hour that was tapped. */
+  readonly add = output<Date>();
+
+  protected readonly hours = Array.from({ length: 24 }, (_, hour) => ({
+    hour,
+    name: `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`,
+  }));
+  protected readonly tiles = computed(() => dayTiles(this.events()));
+  protected readonly windows = computed(() =>
+    this.blockFrames().map((window) => ({ window, ...getSlotsPost(window) })),
+  );
+
+  readonly #now = signal(now());
+  protected readonly nowTop = computed(() => {
+    const time = this.#now();
+    return toDay(time) === this.day()
+      ? (startMinute({ date: format('yyyy-MM-dd HH:mm', time) }) * TIME_SCALE_HEIGHT) / 60
+      : null;
+  });
+
+  constructor() {
+    const clock = setInterval(() => this.#now.set(now()), MINUTE);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    afterRenderEffect(() => {
+      this.day();
+      const [first] = untracked(this.events);
+      if (first) void this.#scrollTo(startMinute(first) - BEFORE);
+    });
+  }
+
+  protected tap(hour: number): void {
+    const date = parse(this.day());
+    date.setHours(hour);
+    this.add.emit(date);
+  }
+
+  async #scrollTo(minute: number): Promise<void> {
+    const content = this.#element.closest('ion-content');
+    (await content?.getScrollElement())?.scrollTo(0, (minute * TIME_SCALE_HEIGHT) / 60);
+  }
+}

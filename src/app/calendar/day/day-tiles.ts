@@ -1,0 +1,91 @@
+import { CalendarConstants } from '@core/constants/calendar.constants';
+import { avatarColors } from '@core/theme/brand-colors';
+import { contrast, normalizeHex } from '@core/theme/color-math';
+import { EventCategoryModel } from '@app/events/event-category.model';
+import type { EventModel } from '@app/events/event.model';
+import type { BlockFrameModel } from '../block-frame.model';
+
+const { TIME_SCALE_HEIGHT, MIN_EVENT_HEIGHT, LAST_HOUR } = CalendarConstants;
+const DAY = 24 * 60;
+const READABLE = 4.5;
+
+type Timed = Pick<EventModel, 'date' | 'duration'>;
+
+/** Where an event lies in the day: pixels from the top, and shares of the width. */
+export interface DayTile<T> {
+  readonly event: T;
+  readonly top: number;
+  readonly height: number;
+  readonly left: number;
+  readonly width: number;
+}
+
+/** Read from the text, so that a phone that is elsewhere, or changes to summer time, shows the business's hour. */
+export const startMinute = ({ date }: Pick<Timed, 'date'>): number =>
+  Number(date.slice(11, 13)) * 60 + Number(date.slice(14, 16));
+
+/** An event that ends at midnight or later runs a little over the last line. */
+function endMinute(event: Timed): number {
+  const end = startMinute(event) + event.duration / 60;
+  return end < DAY ? end : LAST_HOUR * 60 + 10;
+}
+
+export function tileHeight(event: Timed): number {
+  const minutes = endMinute(event) - startMinute(event);
+  const height = Math.max(MIN_EVENT_HEIGHT, (minutes * (TIME_SCALE_HEIGHT + 1)) / 60 - 1) - 1;
+  return height > 60 ? Math.round(height - height / 60) : height;
+}
+
+const toPixels = (seconds: number) => Math.floor((seconds / 3600) * TIME_SCALE_HEIGHT);
+
+/** Events whose tiles would touch share the width. They come in the order of their time. */
+export function dayTiles<T extends Timed>(events: readonly T[]): readonly DayTile<T>[] {
+  const tiles: DayTile<T>[] = [];
+  let group: { readonly event: T; readonly top: number; readonly bottom: number; readonly column: number }[] =
+    [];
+  const close = () => {
+    const width = 100 / (Math.max(0, ...group.map(({ column }) => column)) + 1);
+    for (const { event, top, column } of group)
+      tiles.push({ event, top, height: tileHeight(event), left: column * width, width });
+    group = [];
+  };
+  for (const event of events) {
+    const top = (startMinute(event) * TIME_SCALE_HEIGHT) / 60;
+    if (group.every(({ bottom }) => bottom <= top)) close();
+    const taken = new Set(group.filter(({ bottom }) => bottom > top).map(({ column }) => column));
+    let column = 0;
+    while (taken.has(column)) column++;
+    group.push({ event, top, bottom: top + tileHeight(event), column });
+  }
+  close();
+  return tiles;
+}
+
+/** The category's own pair where it can be read, else the rule that initials follow. */
+export function tileColors(category?: Pick<EventCategoryModel, 'color' | 'color_text'>) {
+  const background = normalizeHex(category?.color) ?? EventCategoryModel.DEFAULT_COLOR;
+  const color = normalizeHex(category?.color_text) ?? EventCategoryModel.DEFAULT_COLOR_TEXT;
+  return contrast(background, color) >= READABLE ? { background, color } : avatarColors(background);
+}
+
+type Window = Pick<
+  BlockFrameModel,
+  | 'is_blocked'
+  | 'seconds_from'
+  | 'seconds_to'
+  | 'block_avail_color'
+  | 'block_blocked_color'
+  | 'block_blocked_opacity'
+>;
+
+/** Where a time window lies in the day. Without a colour of its own it has the calendar's. */
+export function getSlotsPost(window: Window) {
+  const top = toPixels(window.seconds_from);
+  const height = Math.max(0, toPixels(window.seconds_to - window.seconds_from));
+  return { top, height, background: getBlockColorOpacity(window) };
+}
+
+function getBlockColorOpacity(window: Window): string | null {
+  const color = normalizeHex(window.is_blocked ? window.block_blocked_color : window.block_avail_color);
+  return color ? `color-mix(in srgb, ${color} ${window.block_blocked_opacity || 20}%, transparent)` : null;
+}

@@ -1,0 +1,44 @@
+import { AppConstants as Keys } from '@core/constants/app.constants';
+import type { StorageService } from '@core/session/storage.service';
+
+/** What the calendar is narrowed to, trainers apart. An empty list stands for all. */
+export interface OthersFilter {
+  readonly categoryIds: readonly string[];
+  readonly locationIds: readonly string[];
+  readonly clientIds: readonly string[];
+  /** It is still there when the app starts the next time. */
+  readonly rememberOtherFilter: boolean;
+}
+
+export const NO_FILTER: OthersFilter = {
+  categoryIds: [],
+  locationIds: [],
+  clientIds: [],
+  rememberOtherFilter: false,
+};
+
+type Storage = Pick<StorageService, 'getNativeStorage' | 'setNativeStorage'>;
+
+export function storeFilter(storage: Storage, filter: OthersFilter): void {
+  const isKept = filter.rememberOtherFilter;
+  storage.setNativeStorage(Keys.CALENDER_REMEMBER_OTHERS_FILTER_KEY, isKept || null);
+  if (!isKept) return;
+  storage.setNativeStorage(Keys.CALENDER_CATEGORY_FILTER_KEY, filter.categoryIds);
+  storage.setNativeStorage(Keys.CALENDER_LOCATION_FILTER_KEY, filter.locationIds);
+  storage.setNativeStorage(Keys.CALENDER_CLIENT_FILTER_KEY, filter.clientIds);
+}
+
+/** The filter that is remembered on this phone; nothing when none is. */
+export function storedFilter(storage: Storage): OthersFilter | null {
+  if (storage.getNativeStorage(Keys.CALENDER_REMEMBER_OTHERS_FILTER_KEY) !== true) return null;
+  const idsOf = (key: string) => {
+    const ids = storage.getNativeStorage(key);
+    return Array.isArray(ids) ? (ids as readonly string[]) : [];
+  };
+  return {
+    categoryIds: idsOf(Keys.CALENDER_CATEGORY_FILTER_KEY),
+    locationIds: idsOf(Keys.CALENDER_LOCATION_FILTER_KEY),
+    clientIds: idsOf(Keys.CALENDER_CLIENT_FILTER_KEY),
+    rememberOtherFilter: true,
+  };
+}

@@ -1,0 +1,62 @@
+import { Component, computed, input } from '@angular/core';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import type { BlockFrameModel } from '../block-frame.model';
+
+/** Picks one of a day's time windows. */
+@Component({
+  selector: 'app-calendar-multi-timeslot-modal-component',
+  imports: [ModalFrameComponent, PlainDirective],
+  template: `
+    <app-modal-frame title="Select time slot">
+      <p class="note">Please select one of time slots below and continue working</p>
+      @for (entry of entries(); track $index) {
+        <button type="button" class="row plain" (click)="handle.dismiss({ timeslot: entry.timeslot })">
+          <span class="row-body">
+            <span class="row-title" [plain]="entry.text"></span>
+            <span class="row-text" [plain]="entry.trainer"></span>
+          </span>
+        </button>
+      }
+    </app-modal-frame>
+  `,
+  styles: `
+    .note {
+      margin: 16px;
+    }
+  `,
+})
+export class CalendarMultiTimeslotModalComponent {
+  readonly handle = injectModal<{ readonly timeslot: BlockFrameModel }>();
+
+  readonly blockFrames = input<readonly BlockFrameModel[]>([]);
+  readonly trainers = input<readonly TrainerModel[]>([]);
+  protected readonly entries = computed(() =>
+    this.blockFrames().map((timeslot) => ({
+      timeslot,
+      text: timeslotText(timeslot),
+      trainer: `Trainer: ${this.#nameOf(timeslot.trainer_id)}`,
+    })),
+  );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+
+  #nameOf(id: string | null | undefined): string {
+    const trainer = this.trainers().find((other) => other.id === id);
+    return trainer?.fullName || (id ? '' : TrainerConstants.NO_ASSIGNED_TRAINER.sign);
+  }
+}
+
+/** "Available 9:00 am - 1:00 pm, Lunch" */
+export function timeslotText(window: BlockFrameModel): string {
+  const { is_blocked, wholeday, format_from = '', format_to = '', block_description } = window;
+  const kind = is_blocked ? 'Unavailable' : 'Available';
+  const time = wholeday ? 'whole day' : `${format_from} - ${format_to}`;
+  return `${kind} ${time}${block_description ? `, ${block_description}` : ''}`;
+}

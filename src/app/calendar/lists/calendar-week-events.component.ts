@@ -1,0 +1,79 @@
+import { Component, ElementRef, computed, inject, input } from '@angular/core';
+import { DateFormats } from '@core/constants/date-formats';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { EventSkeletonListComponent } from '@core/ui/event-skeleton/event-skeleton-list.component';
+import type { EventRowLists } from '@app/events/event-row/event-row-lists';
+import type { EventModel } from '@app/events/event.model';
+import { type Period, daysIn } from '../range/period';
+import { EventRowsComponent } from './event-rows.component';
+
+/** So many rows fill the screen. */
+const SCREEN = 8;
+
+/** The events of a week under their days. */
+@Component({
+  selector: 'app-calendar-week-events-component',
+  imports: [DateTimePipe, EmptyStateComponent, EventRowsComponent, EventSkeletonListComponent],
+  template: `
+    @if (!isInit()) {
+      <app-event-skeleton-list-component />
+    } @else {
+      @for (group of groups(); track group.day) {
+        <section [attr.data-day]="group.day">
+          <h2 class="heading">{{ group.day | dateTime: fullDate }}</h2>
+          <app-event-rows
+            [events]="group.events"
+            [lists]="lists()"
+            [isClasses]="isClasses()"
+            [isFirst]="group.isFirst"
+          />
+        </section>
+      } @empty {
+        <app-empty-state [text]="isClasses() ? 'No available classes' : 'No bookings'" />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+
+    :host:has(app-empty-state) {
+      height: 100%;
+    }
+
+    section:last-of-type {
+      padding-bottom: 88px;
+    }
+  `,
+})
+export class CalendarWeekEventsComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly period = input.required<Period>();
+  /** By day, as a `CalendarRange` has them. */
+  readonly events = input.required<ReadonlyMap<string, readonly EventModel[]>>();
+  /** Whether they are there. */
+  readonly isInit = input.required<boolean>();
+  readonly lists = input.required<EventRowLists>();
+  /** The classes that a client can book. */
+  readonly isClasses = input(false);
+
+  protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
+  protected readonly groups = computed(() => {
+    let above = 0;
+    return daysIn(this.period()).flatMap((day) => {
+      const events = this.events().get(day) ?? [];
+      const isFirst = above < SCREEN;
+      above += events.length;
+      return events.length ? [{ day, events, isFirst }] : [];
+    });
+  });
+
+  /** Shows a day, or the top for one without events. At once: what lies between needn't be drawn on the way. */
+  onScrollToDate(day?: string): void {
+    const section = day && this.#element.querySelector(`[data-day="${day}"]`);
+    (section || this.#element).scrollIntoView({ block: 'start' });
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, computed, input } from '@angular/core';
+import type { BlockFrameModel } from '../block-frame.model';
+import { getBlockFrameStyle } from './window-marks';
+
+export interface MonthDay {
+  /** "yyyy-MM-dd" */
+  readonly key: string;
+  readonly number: number;
+  readonly isWeekend: boolean;
+  readonly isToday: boolean;
+  /** Days of the neighbouring months fill the first and last week. */
+  readonly inMonth: boolean;
+  readonly hasEvents: boolean;
+}
+
+/** A day in the month: a dot for its events, rings and fills for its time windows. */
+@Component({
+  selector: 'app-calendar-month-cell-component',
+  template: `
+    @let shown = day();
+    <span
+      class="month_cal_day_inner {{ marks() }}"
+      [class.month_cal_weekend]="shown.isWeekend"
+      [class.month_cal_other_month]="!shown.inMonth"
+      [class.month_cal_today]="shown.isToday"
+      [class.month_cal_selected]="isSelected()"
+    >
+      {{ shown.number }}
+      @if (shown.inMonth && shown.hasEvents) {
+        <i></i>
+      }
+    </span>
+  `,
+  styleUrl: './calendar-month-cell.component.css',
+})
+export class CalendarMonthCellComponent {
+  readonly day = input.required<MonthDay>();
+  /** The time windows of the day. */
+  readonly blockFrames = input<readonly BlockFrameModel[]>();
+  readonly isSelected = input(false);
+  protected readonly marks = computed(() => getBlockFrameStyle(this.blockFrames()));
+}

@@ -1,0 +1,67 @@
+import { Component, computed, input, output } from '@angular/core';
+import { isWeekend } from 'date-fns';
+import { now } from '@core/records/clock';
+import { format, parse, toDay } from '@core/records/days';
+import type { BlockFrameModel } from '../block-frame.model';
+import { type FirstWeekDay, daysIn, periodOf } from '../range/period';
+import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell.component';
+
+/** A month in full weeks. The names of the days stand above it, in the period bar. */
+@Component({
+  selector: 'app-calendar-month',
+  imports: [CalendarMonthCellComponent],
+  template: `
+    @for (day of days(); track $index) {
+      <button
+        type="button"
+        [attr.aria-label]="nameOf(day)"
+        [attr.aria-pressed]="day.key === chosen()"
+        (click)="choose.emit(day.key)"
+      >
+        <app-calendar-month-cell-component
+          [day]="day"
+          [blockFrames]="day.inMonth ? blockFrames().get(day.key) : undefined"
+          [isSelected]="day.key === chosen()"
+        />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(7, minmax(0, 1fr));
+      padding: 6px 8px 0;
+    }
+
+    button {
+      height: 44px;
+    }
+  `,
+})
+export class CalendarMonthComponent {
+  readonly date = input.required<Date>();
+  readonly weekStartsOn = input<FirstWeekDay>(1);
+  /** By day. */
+  readonly events = input.required<ReadonlyMap<string, readonly unknown[]>>();
+  readonly blockFrames = input<ReadonlyMap<string, readonly BlockFrameModel[]>>(new Map());
+  /** The day that was tapped, "yyyy-MM-dd". */
+  readonly choose = output<string>();
+
+  protected readonly chosen = computed(() => toDay(this.date()));
+  readonly #month = computed(() => this.chosen().slice(0, 7));
+  protected readonly days = computed((): readonly MonthDay[] => {
+    const today = toDay(now());
+    return daysIn(periodOf('month', parse(`${this.#month()}-01`), this.weekStartsOn())).map((key) => ({
+      key,
+      number: Number(key.slice(8)),
+      isWeekend: isWeekend(parse(key)),
+      isToday: key === today,
+      inMonth: key.startsWith(this.#month()),
+      hasEvents: Boolean(this.events().get(key)?.length),
+    }));
+  });
+
+  protected nameOf({ key, hasEvents }: MonthDay): string {
+    return format('d MMMM, EEEE', key) + (hasEvents ? ', with events' : '');
+  }
+}
