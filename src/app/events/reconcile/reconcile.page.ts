@@ -213,9 +213,9 @@ export default class EventReconcilePage extends BasePage {
     this.#state.markEventsChanged();
   }
 
-  #reload(): Promise<void> {
+  async #reload(): Promise<void> {
     this.#markChanged();
-    return this.#load();
+    if (this.isOnTop()) await this.#load();
   }
 
   protected onClientClick(client: ReconcileClient): Promise<void> {
