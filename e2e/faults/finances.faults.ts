@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test';
 import { inMenu, writes } from './writes.ts';
 
-const NEW = ['Clients', 'Client Management', /^Ben Carter/, 'Finances', 'New transaction'];
-const payment = (page: Page) => page.locator('app-payments .row').first().getByRole('button').first();
+const CLIENT = ['Clients', 'Client Management', /^Ben Carter/, 'Finances'];
+const NEW = [...CLIENT, 'New transaction'];
+const rowOf = (list: string, text: string) => (page: Page) =>
+  page.locator(`${list} .row`, { hasText: text }).first().getByRole('button').first();
+const payment = rowOf('app-payments', 'Cash');
+const card = rowOf('app-payments', 'Stripe');
+const charge = rowOf('app-clients-transactions', 'Charge');
 
 writes({
   'a payment': {
@@ -12,6 +17,44 @@ writes({
     fill: { 'Payment amount': '20', 'Payment type': 'Cheque', 'Payment notes': 'Paid at the desk' },
     taps: ['Save'],
   },
+  'a payment by stored card': {
+    sends: 'payment',
+    to: ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances', 'New transaction'],
+    form: 'app-add-payment-modal',
+    fill: { 'Payment amount': '20' },
+    taps: ['Save', 'Yes'],
+  },
+  'a changed payment': {
+    sends: 'payment',
+    to: ['Finances', 'Payments', payment, inMenu('Edit')],
+    form: 'app-payment-modal',
+    fill: { 'Payment amount': '20', 'Payment notes': 'Counted again' },
+    taps: ['Save'],
+  },
+  'a refunded payment': {
+    sends: 'payment_refund',
+    to: ['Finances', 'Payments'],
+    form: 'app-payments',
+    taps: [card, inMenu('Refund'), 'Yes'],
+  },
+  'a receipt by e-mail': {
+    sends: 'email_receipt',
+    to: ['Finances', 'Payments'],
+    form: 'app-payments',
+    taps: [payment, (page) => page.getByRole('menuitem', { name: 'Email receipt' }), 'Yes'],
+  },
+  'a removed payment': {
+    sends: 'payment',
+    to: ['Finances', 'Payments'],
+    form: 'app-payments',
+    taps: [payment, inMenu('Remove'), 'Yes'],
+  },
+  'a payment removed in its form': {
+    sends: 'payment',
+    to: ['Finances', 'Payments', payment, inMenu('Edit')],
+    form: 'app-payment-modal',
+    taps: ['Remove', 'Yes'],
+  },
   'a charge': {
     sends: 'client_charge',
     to: [...NEW, 'New charge'],
@@ -19,10 +62,17 @@ writes({
     fill: { 'Charge amount': '20', 'Charge notes': 'Chalk' },
     taps: ['Save'],
   },
-  'a removed payment': {
-    sends: 'payment',
-    to: ['Finances', 'Payments'],
-    form: 'app-payments',
-    taps: [payment, inMenu('Remove'), 'Yes'],
+  'a changed charge': {
+    sends: 'client_charge',
+    to: [...CLIENT, charge, inMenu('Edit')],
+    form: 'app-custom-charge-modal',
+    fill: { 'Charge amount': '20', 'Charge notes': 'Chalk' },
+    taps: ['Save'],
+  },
+  'a removed charge': {
+    sends: 'client_charge',
+    to: CLIENT,
+    form: 'app-clients-transactions',
+    taps: [charge, inMenu('Remove'), 'Yes'],
   },
 });

@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import { ask } from '../gateways/journey.ts';
+import { test } from '../test.ts';
+import { type Write, writes } from './writes.ts';
+
+const asked = { who: 'client@example.com', open: (page: Page) => ask(page, 'gateway.openClientPay()') };
+const CARD = { 'Name on card': 'Hannah Lindqvist', 'Card number': '4242424242424242' };
+
+const FORMS: Readonly<Record<string, Record<string, Write>>> = {
+  stripe: {
+    'a card at Stripe': {
+      ...asked,
+      sends: 'manage_stripe',
+      form: 'app-payment-gateway-stripe-form-component',
+      fill: { 'Card number': '4242 4242 4242 4242', 'Expiry date': '12 / 40', 'Security code': '123' },
+      taps: ['Save'],
+    },
+  },
+  gocardless: {
+    'a mandate': {
+      ...asked,
+      sends: 'gc_add_bank_account',
+      form: 'app-payment-gateway-gocardless-form-component',
+      fill: {
+        BSB: '062',
+        'BSB, second half': '104',
+        'Account number': '10492211',
+        'If more than one person is required': true,
+      },
+      taps: ['Save', 'Confirm'],
+    },
+  },
+  ezidebit: {
+    'a card at Ezidebit': {
+      ...asked,
+      sends: 'manage_ezidebit',
+      form: 'app-payment-gateway-ezidebit-form-component',
+      fill: { ...CARD, 'I agree to the Terms and Conditions': true },
+      taps: ['Save'],
+    },
+  },
+  debitsuccess: {
+    'a card at Debitsuccess': {
+      ...asked,
+      sends: 'manage_debitsuccess',
+      form: 'app-payment-gateway-debitsuccess-form-component',
+      fill: { ...CARD, 'I authorise the payments': true, 'I have read the': true },
+      taps: ['Save'],
+    },
+  },
+  paysmart: {
+    'a recurring payment at Paysmart': {
+      sends: 'manage_paysmart',
+      open: (page) => {
+        const settings = { extraFields: [], terms: [{ key: 'first', label: 'I authorise it' }], fees: [] };
+        return ask(page, `gateway.openForm('paysmart', ${JSON.stringify({ clientId: '9', settings })})`);
+      },
+      form: 'app-payment-gateway-paysmart-form-component',
+      fill: {
+        ...CARD,
+        'Payment name': 'Coaching',
+        'Start date': '2099-01-05',
+        'Number of payments': '12',
+        'Payment amount': '65.5',
+        'I authorise it': true,
+      },
+      taps: ['Save'],
+    },
+  },
+};
+
+for (const [payment_gateway, forms] of Object.entries(FORMS))
+  test.describe(payment_gateway, () => {
+    test.use({ business: { payment_gateway, country_id: '36' } });
+    writes(forms);
+  });
