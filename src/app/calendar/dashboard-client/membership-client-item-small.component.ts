@@ -40,12 +40,12 @@ const BADGES: Readonly<Record<string, string>> = { success: 'green', energized: 
       <div class="head">
         <h2 class="card-title">
           <span [plain]="held.membership_name"></span>
-          @if (held.description) {
+          @if (held.membership_description) {
             <ion-icon
               class="sign"
               name="information-circle-outline"
               aria-label="Description"
-              [helpTip]="held.description"
+              [helpTip]="held.membership_description"
             />
           }
           @if (hasLink()) {

@@ -9,7 +9,7 @@ import { format, toDay } from '@core/records/days';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { cardCredits, cardExpiry } from '@app/packages/package-cards';
 import { PackageCreditAllocationComponent } from '@app/packages/package-client-item/package-credit-allocation.component';
-import type { ClientPackageModel } from '@app/packages/package.model';
+import { type ClientPackageModel, PackageModel } from '@app/packages/package.model';
 
 addIcons({ calendarOutline, cubeOutline });
 
@@ -62,7 +62,8 @@ export class PackageClientItemSmall {
 
   /** Those left, of all that were given. */
   protected creditsOf(isClass: boolean): string {
-    return cardCredits(this.package(), isClass, false, true).text;
+    const { text } = cardCredits(this.package(), isClass, false, true);
+    return text === PackageModel.UNKNOW_CREDIT ? 'No credits' : text;
   }
 
   protected openAllocation(isClass: boolean): void {

@@ -18,18 +18,20 @@ import { ReminderModel } from './reminder.model';
   imports: [EditorFrameComponent, FORM],
   template: `
     <app-editor-frame [title]="title()" [back]="onBack" [save]="onSave">
-      <app-field label="Reminder date" [hasError]="errors.has('date')">
-        <app-date-control controlId="reminder-form-date" [(model)]="reminder.date" />
-      </app-field>
-      <app-field [hasError]="errors.has('description')">
-        <textarea
-          id="reminder-form-description"
-          rows="8"
-          placeholder="Reminder text"
-          aria-label="Reminder text"
-          [(ngModel)]="reminder.description"
-        ></textarea>
-      </app-field>
+      <div class="form-group">
+        <app-field label="Reminder date" [hasError]="errors.has('date')">
+          <app-date-control controlId="reminder-form-date" [(model)]="reminder.date" />
+        </app-field>
+        <app-field [hasError]="errors.has('description')">
+          <textarea
+            id="reminder-form-description"
+            rows="8"
+            placeholder="Reminder text"
+            aria-label="Reminder text"
+            [(ngModel)]="reminder.description"
+          ></textarea>
+        </app-field>
+      </div>
     </app-editor-frame>
   `,
   styles: `

@@ -1,0 +1,92 @@
+import { dayTiles, getSlotsPost, tileColors, tileHeight } from './day-tiles';
+
+const event = (time: string, minutes: number) => ({ date: `2026-03-10 ${time}:00`, duration: minutes * 60 });
+const HOUR = 3600;
+
+it.each([
+  ['a quarter of an hour as high as half of one', '10:00', 15, 19],
+  ['half an hour', '10:00', 30, 19],
+  ['an hour without its line', '10:00', 60, 39],
+  ['two hours', '10:00', 120, 79],
+  ['until midnight a little over the last line', '23:00', 60, 45],
+  ['over midnight as until midnight', '23:00', 300, 45],
+])('draws %s', (_, time, minutes, height) => {
+  expect(Math.floor(tileHeight(event(time, minutes)))).toBe(height);
+});
+
+it.each<[string, (readonly [string, number])[], (readonly [left: number, width: number])[]]>([
+  [
+    'one after the other',
+    [
+      ['09:00', 60],
+      ['10:00', 60],
+    ],
+    [
+      [0, 100],
+      [0, 100],
+    ],
+  ],
+  [
+    'half hours',
+    [
+      ['09:00', 30],
+      ['09:30', 30],
+    ],
+    [
+      [0, 100],
+      [0, 100],
+    ],
+  ],
+  [
+    'two trainers at the same hour',
+    [
+      ['09:00', 60],
+      ['09:00', 45],
+    ],
+    [
+      [0, 50],
+      [50, 50],
+    ],
+  ],
+  [
+    'a free place beside a long one',
+    [
+      ['09:00', 180],
+      ['09:00', 60],
+      ['10:00', 60],
+      ['12:00', 60],
+    ],
+    [
+      [0, 50],
+      [50, 50],
+      [50, 50],
+      [0, 100],
+    ],
+  ],
+])('places %s', (_, events, places) => {
+  const tiles = dayTiles(events.map(([time, minutes]) => event(time, minutes)));
+  expect(tiles.map(({ left, width }) => [left, width])).toEqual(places);
+});
+
+it.each([
+  ['readable', '#fff', '#2e3947', { background: '#ffffff', color: '#2e3947' }],
+  ['none', null, null, { background: '#99ccff', color: '#2e3947' }],
+  ['not a colour', 'url(//x)', 'red', { background: '#99ccff', color: '#2e3947' }],
+])('takes the colours of a category: %s', (_, color, color_text, colors) => {
+  expect(tileColors({ color, color_text })).toEqual(colors);
+});
+
+it('never leaves a name unreadable', () => {
+  expect(tileColors({ color: '#36a000', color_text: '#36a000' }).color).toBe('#ffffff');
+});
+
+it.each([
+  ['its own colour', { block_blocked_color: '#123', block_blocked_opacity: 50 }, '#112233 50%'],
+  ['its own colour, thin', { block_blocked_color: '#123', block_blocked_opacity: 0 }, '#112233 20%'],
+  ["the calendar's", { block_avail_color: '#123', block_blocked_opacity: 50 }, null],
+])('shows when a trainer is away in %s', (_, colors, background) => {
+  const window = { is_blocked: true, seconds_from: 9 * HOUR, seconds_to: 10.5 * HOUR, ...colors };
+  const shown = getSlotsPost(window);
+  expect([shown.top, shown.height]).toEqual([360, 60]);
+  expect(shown.background).toBe(background && `color-mix(in srgb, ${background}, transparent)`);
+});
