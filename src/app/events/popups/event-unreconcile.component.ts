@@ -21,7 +21,7 @@ import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
       </p>
       <h3>Reconciled clients</h3>
       @for (client of clients(); track $index) {
-        <p><b [plain]="client.name"></b> <span [plain]="client.info"></span></p>
+        <p><b [plain]="client.name"></b> <span [plain]="' ' + client.info"></span></p>
         @if (client.refund !== null) {
           <p class="danger">This will also refund their {{ client.refund }} payment</p>
         }

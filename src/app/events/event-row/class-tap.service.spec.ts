@@ -1,0 +1,98 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { setClock } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+import { BookingPermissionModel } from '../booking/booking-permission.model';
+import { EventModel } from '../event.model';
+import { EventService } from '../event.service';
+import { ClassTapService } from './class-tap.service';
+import type { EventDisplay } from './event-display';
+
+const SERIES = { repeat_type: 'weekly', repeat_type_value: 'weekly' };
+const FULL = { is_full_class: 1 };
+
+describe('ClassTapService', () => {
+  const navigateForward = vi.fn();
+  const openModal = vi.fn();
+  const danger = vi.fn();
+  const events = {
+    loadBookingPermission: vi.fn(),
+    onCancelClass: vi.fn(),
+    onJoinWaitingList: vi.fn(),
+    onLeaveWaitingList: vi.fn(),
+  };
+  let taps: ClassTapService;
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    setClock('2026-03-05 09:00');
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        stand(EventService, events),
+        stand(ModalService, { openModal }),
+        stand(NavController, { navigateForward }),
+        stand(ToastService, { danger }),
+      ],
+    });
+    taps = TestBed.inject(ClassTapService);
+    vi.spyOn(TestBed.inject(StateService), 'markEventsChanged').mockReturnValue();
+  });
+  afterEach(() => setClock());
+
+  /** Where a tap on a class leads: to a page, to a step of its own, or nowhere. */
+  async function tap(fields: object, details: object = {}, isBooked = false, isClasses = true) {
+    events.loadBookingPermission.mockResolvedValue(new BookingPermissionModel({ class_details: details }));
+    const open = {
+      id: '5',
+      date: '2026-03-05 10:00:00',
+      is_class: 1,
+      class_enable_booking: 1,
+      class_max_number: 5,
+    };
+    await taps.open(new EventModel({ ...open, ...fields }), { isBooked } as EventDisplay, isClasses);
+    const steps = Object.entries(events).filter(
+      ([name, { mock }]) => name.startsWith('on') && mock.calls.length,
+    );
+    return [
+      ...steps.map(([name]) => name),
+      ...navigateForward.mock.calls.flat(),
+      ...danger.mock.calls.flat(),
+    ].join();
+  }
+
+  it.each<[string, object, string]>([
+    ['one that is over', { date: '2026-03-05 08:00:00' }, '/event-info'],
+    ['one that was cancelled', { cancelled: 1 }, '/event-info'],
+    ["one that can't be booked online", { class_enable_booking: 0 }, '/event-info'],
+    ['an open one', {}, '/event-class-booking'],
+  ])('leads from %s to its page', async (_, fields, page) => {
+    expect(await tap(fields)).toBe(page);
+  });
+
+  it('cancels a booking in the lists of classes, and shows it elsewhere', async () => {
+    expect(await tap({}, {}, true)).toBe('onCancelClass');
+    vi.clearAllMocks();
+    expect(await tap({}, {}, true, false)).toBe('/event-info');
+  });
+
+  it.each([
+    [{ isConfirm: true, isMultiBooking: true }, '/event-classes-booking'],
+    [{ isConfirm: true }, '/event-class-booking'],
+    [undefined, ''],
+  ])('lets a client choose %j for a weekly class', async (choice, page) => {
+    openModal.mockResolvedValue(choice);
+    expect(await tap(SERIES)).toBe(page);
+  });
+
+  it.each<[string, object, string]>([
+    ['joins', { ...FULL, waiting_list_join_enabled: 1 }, 'onJoinWaitingList'],
+    ['leaves', { ...FULL, waiting_list_joined: 1 }, 'onLeaveWaitingList'],
+    ['is told that there is none', FULL, 'Sorry, this class is already booked out'],
+  ])('leads to the waiting list of a full class, which the client %s', async (_, details, step) => {
+    expect(await tap({ ...SERIES, event_settings: { class_left_spaces: 0 } }, details)).toBe(step);
+    expect(openModal).not.toHaveBeenCalled();
+  });
+});
