@@ -2,6 +2,9 @@ import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
+import type { ReminderModel } from '@app/calendar/dashboard-reminders/reminder.model';
+import type { BusinessReport, PaymentMonths } from '@app/calendar/dashboard-summary/business-report';
+import type { EventModel } from '@app/events/event.model';
 import { ListState } from './slice';
 
 export class AvailableClassesState extends ListState {
@@ -16,30 +19,23 @@ export class AvailableClassesState extends ListState {
 }
 
 export class DashboardSummaryState {
+  /** Nothing until they were loaded. */
+  readonly report = signal<BusinessReport | null>(null);
+  readonly chart = signal<PaymentMonths | null>(null);
   readonly lastestReportUpdateTime = signal(0);
   readonly lastestChartUpdateTime = signal(0);
   readonly lastestStoreUpdateTime = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }
 
-/** The booking that a client is putting together. */
-export class BookingInfoState {
-  readonly event = signal<unknown>(null);
-  readonly permission = signal<unknown>(null);
-  readonly date = signal<string | null>(null);
-  readonly session = signal<unknown>(null);
-  readonly sessionTemplate = signal<unknown>(null);
-  readonly timeSlots = signal<readonly unknown[]>([]);
-  readonly bookingItems = signal<readonly unknown[]>([]);
-}
-
 export class DashboardState {
-  readonly upcoming = new ListState();
-  readonly past = new ListState();
-  readonly reminders = new ListState();
+  readonly upcoming = new ListState<EventModel>();
+  readonly past = new ListState<EventModel>();
+  readonly reminders = new ListState<ReminderModel>();
   readonly booking = new ListState();
   readonly availableClasses = new AvailableClassesState();
   readonly summary = new DashboardSummaryState();
-  readonly bookingInfo = new BookingInfoState();
+  /** What a client was booking when they left for the store, as its page will need it again. */
+  readonly bookingInfo = signal<object | null>(null);
   readonly isShowMyBookingFab = signal(true);
 }

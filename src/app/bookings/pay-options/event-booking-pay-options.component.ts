@@ -1,0 +1,103 @@
+import { Component, computed, inject, input, model, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  cardOutline,
+  chevronExpand,
+  chevronForward,
+  cubeOutline,
+  informationCircleOutline,
+  logoPaypal,
+  ribbonOutline,
+  storefrontOutline,
+  walletOutline,
+} from 'ionicons/icons';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { fields } from '@core/records/fields';
+import { FORM } from '@core/ui/form';
+import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { payOptions } from './pay-options';
+
+addIcons({
+  cardOutline,
+  chevronExpand,
+  chevronForward,
+  cubeOutline,
+  informationCircleOutline,
+  logoPaypal,
+  ribbonOutline,
+  storefrontOutline,
+  walletOutline,
+});
+
+/** How a client pays for an event. What is chosen goes into the permission: `[(bookingInfo)]`. */
+@Component({
+  selector: 'app-event-booking-pay-options-component',
+  imports: [FORM, IonIcon],
+  templateUrl: './event-booking-pay-options.component.html',
+  styleUrl: './event-booking-pay-options.component.css',
+})
+export class EventBookingPayOptionsComponent {
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #price = inject(PricePipe);
+
+  readonly bookingInfo = model.required<BookingPermissionModel>();
+  readonly cost = input.required<number>();
+  /** Whether the permission is there. */
+  readonly isInit = input(true);
+  readonly isClass = input(false);
+  /** Keeps the choices of several blocks on a page apart: the id of the event. */
+  readonly subId = input('');
+  /** How other dates of the same purchase are paid. */
+  readonly purchasePaymode = input<PayMode | null>(null);
+  readonly isShowStore = input(false);
+  /** To the store; true when only packages and memberships that the event takes will do. */
+  readonly triggerStore = output<boolean>();
+  /** The client has added a way to pay, which the permission doesn't know yet. */
+  readonly triggerReload = output<void>();
+
+  protected readonly form = fields(this.bookingInfo);
+  protected readonly options = computed(() =>
+    payOptions(this.bookingInfo(), {
+      cost: this.cost(),
+      price: this.#price.transform(this.cost()),
+      isClass: this.isClass(),
+      purchasePaymode: this.purchasePaymode(),
+      isShowStore: this.isShowStore(),
+    }),
+  );
+  /** By the way to pay, which of the client's packages or memberships it can be. */
+  protected readonly services = computed(() => {
+    const { packages, memberships } = this.bookingInfo();
+    return {
+      [BookingPermissionModel.PAY_WITH_PACKAGE as string]: {
+        field: this.form.packageId,
+        none: 'No package',
+        rows: (packages ?? []).map(({ id, package_name_f }) => ({ id, name: package_name_f })),
+      },
+      [BookingPermissionModel.PAY_WITH_MEMBERSHIP as string]: {
+        field: this.form.membershipId,
+        none: 'No membership',
+        rows: (memberships.list_of_client_memberships ?? []).map(({ id, membership_name_f }) => ({
+          id,
+          name: membership_name_f,
+        })),
+      },
+    };
+  });
+
+  /** What was chosen before may not be meant any more. */
+  protected payNow(need_to_pay: boolean): void {
+    this.bookingInfo.update((info) => new BookingPermissionModel({ ...info, need_to_pay, paymode: null }));
+  }
+
+  protected visitStore(): void {
+    const { event_pay_options } = this.bookingInfo();
+    this.triggerStore.emit(event_pay_options === BookingPermissionModel.PAY_WITH_MEMBERSHIP_PACKAGE);
+  }
+
+  protected async addMethod(): Promise<void> {
+    if (await this.#gateway.openClientPay()) this.triggerReload.emit();
+  }
+}

@@ -1,0 +1,208 @@
+import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { markup } from '@core/records/markup';
+import {
+  BookingPermissionModel as Permission,
+  type PayMode,
+} from '@app/events/booking/booking-permission.model';
+import { isFreeBooking } from '@app/events/booking/booking-rules';
+import { isNoWayToPay } from '../booking.service';
+
+/** One way to pay, in a row of its own. */
+export interface PayWay {
+  readonly mode: PayMode;
+  readonly title: string;
+  readonly icon: string;
+  readonly tint?: string;
+}
+
+/** What stands among the ways: one of them, what will be charged (markup), or the button that adds a card (markup). */
+export type PayLine =
+  | { readonly way: PayWay; readonly note?: undefined; readonly addTitle?: undefined }
+  | { readonly note: string; readonly way?: undefined; readonly addTitle?: undefined }
+  | { readonly addTitle: string; readonly way?: undefined; readonly note?: undefined };
+
+/** All texts are markup. */
+export interface PayOptions {
+  readonly above: readonly string[];
+  readonly heading: string;
+  /** The client may leave paying for later; where the event asks for it they can't. */
+  readonly hasTick: boolean;
+  readonly isTickLocked: boolean;
+  readonly lines: readonly PayLine[];
+  readonly hasStore: boolean;
+  readonly below: readonly { readonly text: string; readonly isDanger?: true }[];
+}
+
+export interface PayContext {
+  readonly cost: number;
+  /** The cost as it is written. */
+  readonly price: string;
+  readonly isClass: boolean;
+  /** How other dates of the same purchase are paid: all of them go the same way. */
+  readonly purchasePaymode?: PayMode | null;
+  readonly isShowStore?: boolean;
+}
+
+const PACKAGE: PayWay = {
+  mode: Permission.PAY_WITH_PACKAGE,
+  title: 'Use Package',
+  icon: 'cube-outline',
+  tint: 'blue',
+};
+const MEMBERSHIP: PayWay = {
+  mode: Permission.PAY_WITH_MEMBERSHIP,
+  title: 'Use Membership',
+  icon: 'ribbon-outline',
+  tint: 'green',
+};
+const IN_CREDIT: PayWay = {
+  mode: Permission.PAY_WITH_INCREDIT,
+  title: "Pay from your 'In credit' funds",
+  icon: 'wallet-outline',
+};
+const PAYPAL: PayWay = {
+  mode: Permission.PAY_WITH_PAYPAL,
+  title: 'Pay with Paypal',
+  icon: 'logo-paypal',
+};
+
+function cardWay({ payment }: Permission): PayWay {
+  const { paymethod_name, pay_method_name, suffix_for_label_pay_with_card: suffix } = payment;
+  const title = paymethod_name || `${pay_method_name ?? ''} ${suffix ?? ''}`.trim();
+  return { mode: Permission.PAY_WITH_CARD, title: `Pay with ${title}`, icon: 'card-outline' };
+}
+
+function takesCard(
+  permission: Permission,
+  { cost, purchasePaymode }: Pick<PayContext, 'cost' | 'purchasePaymode'>,
+): boolean {
+  const { gateway_name, payment_gateway } = permission.payment;
+  const isDebitForCredits =
+    permission.global_event_pay_options === Rule.BOOKING_FORCE_CREDITS && gateway_name === 'GoCardless';
+  return Boolean(
+    cost > 0 &&
+    gateway_name &&
+    !isDebitForCredits &&
+    permission.way_payment.allow_payment &&
+    payment_gateway !== Gateway.PAYSMART &&
+    (!purchasePaymode || purchasePaymode === Permission.PAY_WITH_CARD),
+  );
+}
+
+/** The ways to pay that a client can choose from. */
+export function payWays(
+  permission: Permission,
+  context: Pick<PayContext, 'cost' | 'purchasePaymode'>,
+): readonly PayWay[] {
+  const { way_payment: ways, payment, exist_way_of_payment } = permission;
+  const { cost, purchasePaymode } = context;
+  const hasPaypal = payment.paypalform && (!purchasePaymode || purchasePaymode === PAYPAL.mode);
+  const card = takesCard(permission, context) && cardWay(permission);
+  return [
+    ways.allow_package && PACKAGE,
+    ways.allow_membership && MEMBERSHIP,
+    exist_way_of_payment && card,
+    exist_way_of_payment && cost > 0 && ways.allow_in_credit && IN_CREDIT,
+    hasPaypal && PAYPAL,
+    !exist_way_of_payment && card,
+  ].filter((way): way is PayWay => Boolean(way));
+}
+
+/** What the client reads of the ways to pay for one event, and what can be chosen. */
+export function payOptions(permission: Permission, context: PayContext): PayOptions {
+  const isPayable = !permission.free_booking;
+  const isOpen = isPayable && isSectionOpen(permission, context.isClass);
+  const { event_pay_options: own, global_event_pay_options: rule } = permission;
+  return {
+    above: noticesAbove(permission, context.isClass),
+    heading: isOpen ? headingOf(permission) : '',
+    hasTick: rule === Rule.BOOKING_OPTIONAL_PAYMENT,
+    isTickLocked: own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY,
+    lines: isOpen && permission.need_to_pay ? linesOf(permission, context) : [],
+    hasStore: Boolean(isOpen && permission.need_to_pay && context.isShowStore),
+    below: isPayable ? noticesBelow(permission, context.price) : [],
+  };
+}
+
+function isSectionOpen({ class_details: details, disabledBooking }: Permission, isClass: boolean): boolean {
+  return !isClass || Boolean(details?.enable_class_booking && !disabledBooking && !details.is_full_class);
+}
+
+function noticesAbove(permission: Permission, isClass: boolean): readonly string[] {
+  return [
+    isClass &&
+      permission.booking_unavailable_due_times &&
+      'Class is unavailable for booking due time restrictions',
+    isClass && permission.disallow_bookings && 'Booking is not allowed. Please contact your trainer',
+    isFreeBooking(permission) && 'Free bookings',
+  ].filter((text) => typeof text === 'string');
+}
+
+function headingOf(permission: Permission): string {
+  const { title_booking_form: own, way_payment: ways, exist_way_of_payment, isNoPaymode } = permission;
+  if (isNoPaymode) return '';
+  const hasCredits = ways.allow_package || ways.allow_membership;
+  const title = own && hasCredits && exist_way_of_payment ? 'Pay online or use credits' : own || 'Pay online';
+  switch (permission.global_event_pay_options) {
+    case Rule.BOOKING_OPTIONAL_PAYMENT:
+    case Rule.BOOKING_FORCE_PAYMENT:
+      return `${title}:`;
+    case Rule.BOOKING_FORCE_CREDITS:
+      return own ?? '';
+    default:
+      return '';
+  }
+}
+
+/** The amount that will be charged follows the ways that it concerns. */
+function linesOf(permission: Permission, context: PayContext): readonly PayLine[] {
+  const { payment, paymode, exist_way_of_payment } = permission;
+  const { cost, price } = context;
+  const lines: PayLine[] = payWays(permission, context).map((way) => ({ way }));
+  const isCard = paymode === Permission.PAY_WITH_CARD;
+  const charged: PayLine[] =
+    cost > 0 && isCard && payment.has_pay_method_connected
+      ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged with <b>${price}</b>` }]
+      : [];
+
+  const paypalAt = lines.findIndex(({ way }) => way === PAYPAL);
+  if (paypalAt >= 0 && paymode === PAYPAL.mode)
+    lines.splice(paypalAt + 1, 0, {
+      note: markup`You will be redirected to PayPal to charge <b>${price}</b>`,
+    });
+  if (exist_way_of_payment) lines.splice(paypalAt < 0 ? lines.length : paypalAt, 0, ...charged);
+  else lines.push(...charged);
+
+  const canAdd =
+    !exist_way_of_payment &&
+    cost > 0 &&
+    isCard &&
+    !payment.has_pay_method_connected &&
+    !permission.specific_payment_for_online_package_purchases;
+  if (canAdd && payment.pay_button_title) lines.push({ addTitle: payment.pay_button_title });
+  return lines;
+}
+
+function noticesBelow(permission: Permission, price: string): PayOptions['below'] {
+  const { class_details: details, restricted_services_text: restricted, disabledBooking } = permission;
+  const hasNoCredits =
+    details?.enable_class_booking &&
+    !disabledBooking &&
+    permission.no_credits &&
+    !permission.allow_paymethod_add &&
+    !restricted &&
+    !permission.payment_only;
+  const isWaiting = details?.is_full_class && details.waiting_list_joined && !details.disable_waiting_list;
+  const isFromBalance =
+    permission.paymode === Permission.PAY_WITH_INCREDIT && permission.way_payment.allow_in_credit;
+  const notices: PayOptions['below'][number][] = [];
+  if (hasNoCredits) notices.push({ text: 'No packages or memberships found with available credits' });
+  if (isWaiting) notices.push({ text: 'Sorry, this class is already booked out' });
+  if (isNoWayToPay(permission))
+    notices.push({ text: 'There are no payment options available', isDanger: true });
+  const message = typeof restricted === 'string' ? restricted : restricted?.message;
+  if (message) notices.push({ text: message });
+  if (isFromBalance) notices.push({ text: markup`Your balance will be deducted with <b>${price}</b>` });
+  return notices;
+}

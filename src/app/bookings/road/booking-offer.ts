@@ -1,0 +1,23 @@
+import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import type { EventModel } from '@app/events/event.model';
+import { isNoWayToPay } from '../booking.service';
+
+/** What a place in a class costs this client. */
+export const costOf = (
+  { class_rate }: Pick<EventModel, 'class_rate'>,
+  { event_cost = 0 }: BookingPermissionModel,
+): number => class_rate || event_cost;
+
+/** Whether the client can take a place in the class, however it is paid. */
+export function canBook(permission: BookingPermissionModel): boolean {
+  const { class_details: details, free_booking, isHideBookClassNew, disabledBooking } = permission;
+  if (!details || details.is_full_class || disabledBooking || isNoWayToPay(permission)) return false;
+  return Boolean(free_booking || (!isHideBookClassNew && details.enable_class_booking));
+}
+
+/** Whether the client could buy something to book with. In a family only the main account buys. */
+export function canVisitStore(permission: BookingPermissionModel, isSubClient: boolean): boolean {
+  const { class_details: details, free_booking, browse_purchase_pack_memb } = permission;
+  const isWaiting = details?.waiting_list_join_enabled || details?.waiting_list_joined;
+  return Boolean(!isSubClient && !free_booking && browse_purchase_pack_memb && !isWaiting);
+}

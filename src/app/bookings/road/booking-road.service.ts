@@ -1,0 +1,86 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { StateService } from '@core/state/state.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { isEventListRoute } from '@core/utilities/routes';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { EventService } from '@app/events/event.service';
+import { payWays } from '../pay-options/pay-options';
+
+const MY_BOOKINGS = '/tabs/bookings/my-booking';
+
+export type BookingType = 'class_booking' | 'multi_class_booking' | 'session_booking';
+
+/** What alone the store then offers, for an event that takes no other packages and memberships. */
+export interface StoreLimits {
+  readonly allowPackageIds?: readonly string[];
+  readonly allowMembershipIds?: readonly string[];
+  readonly isOnlyPackageMembershipBooking?: boolean;
+}
+
+/**
+ * The way of a client through the pages that book: from a list of events, perhaps by the store, and back to the list.
+ *
+ *     ngOnEnter() {
+ *       const { parked, isBought } = this.#road.enter<Visit>();
+ *       const visit = parked ?? (this.#navParams.state as Visit);
+ *       if (isBought) … this.#road.reload({ event_id }, permission)
+ */
+@Injectable({ providedIn: 'root' })
+export class BookingRoad {
+  readonly #events = inject(EventService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+
+  /** One of a family that has its account with somebody else. */
+  readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
+
+  /** Each arrival at a page that books: what it had left for the store, and whether something was bought there since. */
+  enter<T extends object>(): { readonly parked: T | null; readonly isBought: boolean } {
+    const { previousRoute } = this.#state;
+    if (isEventListRoute(previousRoute)) this.#state.mainPreviousRoute = previousRoute;
+    const { bookingType, isBought } = this.#navParams.state ?? {};
+    if (!bookingType) return { parked: null, isBought: false };
+    // Told once: the next arrival has nothing new.
+    this.#navParams.state = { bookingType };
+    return { parked: this.#state.dashboardState.bookingInfo() as T | null, isBought: Boolean(isBought) };
+  }
+
+  /** Reads again how an event can be booked. The way to pay that the client has chosen stays, as long as it is offered. */
+  async reload(
+    fields: Readonly<Record<string, unknown>>,
+    known?: BookingPermissionModel,
+  ): Promise<BookingPermissionModel> {
+    return keepChoice(await this.#events.loadBookingPermission(fields), known);
+  }
+
+  /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */
+  async toStore(bookingType: BookingType, visit: object, limits: StoreLimits = {}): Promise<void> {
+    this.#state.dashboardState.bookingInfo.set(visit);
+    this.#navParams.state = { ...limits, bookingType };
+    await this.#nav.navigateForward('/stores-booking-menu');
+  }
+
+  /** Back to the list that the client came from. */
+  readonly leave = async (): Promise<void> => {
+    this.#navParams.state = null;
+    await this.#nav.navigateBack(this.#state.mainPreviousRoute || MY_BOOKINGS);
+  };
+
+  /** After something was booked: to where it stands now. The lists have been marked by what has booked it. */
+  async finish(): Promise<void> {
+    this.#navParams.state = null;
+    await this.#nav.navigateRoot(MY_BOOKINGS);
+  }
+}
+
+export function keepChoice(
+  fresh: BookingPermissionModel,
+  known: BookingPermissionModel | undefined,
+): BookingPermissionModel {
+  const paymode = known?.paymode;
+  return paymode && payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode)
+    ? new BookingPermissionModel({ ...fresh, paymode })
+    : fresh;
+}
