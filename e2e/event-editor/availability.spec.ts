@@ -1,0 +1,152 @@
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { isLeft, openWindow } from './event-page.ts';
+
+interface Window {
+  readonly id: string;
+  readonly date: string;
+  readonly trainer_id: string | null;
+  readonly is_recurring: 0 | 1;
+  readonly block_description: string;
+}
+
+/** A month far from what the demo has. */
+async function calendar(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const trainers: { id: string }[] = await owner.get('trainers');
+  const windows = async (): Promise<Window[]> => {
+    const { avail, blocked } = await owner.get('calendar_blocked_frames', {
+      load_month: '2031-03-01',
+      filter_trainers_ids: [],
+    });
+    return [...avail, ...blocked].sort((one, other) => one.date.localeCompare(other.date));
+  };
+  const add = async (fields: object) => {
+    await owner.set('calendar_timeslot', {
+      mode: 'edit',
+      type: 'blocked',
+      slot_trainer_id: trainers[1]?.id,
+      block_description: 'Physio',
+      'selected-date-value': '2031-03-03',
+      time_from: '9:00 am',
+      time_to: '12:30 pm',
+      frequency: 1,
+      ...fields,
+    });
+    const [window] = await windows();
+    if (!window) throw new Error('There is no window');
+    return window;
+  };
+  return { trainers, windows, add };
+}
+
+const WEEKLY = {
+  is_recurring_options: 'on',
+  repeatype_rec: '7',
+  RepeatDays: ['1'],
+  until_date: '2031-03-24',
+};
+
+test('hours that repeat are set, also over others when the trainer says so', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { trainers, windows, add } = await calendar(service.url);
+  await add({ slot_trainer_id: trainers[0]?.id, 'selected-date-value': '2031-03-10' });
+  await signIn('owner@example.com');
+  await openWindow(page, { date: '2031-03-03T00:00:00' });
+  await page.getByRole('tab', { name: 'Set Availability' }).click();
+  const form = page.locator('app-event-availability-component');
+  await form.getByLabel('Whole day').uncheck();
+  await form.getByLabel('Recurring', { exact: true }).check();
+  await expect(form.getByLabel('Monday')).toBeChecked();
+  await form.getByLabel('Wednesday').check();
+  await form.getByLabel('Until date').fill('2031-03-12');
+  const set = form.getByRole('button', { name: 'Set availability' });
+  await set.click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await form.getByLabel('Type').selectOption('Available');
+
+  const question = page.getByRole('alertdialog');
+  await set.dblclick();
+  await expect(question).toContainText('This overlaps/conflicts with existing set time windows:');
+  await question.getByRole('button', { name: 'No' }).click();
+  expect(await windows()).toHaveLength(1);
+  await set.click();
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Timeslot is saved')).toBeVisible();
+  await isLeft(page);
+  const made = (await windows()).filter(({ block_description }) => !block_description);
+  expect(made.map(({ date, trainer_id }) => `${date} ${trainer_id}`)).toEqual(
+    ['03', '05', '10', '12'].map((day) => `2031-03-${day} ${trainers[0]?.id}`),
+  );
+});
+
+test('what could not be read is never written over, and a window stays its trainer’s', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { trainers, windows, add } = await calendar(service.url);
+  const timeslot = await add({});
+  await signIn('owner@example.com');
+  await page.route('**/data/set/calendar_timeslot/', (route) => route.abort(), { times: 1 });
+  await openWindow(page, { timeslot });
+  const form = page.locator('app-event-availability-component');
+  await expect(form.getByText('Unable to load the time window.')).toBeVisible();
+  await expect(form.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await expect(form.getByRole('button', { name: 'Remove' })).toBeEnabled();
+  await form.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByText('9:00am - 12:30pm')).toBeVisible();
+
+  await form.getByLabel('Description').fill('Dentist');
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Would you like to save the changes?');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Timeslot is saved')).toBeVisible();
+  await isLeft(page);
+  expect(await windows()).toMatchObject([
+    { id: timeslot.id, block_description: 'Dentist', trainer_id: trainers[1]?.id },
+  ]);
+
+  // Nothing was written this time.
+  await openWindow(page, { timeslot });
+  await expect(form.getByLabel('Description')).toHaveValue('Dentist');
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  await isLeft(page);
+});
+
+test('one window of a series is changed and removed alone, then the later ones go too', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { windows, add } = await calendar(service.url);
+  const first = await add(WEEKLY);
+  await signIn('owner@example.com');
+  const form = page.locator('app-event-availability-component');
+  await openWindow(page, { timeslot: first });
+  await form.getByLabel('Description').fill('Dentist');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await isLeft(page);
+  const texts = async () => (await windows()).map(({ block_description }) => block_description);
+  expect(await texts()).toEqual(['Dentist', 'Physio', 'Physio', 'Physio']);
+
+  const popup = page.locator('app-timeslot-delete-popup-component');
+  await openWindow(page, { timeslot: first });
+  await form.getByRole('button', { name: 'Remove' }).click();
+  await expect(popup).toContainText('Would you like remove this single Unavailable time window');
+  await popup.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('Timeslot is removed')).toBeVisible();
+  await isLeft(page);
+  expect(await texts()).toEqual(['Physio', 'Physio', 'Physio']);
+
+  await openWindow(page, { timeslot: (await windows())[1] });
+  await form.getByRole('button', { name: 'Remove' }).click();
+  await popup.getByRole('switch').check();
+  await popup.getByRole('button', { name: 'Delete' }).click();
+  await isLeft(page);
+  expect(await texts()).toEqual(['Physio']);
+});

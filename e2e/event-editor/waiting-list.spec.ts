@@ -1,0 +1,132 @@
+import type { Locator, Page } from '@playwright/test';
+import { between, idsIn, read } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { isLeft, openEvent } from './event-page.ts';
+
+const day = (ahead: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + ahead);
+  return date.toLocaleDateString('sv');
+};
+
+/** The next class that is full, with three more who want to come. */
+async function fullClass(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const event = (await between(owner, day(1), day(15))).find((each) => each.in_waiting_list_count === 3);
+  if (!event) throw new Error('Nobody is waiting');
+  const waiting = async (): Promise<string[]> =>
+    (await owner.get('clients_for_waiting_list', { event_id: event.id })).map(
+      ({ name }: { name: string }) => name,
+    );
+  return { owner, event, waiting, names: await waiting() };
+}
+
+async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
+  if (!start || !end) throw new Error('There is nothing to move');
+  await page.mouse.move(start.x + 20, start.y + 20);
+  await page.mouse.down();
+  await page.waitForTimeout(300);
+  await page.mouse.move(end.x + 20, end.y + 5, { steps: 12 });
+  await page.waitForTimeout(200);
+  await page.mouse.up();
+}
+
+const action = (page: Page, name: string) => page.getByRole('menuitem', { name });
+
+test('a refused order goes back, a stored one stays', async ({ page, signIn, service }) => {
+  const { event, waiting, names } = await fullClass(service.url);
+  const [first = '', second = '', third = ''] = names;
+  await signIn('owner@example.com');
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  const rows = page.locator('app-event-waiting-list-component .row-title');
+  const handles = page.locator('app-event-waiting-list-component ion-reorder');
+  await expect(rows).toHaveText(names);
+
+  const refusal = { message: 'manage_waiting_list', result: { manage_waiting_list: { error: 'Not today' } } };
+  await page.route('**/data/set/manage_waiting_list/', (route) => route.fulfill({ json: refusal }), {
+    times: 1,
+  });
+  await drag(page, handles.nth(2), handles.nth(0));
+  await expect(page.getByText('Not today')).toBeVisible();
+  await expect(rows).toHaveText(names);
+  expect(await waiting()).toEqual(names);
+
+  await drag(page, handles.nth(2), handles.nth(0));
+  await expect(page.getByText('New clients order has been saved')).toBeVisible();
+  await expect(rows).toHaveText([third, first, second]);
+  expect(await waiting()).toEqual([third, first, second]);
+});
+
+test('who is moved up into a full class is there once, and the class can be saved', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, event, waiting, names } = await fullClass(service.url);
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Description').fill('Bring a towel');
+  await form.getByRole('tab', { name: 'Waiting list 3' }).click();
+  await form.getByRole('button', { name: names[0] }).click();
+  await action(page, 'Assign to class').click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(
+    `Are you sure you want to increase class 'Max number' value to the 13 clients and add ${names[0]} to the Class?`,
+  );
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Client has been added to the class')).toBeVisible();
+  await expect(form.getByRole('tab', { name: 'Waiting list 2' })).toBeVisible();
+
+  await form.getByRole('tab', { name: 'Details' }).click();
+  await expect(form.getByText('13 clients selected')).toBeVisible();
+  await expect(form.getByLabel('Spaces', { exact: true }).last()).toHaveValue('13');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await isLeft(page);
+  const saved = await read(owner, event.id);
+  expect([new Set(idsIn(saved)).size, idsIn(saved).length, saved.class_max_number]).toEqual([13, 13, 13]);
+  expect(await waiting()).toEqual(names.slice(1));
+});
+
+test('somebody joins the waiting list, and leaves it', async ({ page, signIn, service }) => {
+  const { event, names } = await fullClass(service.url);
+  await signIn('owner@example.com');
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  const tab = page.locator('app-event-waiting-list-component');
+  await page.locator('app-event').getByRole('button', { name: 'Add', exact: true }).click();
+  const chooser = page.locator('app-client-single-selection-component');
+  await expect(chooser.getByText(names[0] ?? '')).toHaveCount(0);
+  const chosen = chooser.locator('button.row').first();
+  const name = await chosen.locator('.row-title').innerText();
+  await chosen.click();
+  await chooser.getByRole('button', { name: 'Add to waiting list' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Client has been joined to this waiting list')).toBeVisible();
+  await expect(tab.locator('.row-title')).toHaveText([...names, name]);
+
+  await tab.getByRole('button', { name }).click();
+  await action(page, 'Delete').click();
+  await expect(page.getByRole('alertdialog')).toContainText(
+    `Are you sure you want to remove ${name} client from the waiting list?`,
+  );
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(tab.locator('.row-title')).toHaveText(names);
+  // All of it is stored: there is nothing to ask.
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  await isLeft(page);
+});
+
+test('a list that could not be read is not taken for an empty one', async ({ page, signIn, service }) => {
+  const { event, names } = await fullClass(service.url);
+  await signIn('owner@example.com');
+  await page.route('**/data/get/clients_for_waiting_list/', (route) => route.abort(), { times: 1 });
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  const tab = page.locator('app-event-waiting-list-component');
+  await expect(tab.getByText('Unable to load the waiting list.')).toBeVisible();
+  await expect(tab.getByText('No clients in the waiting list')).toHaveCount(0);
+  await tab.getByRole('button', { name: 'Try again' }).click();
+  await expect(tab.locator('.row-title')).toHaveText(names);
+});

@@ -1,0 +1,43 @@
+import { between, read } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { isLeft, openEvent } from './event-page.ts';
+
+test('an event gets its workouts and its notes', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const tomorrow = new Date(Date.now() + 86_400_000).toLocaleDateString('sv');
+  const [event] = await between(owner, tomorrow, '9999-01-01');
+  if (!event) throw new Error('There is no event');
+  const plans = async (): Promise<string[]> =>
+    (await owner.get('event_workouts', { event_id: event.id })).map(({ name }: { name: string }) => name);
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByRole('tab', { name: 'Workout' }).click();
+  await form.getByRole('button', { name: 'Assign workout' }).click();
+  const chooser = page.locator('app-workout-selection-component');
+  for (const name of ['Full body B', 'Kettlebell circuit']) {
+    await chooser.getByRole('button', { name }).click();
+    await page.getByRole('menuitem', { name: 'Assign' }).click();
+  }
+  await expect(chooser.getByText('2 workouts selected')).toBeVisible();
+  await chooser.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Changes saved successfully')).toBeVisible();
+  await form.getByRole('button', { name: 'Full body B' }).click();
+  await page.getByRole('menuitem', { name: 'Unassign' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Workout removed')).toBeVisible();
+  await expect(form.getByRole('button', { name: 'Full body B' })).toHaveCount(0);
+  expect(await plans()).toEqual(['Kettlebell circuit']);
+
+  await form.getByRole('tab', { name: 'Notes' }).click();
+  await form.getByLabel('Other notes').fill('Bring water');
+  await form.getByLabel('Private notes').fill('Mind the knee');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('has been changed')).toBeVisible();
+  await isLeft(page);
+  expect(await read(owner, event.id)).toMatchObject({
+    notes: 'Bring water',
+    reconcile_private_notes: 'Mind the knee',
+  });
+});
