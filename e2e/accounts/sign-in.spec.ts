@@ -134,7 +134,7 @@ test('a question of the login page goes with it', async ({ page }) => {
   await page.getByRole('button', { name: 'Sign up' }).click();
   await expect(page.getByText('Who are you?')).toBeVisible();
   answer();
-  await expect(page.getByRole('tablist')).toBeVisible();
+  await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
   await expect(page.getByText('Who are you?')).toHaveCount(0);
 });
 

@@ -60,7 +60,8 @@ for (const { email, who, tabs: own, open, closed } of STRANGERS) {
     for (const [elsewhere, paths] of Object.entries(closed)) {
       for (const path of paths) {
         await page.goto(path);
-        await expect(page).toHaveURL(new RegExp(`${elsewhere}$`));
+        // The business begins there with the first of its tabs.
+        await expect(page).toHaveURL(new RegExp(`${elsewhere}(/upcoming)?$`));
       }
     }
   });

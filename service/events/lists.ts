@@ -6,7 +6,7 @@ import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events } from './event-record.ts';
+import { events, isReconciled } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 import { eventWriter } from './event-writer.ts';
@@ -54,7 +54,7 @@ function calendar(request: Fields, context: Context): object {
   return written(context, found);
 }
 
-/** Page by page; what is still to come starts with the next one, what is over with the last. */
+/** Page by page: what is still to come starts with the next one, what is over and waits to be reconciled with the last. */
 function dashboard(request: Fields, context: Context, isUpcoming: boolean): object {
   const now = timeOf(context.now);
   const isIn = calendarOf(context);
@@ -64,7 +64,8 @@ function dashboard(request: Fields, context: Context, isUpcoming: boolean): obje
   const found = events(context)
     .where((event) => event.date >= now === isUpcoming && isIn(event) && isOf(event))
     .filter(
-      ({ cancelled, show_canceled_in_dashboard }) => isUpcoming || !cancelled || show_canceled_in_dashboard,
+      (event) =>
+        isUpcoming || (!isReconciled(event) && (!event.cancelled || event.show_canceled_in_dashboard)),
     )
     .sort(byDate);
   return written(context, pageOf(isUpcoming ? found : found.reverse(), request));

@@ -6,6 +6,7 @@ import {
   type Observable,
   catchError,
   defer,
+  finalize,
   lastValueFrom,
   mergeMap,
   of,
@@ -119,9 +120,14 @@ export abstract class BaseDataService {
 
   #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
     const path = `/data/${verb}/${code}/`;
+    const isSessionless = SESSIONLESS_CODES.includes(code);
+    if (verb === 'get')
+      return this.#guard((token) => this.#send(path, body(token), READ_TIMEOUT), isSessionless);
+    // Also what was cut off may have been done.
+    const markChange = () => this.state.globalState.lastestChangeTime.set(now());
     return this.#guard(
-      (token) => this.#send(path, body(token), verb === 'get' ? READ_TIMEOUT : WRITE_TIMEOUT),
-      SESSIONLESS_CODES.includes(code),
+      (token) => this.#send(path, body(token), WRITE_TIMEOUT).pipe(finalize(markChange)),
+      isSessionless,
     );
   }
 

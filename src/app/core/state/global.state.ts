@@ -11,6 +11,8 @@ export class GlobalState {
   readonly clientSettings = signal(new ClientSettingsModel());
   readonly dateFormat = signal<string | undefined>(undefined);
   readonly currencySign = signal<string | undefined>(undefined);
+  /** When the user last changed something: figures that count everything are asked for again after that. */
+  readonly lastestChangeTime = signal(0);
 
   readonly #running = signal({ screen: 0, form: 0 });
   /** Something runs under the full-screen loader. */
