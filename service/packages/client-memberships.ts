@@ -1,3 +1,4 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -65,9 +66,11 @@ export const membershipsOfClients: Area = {
       needs,
       get: (request, context) => {
         const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = asked(request, context);
-        const paysByItself = context.clients.get(client_id).force_clientpay_type !== null;
-        const isApart = paysByItself && owing > 0 && !clientpay_recurring_payment_id && !upfront_paid;
-        return { need_also_change_payment_message: isApart ? 1 : 0 };
+        // Paysmart goes on with its payments whatever becomes of the membership.
+        const isApart = clientpay_recurring_payment_id
+          ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
+          : context.clients.get(client_id).force_clientpay_type !== null;
+        return { need_also_change_payment_message: isApart && owing > 0 && !upfront_paid ? 1 : 0 };
       },
     },
     get_schedule_items_for_memberships: {

@@ -343,6 +343,39 @@ describe('memberships', () => {
     assert.equal(await money(), '20.00 0.00');
   });
 
+  it('are linked by the forms of their provider, and some payments go on without them', async () => {
+    const at = (payment_gateway: string) =>
+      records.accounts.businesses.change(owning().business.id, { payment_gateway });
+    const warns = async () => {
+      const id = (await first()).id;
+      const answer = await owner.get('checking_before_edit_membership', { membership_client_id: id });
+      return answer.need_also_change_payment_message;
+    };
+    const provider = owning().business.payment_gateway ?? '';
+    try {
+      at('debitsuccess');
+      await assign();
+      const membership_client_id = (await first()).id;
+      const card = { mode: 'creditcard', name: 'Ada', ccnumber: '4242', exp_month: '1', exp_year: '2030' };
+      const form = { client_id, action: 'add', membership_client_id, ...card };
+      assert.ok((await owner.set('manage_debitsuccess', form)).success);
+      const { clientpay_debitsuccess_schedule_id: schedule } = await first();
+      const { success } = await owner.set('manage_debitsuccess', { client_id, action: 'get' });
+      assert.ok(schedule);
+      assert.deepEqual([success.ds_schedules[1].ds_id, await warns()], [schedule, 0]);
+      today = '2026-03-17';
+      assert.equal(await money(), '40.00 20.00');
+
+      at('paysmart');
+      assert.equal(await warns(), 1);
+      const away = { action: 'disconnect_membership', client_id, membership_client_id };
+      assert.ok((await owner.set('manage_paysmart', away)).success);
+      assert.equal((await first())['clientpay_connected'], 0);
+    } finally {
+      at(provider);
+    }
+  });
+
   it("are the business's to change, and shown to nobody but their own client", async () => {
     await assign();
     const client = await service.visitor.signIn('client@example.com');

@@ -5,7 +5,7 @@ import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
 import type { ClientMembershipItemModel } from './membership-cards';
-import type { ClientMembershipModel } from './membership.model';
+import { type ClientMembershipModel, MembershipModel } from './membership.model';
 import { countOf } from './package.model';
 
 /** What the business's gateway knows of the client: a membership can be linked to payments there. */
@@ -52,7 +52,8 @@ export function changesOf(held: ClientMembershipModel, gateway: string) {
 export function pauseState(held: ClientMembershipModel): { readonly status: string; readonly tip: string } {
   const [from, to] = [held.pause_date_from, held.pause_date_to].map((day) => format('dd MMM yyyy', day));
   if (held.is_paused) return { status: held.type, tip: to ? `Pause will be removed ${to}` : '' };
-  return from && to
+  // One that is over may have had a pause.
+  return held.type === MembershipModel.PAUSED_TYPE && from && to
     ? { status: 'scheduled pause', tip: `Scheduled pause from ${from} to ${to}` }
     : { status: held.type, tip: '' };
 }
@@ -62,7 +63,7 @@ export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): 
     ? [held.classUnlimited, held.count_classes, held.classPeriodStr, held.classes]
     : [held.sessionUnlimited, held.count_sessions, held.sessionPeriodStr, held.sessions];
   if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
-  if (held.isViewActiveClient) return text ?? '';
+  if (held.isViewActiveClient) return text || 'No credits';
   return count ? `${count} per ${period.toLowerCase()}` : 'No credits';
 }
 

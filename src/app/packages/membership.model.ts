@@ -225,6 +225,8 @@ export class MembershipPeriodModel {
   declare readonly amount: number;
   declare readonly payment_amount: number;
   declare readonly susp_fee: number;
+  /** The fee was set since the periods were read. */
+  declare readonly isEnableSuspFee?: boolean;
   declare readonly failed: boolean;
   declare readonly paid: boolean;
   declare readonly pending: boolean;

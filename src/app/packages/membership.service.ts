@@ -1,13 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
-import { rowsOf } from '@core/data/read-reply';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientModel } from '@core/people/client.model';
+import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
@@ -130,7 +131,7 @@ export class MembershipService extends MembershipRequests {
   /** Nothing when the payments follow the membership by themselves. */
   async #warningOf(membershipId: string, action: string): Promise<string> {
     const reply = await this.#loader.during(() => lastValueFrom(this.getWarningBeforeEdit(membershipId)));
-    if (!this.stripData<ServerRecord>(reply)['need_also_change_payment_message']) return '';
+    if (!toBoolean(payloadOf<ServerRecord>(reply)['need_also_change_payment_message'])) return '';
     return (
       `Please note that since this membership isn't connected to the recurring payment,${action} ` +
       'will also need to be applied on the payment schedule separately.'

@@ -87,10 +87,12 @@ describe('the card of a membership', () => {
       status: 'scheduled pause',
       tip: 'Scheduled pause from 01 Apr 2026 to 01 May 2026',
     });
+    expect(pauseState(held({ ...dates, type: 'cancelled' }))).toEqual({ status: 'cancelled', tip: '' });
     expect(pauseState(held({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');
     expect(creditTitle(held({ count_sessions: -1 }), false)).toBe('unlimited');
     expect(creditTitle(held({ count_classes: 8, count_classes_period: '30' }), true)).toBe('8 per month');
     expect(creditTitle(held({}), true)).toBe('No credits');
+    expect(creditTitle(held({ isViewActiveClient: true, classes: '' }), true)).toBe('No credits');
     const term = (minimal_term: number) => held({ minimal_term, payment_payment_period_title: 'week' });
     expect([0, 1, 3].map((count) => minimalTerm(term(count), 'stripe'))).toEqual([
       '',

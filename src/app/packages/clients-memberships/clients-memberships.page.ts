@@ -49,6 +49,7 @@ const MEMBERSHIP_TABS = [
           [isActive]="tab() === 'active'"
           [isClientManagement]="true"
           [facts]="tab() === 'active' ? facts() : {}"
+          (refresh)="readGateway()"
         />
       }
     </app-list-frame>
@@ -74,7 +75,7 @@ export default class ClientsMembershipsPage extends ClientPage {
   });
 
   protected async onClientEnter(): Promise<void> {
-    await Promise.all([this.list().enter(), this.#readGateway()]);
+    await Promise.all([this.list().enter(), this.readGateway()]);
   }
 
   protected onTabChange(tab: 'active' | 'history' | null): void {
@@ -86,8 +87,8 @@ export default class ClientsMembershipsPage extends ClientPage {
     void this.#categories.getServiceCategories('membership', 'services-membership-list', this.client());
   }
 
-  /** What couldn't be read leaves the facts as they were. */
-  async #readGateway(): Promise<void> {
+  /** Payments that were linked there change what can be done. What couldn't be read leaves the facts as they were. */
+  protected async readGateway(): Promise<void> {
     const { id } = this.client();
     const facts = await this.#factsOf(id).catch(() => null);
     if (facts && id === this.client().id) this.facts.set(facts);

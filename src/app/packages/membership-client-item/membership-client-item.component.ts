@@ -31,7 +31,8 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -113,6 +114,7 @@ addIcons({
 })
 export class MembershipClientItem {
   readonly #alert = inject(AlertService);
+  readonly #clients = inject(ClientService);
   readonly #destroyed = inject(DestroyRef);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
@@ -320,9 +322,21 @@ export class MembershipClientItem {
       membership: new ClientMembershipItemModel({ ...this.membership(), start_date }),
     });
     if (!stored) return;
+    void this.#readWayToPay(this.client().id);
     this.#toast.info(`Membership has been set linked ${this.#gatewayWord()} payment schedule`);
     this.#state.markStale(this.#state.clientsState.management.paymentMethod.setting);
     this.#changed();
+  }
+
+  /** What the client pays with now decides about further changes. */
+  async #readWayToPay(id: string | null | undefined): Promise<void> {
+    await this.#clients.refreshStorage();
+    const client = await this.#clients.getByIdAsync(id);
+    const { currentItem } = this.#state.clientsState.management;
+    const open = currentItem();
+    if (!client || open?.id !== id) return;
+    const { force_clientpay_type } = client;
+    currentItem.set(this.#clients.setClientPaymentInfo(new ClientModel({ ...open, force_clientpay_type })));
   }
 
   async #delete(): Promise<void> {

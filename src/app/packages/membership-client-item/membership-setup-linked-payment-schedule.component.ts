@@ -31,7 +31,7 @@ addIcons({ informationCircleOutline });
     SaveFooterComponent,
   ],
   template: `
-    <app-modal-frame [title]="title()">
+    <app-modal-frame [title]="'Setup linked ' + setLinkedStr()" subtitle="payment schedule">
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>

@@ -156,11 +156,12 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       await this.#alert.info(NO_WAY_BACK, 'Confirmation');
       return;
     }
-    const { id, skip_charge } = period;
+    const { id, isEnableSuspFee, skip_charge, susp_fee } = period;
     const restored = { deleted: false, skip_credits: false };
+    const fee = isEnableSuspFee ? { susp_fee } : {};
     const saved = await this.#writes.runWrite({
       ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
-      send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...restored }),
+      send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...restored, ...fee }),
       ok: 'Period was restored successfully',
       refused: 'Unable to restore this period',
       isOwnText: true,

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
+import { Guard } from '@core/feedback/guard';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { fields } from '@core/records/fields';
@@ -64,6 +65,7 @@ addIcons({ informationCircleOutline });
 export class MembershipSkipPaymentPeriodComponent {
   readonly #memberships = inject(MembershipService);
   readonly #writes = inject(WriteService);
+  readonly #skipping = new Guard();
   protected readonly currencySign = inject(StateService).globalState.currencySign;
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly period: MembershipPeriodModel }>();
@@ -85,8 +87,8 @@ export class MembershipSkipPaymentPeriodComponent {
     return Boolean(clientpay_recurring_payment_id && clientpay_debitsuccess_schedule_id);
   });
 
-  protected readonly skipBoth = () => this.#skip(true);
-  protected readonly skipPayment = () => this.#skip(false);
+  protected readonly skipBoth = () => this.#skipping.run(() => this.#skip(true));
+  protected readonly skipPayment = () => this.#skipping.run(() => this.#skip(false));
 
   async #skip(skip_charge: boolean): Promise<void> {
     if (!(await this.#memberships.openWaringBeforeSave(this.membership().id, 'skipping this period'))) return;
@@ -100,7 +102,8 @@ export class MembershipSkipPaymentPeriodComponent {
       isOwnText: true,
     });
     if (!saved) return;
-    const period = new MembershipPeriodModel({ ...this.period(), ...skipped, ...fee });
+    const isEnableSuspFee = this.isEnableSuspFee();
+    const period = new MembershipPeriodModel({ ...this.period(), ...skipped, ...fee, isEnableSuspFee });
     await this.handle.dismiss({ dismissed: true, period });
   }
 }

@@ -9,6 +9,7 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { toBoolean } from '@core/records/base-model-helpers';
 import { format } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -151,7 +152,7 @@ export class MembershipScheduleComponent implements OnInit {
       days.map((day) => format(pattern, day)).join(' - ');
     const days = skipped.map((period) => rangeOf('dd MMM, yyyy', period.period_start, period.period_end));
     return {
-      goesOn: Boolean(Number(is_unlimited_period)),
+      goesOn: toBoolean(is_unlimited_period),
       warning:
         days.length > 0 &&
         `Membership credits are unavailable for further skipped payment periods: ${days.join(', ')}`,
