@@ -12,7 +12,6 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { BusinessService } from '@core/people/business.service';
-import { SettingService } from '@core/people/setting.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
@@ -42,15 +41,8 @@ import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.compo
 import { CalendarMonthComponent } from '../month/calendar-month.component';
 import { PeriodBarComponent } from '../period-bar/period-bar.component';
 import { CalendarRange } from '../range/calendar-range';
-import {
-  type FirstWeekDay,
-  type Period,
-  dayAfter,
-  isSamePeriod,
-  monthOf,
-  periodOf,
-  stepBy,
-} from '../range/period';
+import { type Period, dayAfter, isSamePeriod, monthOf, periodOf, stepBy } from '../range/period';
+import { WeekStart } from '../range/week-start';
 
 addIcons({ personOutline });
 
@@ -90,16 +82,16 @@ export default class CalendarPage extends BasePage {
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
-  readonly #settings = inject(SettingService);
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
+  readonly #weekStart = inject(WeekStart);
   readonly #trainerFilter = new PerUserStore<readonly string[]>(AppConstants.TRAINER_FILTER_CALENDAR_KEY);
 
   protected readonly slice = computed(() => this.#state.calendarState);
   protected readonly modes = MODES;
   protected readonly date = computed(() => this.slice().currentDate());
   protected readonly day = computed(() => toDay(this.date()));
-  protected readonly weekStartsOn = computed((): FirstWeekDay => (this.slice().startWeekOnSunday() ? 0 : 1));
+  protected readonly weekStartsOn = this.#weekStart.day;
 
   protected readonly canSeeAll = signal(false);
   protected readonly isAllowFab = signal(false);
@@ -174,22 +166,12 @@ export default class CalendarPage extends BasePage {
     this.lists.enter();
     this.events.enter();
     this.blockFrames.enter();
-    const slice = this.slice();
-    if (slice.startWeekOnSunday() === null) slice.startWeekOnSunday.set(await this.#isWeekOnSunday());
+    await this.#weekStart.load();
   }
 
   #periodOf(date: Date): Period | null {
-    const { mode, isInit, startWeekOnSunday } = this.slice();
-    return isInit() && startWeekOnSunday() !== null ? periodOf(mode(), date, this.weekStartsOn()) : null;
-  }
-
-  async #isWeekOnSunday(): Promise<boolean> {
-    try {
-      const setting = await this.#settings.getSetting(['start_calendar_week_on_sunday']);
-      return setting.start_calendar_week_on_sunday;
-    } catch {
-      return false;
-    }
+    const { mode, isInit } = this.slice();
+    return isInit() && this.#weekStart.isKnown() ? periodOf(mode(), date, this.weekStartsOn()) : null;
   }
 
   /** Who left the calendar at today finds it there the next morning. */

@@ -14,6 +14,8 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
     @for (day of days(); track $index) {
       <button
         type="button"
+        [class.outside]="first() && !day.inMonth"
+        [disabled]="day.key < first()"
         [attr.aria-label]="nameOf(day)"
         [attr.aria-pressed]="day.key === chosen()"
         (click)="choose.emit(day.key)"
@@ -36,6 +38,16 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
     button {
       height: 44px;
     }
+
+    button:disabled {
+      color: var(--text-2);
+      opacity: 0.6;
+      cursor: default;
+    }
+
+    .outside {
+      visibility: hidden;
+    }
   `,
 })
 export class CalendarMonthComponent {
@@ -44,6 +56,8 @@ export class CalendarMonthComponent {
   /** By day. */
   readonly events = input.required<ReadonlyMap<string, readonly unknown[]>>();
   readonly blockFrames = input<ReadonlyMap<string, readonly BlockFrameModel[]>>(new Map());
+  /** The first day that can be chosen, for who has no business with the past; only the month's own days show then. */
+  readonly first = input('');
   /** The day that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
 
@@ -57,7 +71,7 @@ export class CalendarMonthComponent {
       isWeekend: isWeekend(parse(key)),
       isToday: key === today,
       inMonth: key.startsWith(this.#month()),
-      hasEvents: Boolean(this.events().get(key)?.length),
+      hasEvents: key >= this.first() && Boolean(this.events().get(key)?.length),
     }));
   });
 

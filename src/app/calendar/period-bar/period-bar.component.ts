@@ -5,7 +5,7 @@ import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import type { CalendarMode } from '@core/state/calendar.state';
-import { type FirstWeekDay, daysIn, periodOf, periodTitle, stepBy } from '../range/period';
+import { type FirstWeekDay, daysIn, monthOf, periodOf, periodTitle, stepBy } from '../range/period';
 
 addIcons({ chevronBackOutline, chevronForwardOutline });
 
@@ -18,7 +18,7 @@ addIcons({ chevronBackOutline, chevronForwardOutline });
   imports: [IonIcon],
   template: `
     <div class="period">
-      <button type="button" aria-label="Previous" (click)="step(-1)">
+      <button type="button" aria-label="Previous" [disabled]="isFirst()" (click)="step(-1)">
         <ion-icon name="chevron-back-outline" />
       </button>
       <h2 aria-live="polite">{{ title() }}</h2>
@@ -32,6 +32,7 @@ addIcons({ chevronBackOutline, chevronForwardOutline });
           <button
             type="button"
             [attr.aria-current]="day.isToday ? 'date' : null"
+            [disabled]="day.key < first()"
             (click)="choose.emit(day.key)"
           >
             {{ day.name }}<span>{{ day.number }}</span>
@@ -52,12 +53,19 @@ export class PeriodBarComponent {
   readonly mode = input.required<CalendarMode>();
   readonly date = input.required<Date>();
   readonly weekStartsOn = input<FirstWeekDay>(1);
+  /** The first day that can be chosen, for who has no business with the past. */
+  readonly first = input('');
   /** The date that an arrow leads to. */
   readonly dateChange = output<Date>();
   /** The day of the week that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
 
   protected readonly title = computed(() => periodTitle(this.mode(), this.date(), this.weekStartsOn()));
+  protected readonly isFirst = computed(() => {
+    const [mode, before] = [this.mode(), stepBy(this.mode(), this.date(), -1)];
+    const { to } = mode === 'month' ? monthOf(before) : periodOf(mode, before, this.weekStartsOn());
+    return to < this.first();
+  });
   protected readonly days = computed(() => {
     const today = toDay(now());
     return daysIn(periodOf('week', this.date(), this.weekStartsOn())).map((key) => ({

@@ -109,8 +109,7 @@ export class StateService {
     const { events } = this.clientsState.management;
     for (const list of [upcoming, past, booking, availableClasses, events.upcoming, events.past])
       this.markStale(list);
-    availableClasses.lastestUpdateListTime.set(0);
-    availableClasses.lastestUpdateCalendarTime.set(0);
+    availableClasses.events.isForced.set(true);
     this.calendarState.forceEventUpdate.set(true);
   }
 }

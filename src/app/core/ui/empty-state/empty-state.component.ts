@@ -7,7 +7,7 @@ addIcons({ addOutline });
 
 /**
  * What a list shows when there is nothing in it: a picture, a line, and the way to the first entry. Without a picture the
- * line stands where the first row would.
+ * line stands where the first row would. Several ways to begin stand inside it.
  */
 @Component({
   selector: 'app-empty-state',
@@ -24,6 +24,7 @@ addIcons({ addOutline });
         <ion-icon name="add-outline" />{{ action() }}
       </button>
     }
+    <ng-content />
   `,
   styles: `
     :host {

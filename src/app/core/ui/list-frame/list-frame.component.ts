@@ -13,7 +13,7 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
 /**
  * The body of a list page around its `PagedList`: pull-to-refresh, bars until the first load has ended, the offer to try
  * again, a picture when there is nothing, further rows on the way down, and the floating button. The rows themselves are
- * its content; `slot="above"` stands over them, also when there are none.
+ * its content; `slot="above"` stands over them, also when there are none, `slot="empty"` only then, beneath the picture.
  */
 @Component({
   selector: 'app-list-frame',

@@ -1,0 +1,23 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { SettingService } from '@core/people/setting.service';
+import { StateService } from '@core/state/state.service';
+import type { FirstWeekDay } from './period';
+
+/** With which day the weeks of the calendars begin, as the business has set it. */
+@Injectable({ providedIn: 'root' })
+export class WeekStart {
+  readonly #settings = inject(SettingService);
+  readonly #state = inject(StateService);
+
+  readonly isKnown = computed(() => this.#state.calendarState.startWeekOnSunday() !== null);
+  readonly day = computed((): FirstWeekDay => (this.#state.calendarState.startWeekOnSunday() ? 0 : 1));
+
+  /** Asks once. Without an answer it is Monday. */
+  async load(): Promise<void> {
+    const { startWeekOnSunday } = this.#state.calendarState;
+    if (startWeekOnSunday() !== null) return;
+    const name = 'start_calendar_week_on_sunday';
+    const setting = await this.#settings.getSetting([name]).catch(() => null);
+    startWeekOnSunday.set(Boolean(setting?.[name]));
+  }
+}
