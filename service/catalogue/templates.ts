@@ -7,6 +7,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { memberships, packages } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 
 interface Template {
   readonly name: string;
@@ -123,12 +124,19 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
   memberships: template.restrict_booking_membership_ids,
 });
 
+/** What the signed-in client pays for any session, where the business has agreed on that with them. */
+export function ownCost(context: Context): number | null {
+  if (!context.clientId || !clientArea(context).use_client_default_session_cost) return null;
+  return context.clients.find(context.clientId)?.default_session_cost || null;
+}
+
 function sessionWriter(context: Context): (template: Stored<SessionTemplate>) => object {
   const named = (records: Collection<{ readonly name: string }>, ids: readonly string[]) =>
     ids.flatMap((id) => {
       const record = records.find(id);
       return record ? [{ name: record.name }] : [];
     });
+  const own = ownCost(context);
   return (template) => {
     const {
       restrict_booking_opts: restriction,
@@ -137,8 +145,8 @@ function sessionWriter(context: Context): (template: Stored<SessionTemplate>) =>
     } = template;
     return {
       ...template,
-      default_session_cost: template.cost,
-      use_default_cost: 0,
+      default_session_cost: own ?? template.cost,
+      use_default_cost: own ? 1 : 0,
       restriction,
       packages: JSON.stringify(restrict_booking_package_ids),
       memberships: JSON.stringify(restrict_booking_membership_ids),

@@ -1,5 +1,5 @@
-import { roundMoney } from '../../src/app/core/records/money.ts';
-import { sessionTemplates } from '../catalogue/templates.ts';
+import { costOfMinutes } from '../../src/app/core/records/money.ts';
+import { ownCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
@@ -55,10 +55,8 @@ const restrictionOf = (template: SessionTemplate | undefined) =>
   };
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {
-  const area = clientArea(context);
-  if (!template) return roundMoney((area.hourly_session_rate * minutes) / 60);
-  const own = context.clients.find(context.clientId)?.default_session_cost;
-  return area.use_client_default_session_cost && own ? own : template.cost;
+  if (!template) return costOfMinutes(minutes, clientArea(context).hourly_session_rate);
+  return ownCost(context) ?? template.cost;
 }
 
 /** For the ways to pay before a time is chosen; no such event is ever stored. */

@@ -31,4 +31,10 @@ export class Choices<T> {
       if (this.#newest === reading) this.hasFailed.set(true);
     }
   };
+
+  /** For a question that has changed: what was there is no answer to it. */
+  readonly renew = (): Promise<void> => {
+    this.isLoaded.set(false);
+    return this.load();
+  };
 }

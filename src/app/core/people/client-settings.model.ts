@@ -48,6 +48,10 @@ export class ClientSettingsModel extends ClientSettingsConstants {
   declare readonly hide_assessments?: unknown;
   declare readonly hide_shared?: unknown;
   declare readonly clientpay_onceoff_allowed?: string;
+  /** Where sessions take place unless the client chooses. */
+  declare readonly default_location_id?: string;
+  /** The hourly rate is the price of any session, however long. */
+  declare readonly fixed_cost_by_session?: unknown;
   declare readonly custom_book_class_text?: string;
   declare readonly quests_enabled?: unknown;
   declare readonly signup_class_pay_options?: string;

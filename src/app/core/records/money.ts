@@ -40,6 +40,11 @@ export function roundMoney(amount: number): number {
   return toCents(amount) / 100;
 }
 
+/** What so many minutes cost at an hourly rate, to the cent. */
+export function costOfMinutes(minutes: number, hourlyRate: number): number {
+  return roundMoney((minutes * hourlyRate) / 60);
+}
+
 export function addMoney(...amounts: readonly number[]): number {
   return amounts.reduce((sum, amount) => sum + toCents(amount), 0) / 100;
 }
