@@ -1,7 +1,8 @@
+import type { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline, createOutline, downloadOutline, mailOutline, trashOutline } from 'ionicons/icons';
-import { catchError, of } from 'rxjs';
+import { EMPTY, catchError, of } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
@@ -80,8 +81,15 @@ export class PaymentActions {
     const message = markup`Are you sure you want to email this payment receipt (PDF) to ${client?.shownName}?`;
     const sent = await this.#writes.runWrite({
       ask: { message },
-      // Whatever went wrong, the same is told.
-      send: () => this.#payments.sendEmail(id).pipe(catchError(() => of({ message: 'email_receipt' }))),
+      // Whatever went wrong, the same is told, unless the session is over.
+      send: () =>
+        this.#payments
+          .sendEmail(id)
+          .pipe(
+            catchError(({ status }: HttpErrorResponse) =>
+              status === 401 ? EMPTY : of({ message: 'email_receipt' }),
+            ),
+          ),
       ok: 'Receipt has been sent to client.',
       refused: 'Unable to send this receipt to client. Please try again!',
       isOwnText: true,

@@ -1,5 +1,8 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { AlertService } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { toRequest } from './payments/payment-filter';
 import { PaymentActions } from './payment-actions.service';
@@ -35,6 +38,27 @@ describe('what can be done with a payment', () => {
     const texts = actions.filter(({ isShown }) => isShown).map(({ text }) => text);
     expect(texts.join(' ')).toBe(shown);
   });
+});
+
+it.each([
+  [401, 'Login session has expired. Please log in again.'],
+  [500, 'Unable to send this receipt to client. Please try again!'],
+])('says why a receipt was not sent: %s', async (status, text) => {
+  const danger = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: '**', children: [] }]),
+      provideHttpClientTesting(),
+      { provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } },
+      { provide: ToastService, useValue: { danger } },
+    ],
+  });
+  const sent = TestBed.inject(PaymentActions).emailReceipt(new PaymentModel({ id: '7' }));
+  const http = TestBed.inject(HttpTestingController);
+  const request = await vi.waitFor(() => http.expectOne(({ url }) => url.endsWith('/email_receipt/')));
+  request.flush('', { status, statusText: 'No' });
+  expect(await sent).toBe(false);
+  expect(danger).toHaveBeenLastCalledWith(text);
 });
 
 it('reads what a provider says of a payment', () => {

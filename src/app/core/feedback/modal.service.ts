@@ -35,27 +35,30 @@ export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> }
 @Injectable({ providedIn: 'root' })
 export class ModalService {
   readonly #controller = inject(ModalController);
-  /** What is on its way to the screen. */
-  readonly #opening = new Set<Type<object>>();
+  /** What is on the screen, or on its way there. */
+  readonly #open = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
 
   /**
    * Opens a modal and resolves to its result, or to nothing when it was left without one. A second tap, which comes before
-   * the modal shows, opens no second one.
+   * the modal shows, opens no second one, however long what is loaded for it takes.
    */
   async openModal<C extends object>(
     component: Type<C>,
     inputs: ModalInputs<C> = {},
     look: ModalLook = 'page',
   ): Promise<ModalResult<C> | undefined> {
-    if (this.#opening.has(component)) return undefined;
-    this.#opening.add(component);
-    const modal = await this.#present(component, inputs, {
-      cssClass: look === 'page' ? undefined : look,
-      backdropDismiss: look !== 'modal-popup',
-    }).finally(() => this.#opening.delete(component));
-    const { data } = await modal.onWillDismiss<ModalResult<C>>();
-    return data;
+    if (this.#open.has(component)) return undefined;
+    this.#open.add(component);
+    try {
+      const modal = await this.#present(component, inputs, {
+        cssClass: look === 'page' ? undefined : look,
+        backdropDismiss: look !== 'modal-popup',
+      });
+      return (await modal.onWillDismiss<ModalResult<C>>()).data;
+    } finally {
+      this.#open.delete(component);
+    }
   }
 
   async show<C extends object>(
