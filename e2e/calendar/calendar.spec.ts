@@ -1,0 +1,172 @@
+import type { Page } from '@playwright/test';
+import { between, idsIn } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const calendar = (page: Page) => page.locator('app-calendar');
+const rows = (page: Page) => calendar(page).locator('app-event-item-component');
+const open = async (page: Page, view?: 'Day' | 'Week' | 'Month') => {
+  await page.getByRole('tablist').getByText('Calendar').click();
+  if (view) await calendar(page).getByRole('tab', { name: view }).click();
+};
+const step = (page: Page, to: 'Next' | 'Previous') =>
+  calendar(page).getByRole('button', { name: to }).click();
+
+/** "yyyy-MM-dd" of the next Monday. */
+function nextMonday(): string {
+  const date = new Date();
+  date.setDate(date.getDate() + ((8 - date.getDay()) % 7 || 7));
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+}
+
+test.describe('far from the business', () => {
+  test.use({ timezoneId: 'Pacific/Auckland', furtherClients: 1 });
+
+  test('a free hour becomes a session for the client whom it is for, and stands there at once', async ({
+    page,
+    signIn,
+    service,
+  }) => {
+    await signIn('owner@example.com');
+    await page.getByRole('tablist').getByText('Clients').click();
+    await page.getByText('Client Management').click();
+    await page.getByRole('button', { name: /^Client 1\b/ }).click();
+    await page.getByRole('button', { name: 'Bookings' }).click();
+    await page.getByRole('button', { name: 'New booking' }).click();
+    await calendar(page).getByRole('tab', { name: 'Month' }).click();
+    await step(page, 'Next');
+    const day = calendar(page).getByRole('button', { name: /^1[0-6] .*, Monday, with events$/ });
+    await day.click();
+    await calendar(page).getByRole('tab', { name: 'Day' }).click();
+    const title = await calendar(page)
+      .getByRole('heading', { name: /^Monday/ })
+      .textContent();
+    await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).click();
+    await expect(page.locator('app-event').getByText('1 clients selected')).toBeVisible();
+    await page.getByRole('button', { name: 'Book session' }).dblclick();
+    await expect(page.locator('app-event')).toHaveCount(0);
+    await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
+    await expect(calendar(page).getByRole('button', { name: /^Client 1\b/ })).toHaveCount(1);
+
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const booked = (await between(owner, '2000', '3000')).filter(({ date }) => date.endsWith(' 13:00:00'));
+    expect(booked.map((event) => idsIn(event).length)).toEqual([1]);
+  });
+});
+
+test('what is changed in a row, and what fails on the way, leaves the rest in sight', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.route('**/data/get/calendar_events/', (route) => route.abort(), { times: 1 });
+  await open(page);
+  await calendar(page).getByText('Unable to load the events.').waitFor();
+  await expect(calendar(page).getByText('No bookings')).toHaveCount(0);
+  await calendar(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(rows(page).first()).toBeVisible();
+
+  await step(page, 'Next');
+  const first = rows(page).first();
+  const name = (await first.getByRole('button').first().textContent()) ?? '';
+  await first.getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Cancel' }).click();
+  const { promise: held, resolve: answer } = Promise.withResolvers<void>();
+  await page.route(
+    '**/data/get/calendar_events/',
+    async (route) => {
+      await held;
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  await page
+    .locator('app-event-cancel-component')
+    .getByRole('button', { name: 'Cancel', exact: true })
+    .click();
+  await expect(page.locator('app-event-cancel-component')).toHaveCount(0);
+  await expect(calendar(page).getByRole('status', { name: 'Loading' })).toBeVisible();
+  await expect(first).toContainText(name.trim());
+  answer();
+  await expect(first).toContainText('Canceled');
+});
+
+test('filters narrow the calendar, and are there again after a restart when that is wished', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await open(page);
+  const filters = page.locator('app-calendar-onthers-filter-component');
+  const all = await rows(page)
+    .first()
+    .waitFor()
+    .then(() => rows(page).count());
+  await calendar(page).getByRole('button', { name: 'Filters' }).click();
+  await filters.getByRole('button', { name: 'Categories' }).click();
+  const categories = page.locator('app-category-selection-component');
+  await categories.getByLabel('All categories').uncheck();
+  await categories.getByLabel('Mobility').check();
+  await categories.getByRole('button', { name: 'Back' }).click();
+  await expect(filters.getByRole('button', { name: 'Categories' })).toContainText('Mobility');
+  await filters.getByLabel('Remember/save the filter after refresh').check();
+  await filters.getByRole('button', { name: 'Apply filters' }).click();
+  await expect.poll(() => rows(page).count()).toBeLessThan(all);
+  await expect(rows(page).first()).toContainText('Mobility');
+
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  const trainers = page.locator('app-trainer-selection-component');
+  await trainers.getByLabel('All trainers').check();
+  await trainers.getByRole('button', { name: 'Apply' }).click();
+  await expect(calendar(page).getByRole('button', { name: /^Trainers, [2-9] set/ })).toBeVisible();
+
+  await page.reload();
+  await expect(calendar(page).getByRole('button', { name: 'Filters, 1 set' })).toBeVisible();
+  await expect(calendar(page).getByRole('button', { name: /^Trainers, [2-9] set/ })).toBeVisible();
+  await expect(rows(page).first()).toContainText('Mobility');
+  await calendar(page).getByRole('button', { name: 'Filters, 1 set' }).click();
+  await filters.getByRole('button', { name: 'Clear filter' }).click();
+  await filters.getByRole('button', { name: 'Apply filters' }).click();
+  await expect(calendar(page).getByRole('button', { name: 'Filters', exact: true })).toBeVisible();
+  await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
+});
+
+test('a day with two time windows asks which one is meant', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const day = nextMonday();
+  for (const [time_from, time_to, type] of [
+    ['7:00 am', '8:00 am', 'avail'],
+    ['1:00 pm', '2:30 pm', 'blocked'],
+  ])
+    await owner.set('calendar_timeslot', {
+      mode: 'edit',
+      type,
+      slot_trainer_id: trainers.find(({ is_owner }) => is_owner)?.id,
+      block_description: 'Lunch',
+      'selected-date-value': day,
+      time_from,
+      time_to,
+      frequency: 1,
+    });
+  await signIn('owner@example.com');
+  await open(page, 'Week');
+  await step(page, 'Next');
+  await calendar(page).getByRole('tab', { name: 'Month' }).click();
+  const name = new RegExp(`^${Number(day.slice(8))} \\w+, Monday`);
+  await calendar(page).getByRole('button', { name }).first().click();
+  await calendar(page).getByRole('button', { name: 'Edit time slots' }).click();
+  await page.getByRole('button', { name: 'Unavailable 1:00 pm - 2:30 pm, Lunch' }).click();
+  await expect(page.locator('app-event-availability-component').getByLabel('Description')).toHaveValue(
+    'Lunch',
+  );
+});
+
+test('who may see their own calendar only has no filter of trainers', async ({ page, signIn }) => {
+  await signIn('staff@example.com');
+  await open(page, 'Day');
+  await expect(calendar(page).getByRole('button', { name: 'Filters' })).toBeVisible();
+  await expect(calendar(page).getByRole('button', { name: /^Trainers/ })).toHaveCount(0);
+});
