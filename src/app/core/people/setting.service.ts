@@ -41,11 +41,17 @@ export class SettingService extends BaseDataService {
     return this.#set('watch-exercise-video', { hide_watch_exercise_video });
   }
 
+  /** Calendars that have been opened begin their weeks anew. */
   setCalendarSettings(hidePrices: boolean, weekOnSunday: boolean): Observable<Reply> {
-    return this.#set('calendar_settings', {
+    const fields = {
       calendar_hide_prices: toBit(hidePrices),
       start_calendar_week_on_sunday: toBit(weekOnSunday),
-    });
+    };
+    return this.#set('calendar_settings', fields).pipe(
+      tap((reply) => {
+        if (outcome(reply).done) this.state.calendarState.startWeekOnSunday.set(weekOnSunday);
+      }),
+    );
   }
 
   saveSmsSenderId(sms_sender_id: string): Observable<Reply> {
