@@ -1,5 +1,41 @@
+import { inject } from '@angular/core';
 import type { Area } from '@core/page/area';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
 
-export const pages: Area['pages'] = {};
+const HOME = '/tabs/bookings';
 
-export const tabs: Area['tabs'] = {};
+/** The business can hide a tab from its clients, which the app may have yet to learn. */
+const unless = (hidden: 'hide_calendar' | 'hide_classes') => async (): Promise<boolean> => {
+  const state = inject(StateService);
+  await inject(UserService)
+    .getClientSettings()
+    .catch(() => null);
+  return !state.globalState.clientSettings()[hidden];
+};
+
+export const pages: Area['pages'] = {
+  'booking-session': { loadComponent: () => import('./session/session.page') },
+  'event-class-booking': { loadComponent: () => import('./class/event-class-booking.page') },
+  'event-info': { loadComponent: () => import('./info/event-info.page') },
+};
+
+export const tabs: Area['tabs'] = {
+  bookings: {
+    loadComponent: () => import('./tabs/bookings.page'),
+    children: [
+      {
+        path: 'my-booking',
+        canMatch: [unless('hide_calendar')],
+        loadComponent: () => import('./my-booking/bookings-my-booking.page'),
+      },
+      {
+        path: 'classes',
+        canMatch: [unless('hide_classes')],
+        loadComponent: () => import('./available-classes/bookings-classes.page'),
+      },
+      { path: '', pathMatch: 'full', children: [] },
+      { path: '**', redirectTo: HOME },
+    ],
+  },
+};

@@ -163,8 +163,8 @@ export abstract class BookingRequests extends EventRequests {
       request: { ...session, time: format(TIME_PATTERN, time, 'hh:mma') },
     });
 
-  readonly cancelBookedSession = (event_id: string, session_cancellation_reason: string) =>
+  readonly cancelBookedSession = (event_id: string, session_cancellation_reason?: string) =>
     this.hapiSet(Event.CANCEL_BOOKED_SESSION_REQUEST, { event_id, session_cancellation_reason });
-  readonly requestCancelBookedEvent = (event_id: string, reason: string) =>
+  readonly requestCancelBookedEvent = (event_id: string, reason?: string) =>
     this.hapiSet(Event.CANCELLATION_REQUEST, { event_id, reason });
 }

@@ -1,10 +1,12 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { EventService } from '@app/events/event.service';
+import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { payWays } from '../pay-options/pay-options';
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
@@ -32,6 +34,7 @@ export class BookingRoad {
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
 
   /** One of a family that has its account with somebody else. */
   readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
@@ -53,6 +56,21 @@ export class BookingRoad {
     known?: BookingPermissionModel,
   ): Promise<BookingPermissionModel> {
     return keepChoice(await this.#events.loadBookingPermission(fields), known);
+  }
+
+  /** Lets a PayPal checkout make the booking, and tells what came of it. */
+  async payWithPaypal(
+    checkout: () => Promise<PaypalOutcome | undefined>,
+    texts: { readonly ok: string; readonly refused: string },
+  ): Promise<boolean> {
+    const { status, orderId } = (await checkout()) ?? {};
+    // Without an order the client has been told why.
+    if (!orderId || status === 'canceled') return false;
+    // Also after a failure: the service may yet hear of the payment.
+    this.#state.markEventsChanged();
+    if (status === 'success') this.#toast.info(texts.ok);
+    else this.#toast.danger(texts.refused);
+    return status === 'success';
   }
 
   /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */

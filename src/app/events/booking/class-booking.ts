@@ -34,8 +34,8 @@ export abstract class ClassBooking extends BookingRequests {
   }
 
   /**
-   * Books a class the way that the permission names. Who has no card yet is asked for one first; `reloaded` then gets the
-   * new permission, for a page that shows it.
+   * Books a class the way that the permission names. Who has no card yet is asked for one first. `reloaded` gets the new
+   * permission, for a page that shows it: after that, and when the booking has failed.
    */
   async onBookingClass(
     event: Pick<EventModel, 'id'>,
@@ -45,7 +45,7 @@ export abstract class ClassBooking extends BookingRequests {
   ): Promise<boolean> {
     const booked = await this.#booking.run(async () => {
       const current = needsPayMethod(permission) ? await this.#askForCard(event, reloaded) : permission;
-      return current !== null && (await this.#book(event, current, cost));
+      return current !== null && (await this.#book(event, current, cost, reloaded));
     });
     return booked ?? false;
   }
@@ -69,6 +69,7 @@ export abstract class ClassBooking extends BookingRequests {
     { id }: Pick<EventModel, 'id'>,
     permission: BookingPermissionModel,
     cost: number,
+    reloaded?: (permission: BookingPermissionModel) => void,
   ): Promise<boolean> {
     const { params, problem, info } = bookingParams(permission, id);
     if (info) this.#toast.info(info);
@@ -79,7 +80,11 @@ export abstract class ClassBooking extends BookingRequests {
       const message = `Are you sure you want to purchase this class for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
       if ((await this.#alert.ask({ header, message })) !== 'yes') return false;
     }
-    return this.#sendBooking(params);
+    const isBooked = await this.#sendBooking(params);
+    // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
+    if (!isBooked && reloaded)
+      await this.loadBookingPermission({ event_id: id }).then(reloaded, () => undefined);
+    return isBooked;
   }
 
   async #sendBooking(params: BookingParams): Promise<boolean> {

@@ -15,7 +15,7 @@ import { cancelWindow } from '../cancel-window';
 import type { EventModel } from '../event.model';
 import { ClassOfferComponent } from './class-offer.component';
 import { ClassTapService } from './class-tap.service';
-import { type EventDisplay, type EventView, classOffer, eventDisplay, trainerOf } from './event-display';
+import { type EventView, classOffer } from './event-display';
 import { EventMenuService } from './event-menu.service';
 import type { EventRowLists } from './event-row-lists';
 
@@ -69,12 +69,7 @@ export class EventItemComponent {
     isCalendar: this.isCalendarEvent(),
     isDayView: this.isCalendarDayView(),
   }));
-  protected readonly display = computed((): EventDisplay => {
-    const { trainers, locations } = this.lists();
-    const place = locations.rows().find(({ id }) => id === this.event().location_id);
-    const trainer = trainerOf(trainers.rows(), this.event());
-    return eventDisplay(this.event(), { trainer, locationName: place?.name }, this.view());
-  });
+  protected readonly display = computed(() => this.lists().displayOf(this.event(), this.view()));
   protected readonly clock = computed(() => this.display().time.split(' '));
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.event()));
   protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());

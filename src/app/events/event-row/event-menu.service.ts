@@ -96,23 +96,20 @@ export class EventMenuService {
 
   async #unreconcile(event: EventModel): Promise<void> {
     const info = await this.#read<UnreconcileInfo>(this.#events.getUnreconcileInfo(event.id ?? ''));
-    if (info) await this.#events.openUnreconcileConfirm(event, info);
+    await this.#events.openUnreconcileConfirm(event, info);
   }
 
   /** The event is read anew: somebody may have booked since the list was loaded. */
   async #chooseClients({ id = '' }: EventModel): Promise<void> {
     const found = await this.#read<Readonly<Record<string, object | undefined>>>(this.#events.getById(id));
-    if (!found?.[id]) return;
+    if (!found[id]) return;
     const event = new EventModel(found[id]);
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
     const told = `${eventWords(event.is_class).title} has been changed`;
     await this.#choice.choose(event, selectedIds, told);
   }
 
-  /** Nothing comes of it when the user has left the page meanwhile. */
-  async #read<T>(request: Observable<Reply>): Promise<T | undefined> {
-    const page = location.pathname;
-    const payload = await this.#loader.during(async () => payloadOf<T>(await lastValueFrom(request)));
-    return location.pathname === page ? payload : undefined;
+  #read<T>(request: Observable<Reply>): Promise<T> {
+    return this.#loader.duringVisit(async () => payloadOf<T>(await lastValueFrom(request)));
   }
 }

@@ -9,7 +9,7 @@ import { StateService } from '@core/state/state.service';
 import { EventCategoryService } from '../event-category.service';
 import { EventLocationService } from '../event-location.service';
 import type { EventModel } from '../event.model';
-import type { EventView } from './event-display';
+import { type EventDisplay, type EventView, eventDisplay, trainerOf } from './event-display';
 
 /**
  * What the event rows of a page share: trainers, places, categories, and who looks at them. Make it in a field, and load
@@ -46,6 +46,12 @@ export class EventRowLists {
       price: (amount) => formatMoney(currencySign(), amount),
     };
   });
+
+  displayOf(event: EventModel, view = this.view()): EventDisplay {
+    const trainer = trainerOf(this.trainers.rows(), event);
+    const place = this.locations.rows().find(({ id }) => id === event.location_id);
+    return eventDisplay(event, { trainer, locationName: place?.name }, view);
+  }
 
   /** The colour of its category. */
   colorOf({ category_id }: Pick<EventModel, 'category_id'>): string {

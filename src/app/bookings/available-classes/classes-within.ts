@@ -1,0 +1,12 @@
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { type Period, dayAfter } from '@app/calendar/range/period';
+
+/** How the service is asked for the classes of a period: what has begun is left out, and a single day ends with the next. */
+export function classesWithin(
+  { from, to }: Period,
+  now: Date,
+): { readonly from: string; readonly to: string } {
+  const start = `${from} 00:00:00`;
+  const present = format(DATE_TIME_PATTERN, now);
+  return { from: start < present ? present : start, to: from === to ? dayAfter(to) : to };
+}

@@ -1,0 +1,169 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { ToastService } from '@core/feedback/toast.service';
+import { BasePage } from '@core/page/base-page';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { paysWithPaypal } from '@app/events/booking/booking-rules';
+import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
+import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { EventService } from '@app/events/event.service';
+import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
+import { canBook, canVisitStore, costOf } from '../road/booking-offer';
+import { BookingRoad, keepChoice } from '../road/booking-road.service';
+
+addIcons({ informationCircleOutline });
+
+/** A client books a class here, or waits for a place in it. */
+@Component({
+  selector: 'app-event-class-booking',
+  imports: [
+    EventBookingPayOptionsComponent,
+    EventInfoBoxComponent,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    SafePipe,
+    SaveFooterComponent,
+  ],
+  template: `
+    <app-page-header title="Book class" [back]="road.leave" />
+    @if (visit(); as shown) {
+      <ion-content>
+        <app-event-info-box-component
+          [event]="shown.event"
+          [eventDisplay]="shown.eventDisplay"
+          [isBooking]="true"
+        />
+        @if (customText(); as text) {
+          <p class="info">
+            <ion-icon name="information-circle-outline" /><span [innerHTML]="text | safe"></span>
+          </p>
+        }
+        <app-event-booking-pay-options-component
+          [(bookingInfo)]="bookingInfo"
+          [cost]="cost()"
+          [isClass]="true"
+          [isShowStore]="isShowStore()"
+          [subId]="shown.event.id ?? ''"
+          (triggerStore)="visitStore($event)"
+          (triggerReload)="reload()"
+        />
+      </ion-content>
+      @if (canBook()) {
+        <app-save-footer text="Confirm booking" [save]="confirm" />
+      } @else if (canJoin()) {
+        <app-save-footer text="Join waiting list" [save]="join" />
+      } @else if (canLeave()) {
+        <footer class="foot">
+          <button type="button" class="quiet-button danger" (click)="leaveList()">Leave waiting list</button>
+        </footer>
+      }
+    }
+  `,
+})
+export default class EventClassBookingPage extends BasePage {
+  readonly #events = inject(EventService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #paypal = inject(PaypalService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  protected readonly road = inject(BookingRoad);
+
+  protected readonly visit = signal<ClientEventState | null>(null);
+  protected readonly bookingInfo = signal(new BookingPermissionModel());
+
+  readonly #details = computed(() => {
+    const details = this.bookingInfo().class_details;
+    return details?.disable_waiting_list ? null : details;
+  });
+  protected readonly customText = computed(
+    () => this.#state.globalState.clientSettings().custom_book_class_text,
+  );
+  protected readonly cost = computed(() =>
+    costOf(this.visit()?.event ?? { class_rate: 0 }, this.bookingInfo()),
+  );
+  protected readonly canBook = computed(() => canBook(this.bookingInfo()));
+  protected readonly canJoin = computed(() => Boolean(this.#details()?.waiting_list_join_enabled));
+  protected readonly canLeave = computed(() =>
+    Boolean(this.#details()?.is_full_class && this.#details()?.waiting_list_joined),
+  );
+  protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.road.isSubClient()));
+
+  async ngOnEnter(): Promise<void> {
+    const { parked, isBought } = this.road.enter<ClientEventState>();
+    const visit = parked ?? (this.#navParams.state as ClientEventState | null);
+    if (!visit?.event?.id || !visit.bookingInfo) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.visit.set(visit);
+    this.bookingInfo.set(visit.bookingInfo);
+    if (isBought) await this.reload();
+  }
+
+  protected async reload(): Promise<void> {
+    const visit = this.visit();
+    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo());
+    if (this.visit() === visit) this.bookingInfo.set(fresh);
+  }
+
+  protected readonly confirm = async (): Promise<void> => {
+    const id = this.visit()?.event.id ?? '';
+    const isBooked = paysWithPaypal(this.bookingInfo())
+      ? await this.road.payWithPaypal(() => this.#paypal.classPayment({ bookClassId: id }), {
+          ok: 'Class booked',
+          refused: 'Unable to book class',
+        })
+      : await this.#book(id);
+    if (isBooked && this.isOnTop()) await this.road.finish();
+  };
+
+  async #book(id: string): Promise<boolean> {
+    const reloaded = (fresh: BookingPermissionModel) =>
+      this.bookingInfo.update((known) => keepChoice(fresh, known));
+    if (await this.#events.onBookingClass({ id }, this.bookingInfo(), this.cost(), reloaded)) return true;
+    if (!this.bookingInfo().already_booked) return false;
+    // Only the answer was lost.
+    this.#toast.info('Class booked');
+    this.#state.markEventsChanged();
+    return true;
+  }
+
+  protected visitStore(isOnlyPackageMembershipBooking: boolean): void {
+    const { restricPackages, restricMemberships } = this.bookingInfo();
+    void this.road.toStore(
+      BookingPermissionModel.CLASS_BOOKING,
+      { ...this.visit(), bookingInfo: this.bookingInfo() },
+      {
+        allowPackageIds: restricPackages,
+        allowMembershipIds: restricMemberships,
+        isOnlyPackageMembershipBooking,
+      },
+    );
+  }
+
+  protected readonly join = async (): Promise<void> => {
+    await this.#toClasses(this.#events.onJoinWaitingList(this.bookingInfo(), this.visit()?.event.id ?? ''));
+  };
+
+  protected async leaveList(): Promise<void> {
+    await this.#toClasses(this.#events.onLeaveWaitingList(this.visit()?.event.id ?? ''));
+  }
+
+  async #toClasses(change: Promise<boolean>): Promise<void> {
+    if (!(await change) || !this.isOnTop()) return;
+    this.#navParams.state = null;
+    await this.#nav.navigateRoot('/tabs/bookings/classes');
+  }
+}

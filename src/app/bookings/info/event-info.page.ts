@@ -1,0 +1,140 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { now } from '@core/records/clock';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { cancelWindow } from '@app/events/cancel-window';
+import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
+import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventModel, eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { EventSessionBookedCancelComponent } from './event-session-booked-cancel.component';
+
+/** What a client has booked, or could book: all about it, and the way out of it. */
+@Component({
+  selector: 'app-event-info',
+  imports: [EventInfoBoxComponent, IonContent, PageHeaderComponent, SafePipe],
+  template: `
+    <app-page-header [title]="title()" [back]="onBack" />
+    @if (event(); as shown) {
+      <ion-content>
+        <app-event-info-box-component [event]="shown" [eventDisplay]="display()" />
+        @if (display().bookedInfo; as credits) {
+          <p class="note">Booked using {{ credits.toLowerCase() }} credits</p>
+        }
+        @if (shown.is_class ? shown.big_description : shown.description; as text) {
+          <div class="text" [innerHTML]="text | safe"></div>
+        }
+      </ion-content>
+      @if (canCancel()) {
+        <footer class="foot">
+          <button
+            type="button"
+            class="quiet-button danger"
+            [disabled]="window().isClosed"
+            (click)="shown.is_class ? onClassCancel() : onSessionCancel()"
+          >
+            {{ isRequest() ? 'Request cancellation' : 'Cancel this booking' }}
+          </button>
+          @if (window().text; as reason) {
+            <p>{{ reason }}</p>
+          }
+        </footer>
+      }
+    }
+  `,
+  styles: `
+    .note,
+    .text {
+      margin: 16px var(--side) 12px;
+      overflow-wrap: anywhere;
+    }
+
+    .foot p {
+      flex: 1 0 100%;
+      padding: 4px 40px 0;
+      color: var(--text-2);
+      font-size: 14px;
+      line-height: 19px;
+      text-align: center;
+    }
+  `,
+})
+export default class EventInfoPage extends BasePage {
+  readonly #events = inject(EventService);
+  readonly #modal = inject(ModalService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+  readonly #lists = new EventRowLists();
+
+  readonly #given = signal<Partial<ClientEventState> | null>(null);
+  protected readonly event = computed(() => this.#given()?.event);
+  /** From a notification comes the event alone. */
+  protected readonly display = computed(
+    () => this.#given()?.eventDisplay ?? this.#lists.displayOf(this.event() ?? new EventModel()),
+  );
+  protected readonly title = computed(() => `${eventWords(Boolean(this.event()?.is_class)).title} info`);
+
+  readonly #settings = computed(() => this.#state.globalState.clientSettings());
+  /** The business decides whether a session is cancelled. */
+  protected readonly isRequest = computed(
+    () => !this.event()?.is_class && !this.#settings().allow_clients_cancel_without_approval,
+  );
+  protected readonly canCancel = computed(() => {
+    const event = this.event();
+    return Boolean(event && this.display().isBooked && !event.cancelled && event.start.getTime() >= now());
+  });
+  protected readonly window = computed(() => {
+    const event = this.event();
+    if (!event || this.isRequest()) return { isClosed: false, text: '' };
+    return cancelWindow(event, now(), this.#settings().session_cancellation_policy);
+  });
+
+  ngOnEnter(): void {
+    const given = this.#navParams.state as Partial<ClientEventState> | null;
+    if (!given?.event?.id) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.#given.set(given);
+    if (!given.eventDisplay) this.#lists.enter();
+    void this.#users.refreshClientSettings();
+  }
+
+  protected readonly onBack = (): unknown => this.#navParams.goBack('/tabs/bookings/my-booking');
+
+  protected async onClassCancel(): Promise<void> {
+    if ((await this.#events.onCancelClass(this.event()?.id ?? '')) && this.isOnTop()) await this.onBack();
+  }
+
+  protected async onSessionCancel(): Promise<void> {
+    const inputs = { isDirect: !this.isRequest(), send: this.#cancelSession };
+    const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
+    if (closed && this.isOnTop()) await this.onBack();
+  }
+
+  readonly #cancelSession = async (comment?: string): Promise<boolean> => {
+    const id = this.event()?.id ?? '';
+    const isRequest = this.isRequest();
+    const done = await this.#writes.runWrite({
+      send: () =>
+        isRequest
+          ? this.#events.requestCancelBookedEvent(id, comment)
+          : this.#events.cancelBookedSession(id, comment),
+      rule: 'result',
+      ok: isRequest ? 'Your session request has been sent' : 'Session has been cancelled',
+      refused: 'Unable to cancel this booking',
+    });
+    if (done) this.#state.markEventsChanged();
+    return Boolean(done);
+  };
+}

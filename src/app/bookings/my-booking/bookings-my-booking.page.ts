@@ -1,0 +1,148 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addOutline } from 'ionicons/icons';
+import { PagedList } from '@core/data/paged-list';
+import { ToastService } from '@core/feedback/toast.service';
+import { BasePage } from '@core/page/base-page';
+import { compare } from '@core/records/objects';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { DayListComponent } from '@core/ui/day-list/day-list.component';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import { EventItemComponent } from '@app/events/event-row/event-item.component';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventModel } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { BookingService } from '../booking.service';
+
+addIcons({ addOutline });
+
+const PAGE_SIZE = 20;
+
+type Tab = 'upcoming' | 'past';
+const TABS: readonly SegmentOption<Tab>[] = [
+  { key: 'upcoming', title: 'Upcoming' },
+  { key: 'past', title: 'Past' },
+];
+
+/** What a client has booked. A tapped notification leads here too, and on to its event. */
+@Component({
+  selector: 'app-bookings-my-booking',
+  imports: [DayListComponent, EventItemComponent, IonIcon, ListFrameComponent, SegmentComponent],
+  templateUrl: './bookings-my-booking.page.html',
+  styles: `
+    .ways {
+      display: grid;
+      gap: 12px;
+      margin-top: 24px;
+    }
+
+    .ways ion-icon {
+      margin-left: -6px;
+      font-size: 24px;
+    }
+
+    .quiet-button {
+      color: var(--brand-ink);
+    }
+  `,
+})
+export default class BookingsMyBookingPage extends BasePage {
+  readonly #events = inject(EventService);
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
+  readonly #booking = inject(BookingService);
+  /** The event that was asked for last, until it opens. */
+  readonly #wanted = signal<string | null>(null);
+
+  protected readonly tabs = TABS;
+  protected readonly tab = computed(() => this.#state.dashboardState.booking.activeTab());
+  protected readonly lists = new EventRowLists();
+  readonly #upcoming = new PagedList<EventModel>({
+    slice: () => this.#state.dashboardState.booking,
+    load: ({ page }) => this.#events.getClientBookingEvent({ page }),
+    record: EventModel,
+    pageSize: PAGE_SIZE,
+    arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
+  });
+  readonly #past = new PagedList<EventModel>({
+    slice: () => this.#state.dashboardState.past,
+    load: ({ offset }) => this.#events.getClientPastEvent(offset),
+    record: EventModel,
+    pageSize: PAGE_SIZE,
+    arrange: (events) => events.toSorted((one, other) => compare(other.date, one.date)),
+  });
+  protected readonly list = computed(() => (this.tab() === 'past' ? this.#past : this.#upcoming));
+
+  readonly #settings = computed(() => this.#state.globalState.clientSettings());
+  protected readonly canBookClass = computed(
+    () => !this.#settings().hide_classes && this.#booking.isAllowAvailableClasses(),
+  );
+  protected readonly sessionText = computed(() => {
+    if (this.#settings().hide_sessions) return '';
+    if (this.#booking.isAllowRequestSession()) return 'Request a session';
+    return this.#booking.isAllowBookSession() ? 'Book a session' : '';
+  });
+
+  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
+
+  constructor() {
+    super();
+    // While the page is open, no navigation leads to it.
+    this.#state.triggerState.pipe(takeUntilDestroyed()).subscribe((told) => {
+      if (told?.eventId && this.isOnTop()) void this.#openEvent(told.eventId);
+    });
+  }
+
+  async ngOnEnter(): Promise<void> {
+    this.lists.enter();
+    void this.#users.getClientSettings();
+    const eventId = this.#navParams.state?.['eventId'];
+    if (eventId) await this.#openEvent(String(eventId));
+    else await this.list().enter();
+  }
+
+  protected onTabChange(tab: Tab | null): void {
+    this.#state.dashboardState.booking.activeTab.set(tab ?? 'upcoming');
+    void this.list().enter();
+  }
+
+  protected readonly refresh = async (): Promise<void> => {
+    await Promise.all([this.#users.refreshClientSettings(), this.list().refresh()]);
+  };
+
+  protected goto(path: string): void {
+    void this.#nav.navigateForward(path);
+  }
+
+  /** The notification tells of a change, so that the list is read again; the event may be further down. */
+  async #openEvent(id: string): Promise<void> {
+    if (this.#wanted() === id) return;
+    this.#wanted.set(id);
+    this.#state.dashboardState.booking.activeTab.set('upcoming');
+    const list = this.#upcoming;
+    const find = () => list.rows().find((event) => event.id === id);
+    try {
+      await list.enter();
+      await list.reload();
+      while (!find() && list.hasMore() && !list.hasFailed()) await list.more();
+      if (this.#wanted() !== id || !this.isOnTop() || list.hasFailed()) return;
+      const event = find();
+      this.#navParams.state = event ? { event } : null;
+      if (event) await this.#nav.navigateForward('/event-info');
+      else this.#toast.danger('This event is no longer there');
+    } finally {
+      if (this.#wanted() === id) this.#wanted.set(null);
+      // What was handed over is done with, whatever came of it.
+      if (this.#navParams.state?.['eventId'] === id) this.#navParams.state = null;
+    }
+  }
+}

@@ -1,0 +1,31 @@
+import type { ClientSettingsModel } from '@core/people/client-settings.model';
+import type { RoutedTab } from '@core/ui/routed-tabs/routed-tabs.component';
+
+export interface BookingRights {
+  readonly classes: boolean;
+  readonly sessions: boolean;
+}
+
+type Hidden = Pick<ClientSettingsModel, 'hide_calendar' | 'hide_classes' | 'hide_sessions'>;
+
+/**
+ * What a client finds under "Bookings". Where the business takes no bookings of a kind, its tab has no title, so that it
+ * shows only when there is no other.
+ */
+export function bookingTabs(hidden: Hidden, can: BookingRights): readonly RoutedTab[] {
+  return [
+    { key: 'my-booking', title: 'My Bookings', isShown: !hidden.hide_calendar },
+    { key: 'classes', title: can.classes ? 'Classes' : '', isShown: !hidden.hide_classes },
+    { key: 'sessions', title: can.sessions ? 'Sessions' : '', isShown: !hidden.hide_sessions },
+  ].filter(({ isShown }) => isShown);
+}
+
+const TITLES: Readonly<Record<string, string>> = {
+  'my-booking': 'My Bookings',
+  classes: 'Classes',
+  sessions: 'Sessions',
+};
+
+/** A single tab gives the page its name. */
+export const titleOf = (tabs: readonly RoutedTab[]): string =>
+  tabs.length === 1 ? TITLES[tabs[0].key] : 'Bookings';

@@ -1,0 +1,98 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { AppConstants } from '@core/constants/app.constants';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { TrainerService } from '@core/people/trainer.service';
+import { PerUserStore } from '@core/session/per-user-store';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
+import { HeaderComponent } from '@core/ui/header/header.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
+import { NavService } from '@core/utilities/nav.service';
+import { BookingService } from '../booking.service';
+import { bookingTabs, titleOf } from './booking-tabs';
+import { CalendarFilterModalComponent } from './calendar-filter-modal.component';
+
+const HOME = '/tabs/bookings';
+const SESSIONS = '/booking-session';
+
+/** Where clients book, and find what they have booked. */
+@Component({
+  selector: 'app-bookings',
+  imports: [
+    FilterButtonComponent,
+    HeaderComponent,
+    IonRouterOutlet,
+    PageHeaderComponent,
+    RoutedTabsComponent,
+  ],
+  template: `
+    @if (isClasses()) {
+      <app-page-header [title]="title()" [isTab]="true">
+        <app-filter-button slot="end" [count]="trainerIds().length" (click)="openCalendarFilter()" />
+      </app-page-header>
+    } @else {
+      <app-header-component [title]="title()" />
+    }
+    @if (isReady()) {
+      <app-routed-tabs [home]="home" [tabs]="tabs()" />
+    }
+    <div class="tab-outlet"><ion-router-outlet [swipeGesture]="false" /></div>
+  `,
+})
+export default class BookingsPage extends BasePage {
+  readonly #booking = inject(BookingService);
+  readonly #filter = new PerUserStore<readonly string[]>(AppConstants.CLIENT_FILTER_CLASSESS_KEY);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
+  readonly #trainers = inject(TrainerService);
+  readonly #users = inject(UserService);
+
+  protected readonly home = HOME;
+  protected readonly header = viewChild(HeaderComponent);
+  /** What the business hides is known. */
+  protected readonly isReady = signal(false);
+  protected readonly isClasses = signal(false);
+  protected readonly trainerIds = computed(() => this.#state.calendarState.trainerIds());
+  protected readonly tabs = computed(() => {
+    const sessions = this.#booking.isAllowRequestSession() || this.#booking.isAllowBookSession();
+    const can = { classes: this.#booking.isAllowAvailableClasses(), sessions };
+    return bookingTabs(this.#state.globalState.clientSettings(), can).map((tab) =>
+      tab.key === 'sessions' ? { ...tab, open: () => this.#openSessions() } : tab,
+    );
+  });
+  protected readonly title = computed(() => (this.isReady() ? titleOf(this.tabs()) : 'Bookings'));
+
+  async ngOnEnter(): Promise<void> {
+    this.isClasses.set(this.router.url.startsWith(`${HOME}/classes`));
+    void this.header()?.checkUnreadExpired();
+    try {
+      await this.#loader.during(() => this.#users.getClientSettings());
+    } finally {
+      this.isReady.set(true);
+    }
+    if (!this.tabs().length && this.isOnTop()) await this.#nav.navigateRoot('/tabs/dashboard');
+  }
+
+  /** Who comes back from there, and has no other tab, wants to leave. */
+  #openSessions(): Promise<boolean> {
+    const isBack = this.tabs().length === 1 && this.#state.previousRoute.startsWith(SESSIONS);
+    return isBack ? this.#nav.navigateRoot('/tabs/dashboard') : this.#nav.navigateForward(SESSIONS);
+  }
+
+  protected async openCalendarFilter(): Promise<void> {
+    const all = await this.#loader.during(() => this.#trainers.getAllWithDefault());
+    if (!this.isOnTop()) return;
+    const inputs = { trainers: this.#trainers.getAllActiveTrainer(all), trainerIds: this.trainerIds() };
+    const choice = await this.#modal.openModal(CalendarFilterModalComponent, inputs);
+    if (!choice) return;
+    this.#state.calendarState.trainerIds.set(choice.selectedIds);
+    if (choice.isChanges) this.#filter.set(choice.selectedIds);
+  }
+}
