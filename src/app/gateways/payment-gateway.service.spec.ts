@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
+import { EmptyError, of } from 'rxjs';
 import type { ServerRecord } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -111,6 +111,13 @@ describe('PaymentGatewayService', () => {
     }
     expect(sent).toHaveBeenCalledExactlyOnceWith('email_contract', { client_id: '9' });
     expect(toast.info).toHaveBeenCalledExactlyOnceWith('Email has been sent');
+  });
+
+  it('asks nobody who has gone elsewhere meanwhile', async () => {
+    const asked = gateway.openClientPay();
+    history.pushState(null, '', '/elsewhere');
+    await expect(asked).rejects.toThrow(EmptyError);
+    expect(modal.openModal).not.toHaveBeenCalled();
   });
 
   it('takes a refused question for no answer', async () => {

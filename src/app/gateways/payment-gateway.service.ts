@@ -85,7 +85,9 @@ export class PaymentGatewayService extends GatewaySettingRequests {
 
   async #askForWayToPay(buyItem: BuyItem | undefined, isPaysmart: boolean): Promise<WayToPay | undefined> {
     const { id, first, last } = this.#state.globalState.user();
-    const data = await this.#loader.during(() => (isPaysmart ? this.#paysmart(buyItem) : this.#methods()));
+    const data = await this.#loader.duringVisit(() =>
+      isPaysmart ? this.#paysmart(buyItem) : this.#methods(),
+    );
     if (!data) return 'stored';
     if (data['is_disabled_debitsuccess_gateway_for_non_store'] && !buyItem) {
       this.#toast.danger(STORE_ONLY);
@@ -100,7 +102,7 @@ export class PaymentGatewayService extends GatewaySettingRequests {
   async #openFor(payer: Payer): Promise<WayToPay | string | undefined> {
     const name = payer.data['gateway_name'] as FormName;
     const { inputs } = PROVIDER_FORMS[name];
-    return this.openForm(name, await this.#loader.during(async () => inputs(payer, this)));
+    return this.openForm(name, await this.#loader.duringVisit(async () => inputs(payer, this)));
   }
 
   /** What the client's gateway says about ways to pay; nothing when the client has one there. */

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { EmptyError } from 'rxjs';
 import type { WorkMark } from '@core/state/global.state';
 import { StateService } from '@core/state/state.service';
 
@@ -25,5 +26,13 @@ export class LoaderService {
     } finally {
       end();
     }
+  }
+
+  /** For what is then shown or asked over the page: what waits for it goes no further once the user has left the page. */
+  async duringVisit<T>(work: () => Promise<T>): Promise<T> {
+    const page = location.pathname;
+    const result = await this.during(work);
+    if (location.pathname !== page) throw new EmptyError();
+    return result;
   }
 }

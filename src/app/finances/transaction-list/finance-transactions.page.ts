@@ -63,7 +63,7 @@ export default class FinanceTransactionPage extends BasePage {
   }
 
   protected async chooseClients(): Promise<void> {
-    const clients = await this.#loader.during(() => this.#clients.getAll());
+    const clients = await this.#loader.duringVisit(() => this.#clients.getAll());
     const selectedIds = this.clientIds();
     const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
     if (choice?.isChanges) this.clientIds.set(choice.selectedIds ?? []);

@@ -83,9 +83,7 @@ export class TransactionListComponent {
     const title = `${row.is_payment ? 'Payment' : 'Charge'} | ${this.#price.transform(row.amount)}`;
     if (!row.is_payment) return this.#menu.open(title, this.#chargeMenu(row));
     const id = row.payment_id ?? row.id ?? '';
-    const page = location.pathname;
-    const payment = await this.#loader.during(() => this.#finances.getPayment(id));
-    if (location.pathname !== page) return;
+    const payment = await this.#loader.duringVisit(() => this.#finances.getPayment(id));
     await this.#menu.open(title, this.#paymentMenu(row, payment));
   }
 
