@@ -10,7 +10,13 @@ import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-p
 
 const { PAYSMART } = Gateway;
 
-const FEES = ['<b>$1.10</b> for each payment', '<b>$9.90</b> for a payment that the bank refuses'];
+const ADMIN_FEES = ['<b>$1.10</b> for each payment'];
+/** The first two are those of cards. */
+const FEES = [
+  '<b>1.65%</b> for Visa and MasterCard',
+  '<b>4.40%</b> for American Express',
+  '<b>$9.90</b> for a payment that the bank refuses',
+];
 
 const methodOf = (context: Context, clientId: string) => {
   const [way] = waysOf(context, clientId, PAYSMART);
@@ -92,6 +98,6 @@ export const paysmart: Area = {
         'action',
       ),
     },
-    [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => FEES },
+    [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => ADMIN_FEES },
   },
 };

@@ -32,8 +32,8 @@ import type { ExtraField } from '../client-gateway-settings';
           <app-date-control [model]="field.value" (modelChange)="set(field, $event)" />
         } @else if (hasStates(field)) {
           <select [ngModel]="field.value ?? ''" (ngModelChange)="set(field, $event)">
-            @if (!field.value) {
-              <option value="">Choose State</option>
+            @if (!states.includes(field.value ?? '')) {
+              <option [value]="field.value ?? ''">{{ field.value || 'Choose State' }}</option>
             }
             @for (state of states; track state) {
               <option [value]="state">{{ state }}</option>

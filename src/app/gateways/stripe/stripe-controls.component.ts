@@ -17,6 +17,7 @@ import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { escapeText } from '@core/records/markup';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { PaymentGatewayService } from '../payment-gateway.service';
 import { type CardElement, type Stripe, StripeService } from './stripe.service';
@@ -71,7 +72,7 @@ export class PaymentGatewayStripeControlsComponent {
       stripe.createToken(card).catch((error: Error) => ({ error, token: undefined })),
     );
     if (!token) {
-      this.#toast.danger(error?.message || MessageConstants.CLIENT_ERROR_MESSAGE);
+      this.#toast.danger(escapeText(error?.message) || MessageConstants.CLIENT_ERROR_MESSAGE);
       return false;
     }
     const saved = await this.#writes.runWrite({
