@@ -17,6 +17,7 @@ const unless = (hidden: 'hide_calendar' | 'hide_classes') => async (): Promise<b
 export const pages: Area['pages'] = {
   'booking-session': { loadComponent: () => import('./session/session.page') },
   'event-class-booking': { loadComponent: () => import('./class/event-class-booking.page') },
+  'event-classes-booking': { loadComponent: () => import('./classes/event-classes-booking.page') },
   'event-info': { loadComponent: () => import('./info/event-info.page') },
 };
 

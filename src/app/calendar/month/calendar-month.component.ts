@@ -15,6 +15,7 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
       <button
         type="button"
         [class.outside]="first() && !day.inMonth"
+        [class.over]="days()[$index - ($index % 7) + 6].key < first()"
         [disabled]="day.key < first()"
         [attr.aria-label]="nameOf(day)"
         [attr.aria-pressed]="day.key === chosen()"
@@ -43,6 +44,11 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
       color: var(--text-2);
       opacity: 0.6;
       cursor: default;
+    }
+
+    /* Nobody taps a week that is over. */
+    .over {
+      height: 26px;
     }
 
     .outside {

@@ -1,0 +1,202 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import type { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import {
+  bookingParams,
+  isDisabledBooking,
+  needsPayMethod,
+  paysWithPaypal,
+} from '@app/events/booking/booking-rules';
+import { EventService } from '@app/events/event.service';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { isNoWayToPay } from '../booking.service';
+import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
+import { BookingRoad } from '../road/booking-road.service';
+import { type OwnSession, type SessionBookingModel, clockTime, momentText } from './session-booking';
+
+const BOOKED = 'Session has been booked';
+const REFUSED = 'Unable to book session';
+
+export interface ConfirmResult {
+  readonly dismissed: true;
+  /** "back" when it is booked or asked for, "buy" for the store. */
+  readonly action?: 'back' | 'buy';
+  readonly description: string;
+  readonly paypalBookedInfo?: OwnSession;
+}
+
+/** The last step to a session: the client pays for it, or sends a request that the trainer answers. */
+@Component({
+  selector: 'app-bookings-session-confirm',
+  imports: [
+    AvatarRandomComponent,
+    EventBookingPayOptionsComponent,
+    FORM,
+    ModalFrameComponent,
+    RetryComponent,
+    SaveFooterComponent,
+  ],
+  templateUrl: './session-confirm.component.html',
+  styleUrl: './session-confirm.component.css',
+})
+export class BookingsSessionConfirm implements OnInit {
+  readonly #events = inject(EventService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #paypal = inject(PaypalService);
+  readonly #price = inject(PricePipe);
+  readonly #road = inject(BookingRoad);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly handle = injectModal<ConfirmResult>();
+
+  readonly trainer = input.required<TrainerModel>();
+  readonly session = input.required<SessionBookingModel>();
+  readonly isRequestSession = input.required<boolean>();
+  /** Where it takes place, how long it takes, and its price. */
+  readonly facts = input.required<readonly string[]>();
+  readonly policy = input('');
+  /** How the session can be paid: one record, which keeps the client's choice when this is closed. */
+  readonly ways = input.required<Choices<BookingPermissionModel>>();
+  readonly isSubClient = input(false);
+  /** The client comes from the store, where something was bought. */
+  readonly isBought = input(false);
+
+  protected readonly description = linkedSignal(() => this.session().description);
+  protected readonly moment = computed(() => momentText(this.session()));
+  protected readonly info = computed(() => this.ways().rows()[0] ?? new BookingPermissionModel());
+  /** Why the client can't even ask for the session (markup). */
+  protected readonly restriction = computed(() => {
+    const { exist_way_of_payment, restricted_services_text: text } = this.info();
+    if (!this.isRequestSession() || exist_way_of_payment) return '';
+    return (typeof text === 'string' ? text : text?.message) ?? '';
+  });
+  protected readonly isShowGotoStore = computed(() => {
+    const { free_booking, browse_purchase_pack_memb, waiting_list_join_enabled } = this.info();
+    return Boolean(
+      !this.isSubClient() && !free_booking && browse_purchase_pack_memb && !waiting_list_join_enabled,
+    );
+  });
+  protected readonly canSubmit = computed(() => !this.restriction() && !isNoWayToPay(this.info()));
+  protected readonly isDisabledSubmit = computed(
+    () => !this.ways().isLoaded() || isDisabledBooking(this.info(), this.session().cost),
+  );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+
+  ngOnInit(): void {
+    const ways = this.ways();
+    if (this.isBought() || ways.hasFailed()) void ways.renew();
+  }
+
+  protected readonly close = (
+    action?: ConfirmResult['action'],
+    paypalBookedInfo?: OwnSession,
+  ): Promise<boolean> =>
+    this.handle.dismiss({
+      dismissed: true,
+      description: this.description(),
+      ...(action && { action }),
+      ...(paypalBookedInfo && { paypalBookedInfo }),
+    });
+  protected readonly back = () => this.close();
+
+  protected readonly submit = (): Promise<unknown> =>
+    this.isRequestSession() ? this.#sendRequest() : this.#book();
+
+  async #sendRequest(): Promise<void> {
+    const { trainer_id, duration, date, time, location_id, session_type_id } = this.session();
+    const request = {
+      trainer_id,
+      description: this.description(),
+      duration: duration ?? 0,
+      date,
+      time,
+      location_id,
+      session_type_id: session_type_id ?? null,
+    };
+    const sent = await this.#writes.runWrite({
+      send: () => this.#events.sendRequestSession(request),
+      ok: 'Your session request has been sent',
+    });
+    if (sent) await this.close('back');
+  }
+
+  async #book(): Promise<void> {
+    if (paysWithPaypal(this.info())) return this.#bookWithPaypal();
+    if (needsPayMethod(this.info()) && !(await this.#addCard())) return;
+    const { params, problem, info } = bookingParams(this.info());
+    if (info) this.#toast.info(info);
+    if (problem) this.#toast.danger(problem);
+    if (!params) return;
+
+    const { cost, session_type_id } = this.session();
+    const session_data = { ...this.#sessionData(), cost: session_type_id ? cost : null };
+    const price = this.#price.transform(cost);
+    const booked = await this.#writes.runWrite({
+      ...(params.mode === BookingPermissionModel.PAY_WITH_CARD && {
+        ask: {
+          header: 'Payment Confirmation',
+          message: `Are you sure you want to purchase this session for ${price}?<br/> The payment will be processed immediately.`,
+        },
+      }),
+      send: () => this.#events.bookSession({ session_data, booking_options: params }),
+      ok: BOOKED,
+      refused: REFUSED,
+    });
+    // Also when the answer was lost: it may be booked.
+    this.#state.markEventsChanged();
+    if (booked) await this.close('back');
+  }
+
+  /** Whatever the new permission says of the card, nobody is asked for one again. */
+  async #addCard(): Promise<boolean> {
+    if (!(await this.#gateway.openClientPay())) return false;
+    const ways = this.ways();
+    await ways.renew();
+    if (ways.hasFailed()) return false;
+    ways.rows.set([
+      new BookingPermissionModel({ ...this.info(), paymode: BookingPermissionModel.PAY_WITH_CARD }),
+    ]);
+    return true;
+  }
+
+  async #bookWithPaypal(): Promise<void> {
+    const { cost, date, time, trainer_id, name = '' } = this.session();
+    const bookSessionData = {
+      session_data: { ...this.#sessionData(), cost },
+      booking_options: { class_id: 0 },
+    };
+    const checkout = () => this.#paypal.sessionPayment({ bookSessionData });
+    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return;
+    await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
+  }
+
+  #sessionData() {
+    const { session_type_id, trainer_id, location_id, duration, date, time } = this.session();
+    return {
+      session_type_id: session_type_id ?? null,
+      trainer_id,
+      location_id,
+      duration_hours: 0,
+      duration_mins: duration ?? 0,
+      date,
+      time: clockTime(time),
+    };
+  }
+}

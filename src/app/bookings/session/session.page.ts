@@ -1,0 +1,378 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronExpand } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { ClientSettingsConstants } from '@core/constants/client-settings.constants';
+import { Choices } from '@core/data/choices';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { Guard } from '@core/feedback/guard';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BasePage } from '@core/page/base-page';
+import { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
+import { isPast, parse, toDateTime, toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { CalendarMonthComponent } from '@app/calendar/month/calendar-month.component';
+import { PeriodBarComponent } from '@app/calendar/period-bar/period-bar.component';
+import { WeekStart } from '@app/calendar/range/week-start';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { preBookingPermission } from '@app/events/booking/booking-rules';
+import { EventLocationService } from '@app/events/event-location.service';
+import { EventItemModel } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import { BookingService } from '../booking.service';
+import { BookingRoad, keepChoice } from '../road/booking-road.service';
+import {
+  type DaySlot,
+  type OwnSession,
+  type SessionBookingModel,
+  type TimeSlot,
+  canStart,
+  daySlots,
+  durationText,
+  missing,
+  sessionCost,
+} from './session-booking';
+import { BookingsSessionConfirm } from './session-confirm.component';
+import { type SessionOffer, isGivenBy } from './session-offers';
+import { BookingsSessionTemplates } from './session-templates.component';
+
+addIcons({ chevronExpand });
+
+/** What the page needs again after a visit to the store. */
+interface Visit {
+  readonly session: SessionBookingModel;
+  readonly permission: BookingPermissionModel;
+  readonly sessionTemplate: SessionOffer | null;
+  readonly isAllowTrainerSelection: boolean;
+  readonly isBackToBooking: boolean;
+}
+
+const NEW_SESSION = { time: '', duration: 0, trainer_id: '', location_id: '', cost: 0, description: '' };
+const USUAL_MINUTES = 60;
+
+/** A client books a session with a trainer at a free time, or asks for one where the business wants to approve. */
+@Component({
+  selector: 'app-bookings-session-booking',
+  imports: [
+    AvatarRandomComponent,
+    CalendarMonthComponent,
+    FORM,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    PeriodBarComponent,
+    PricePipe,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './session.page.html',
+  styleUrls: ['./trainer-row.css', './session.page.css'],
+})
+export default class BookingSessionsPage extends BasePage {
+  readonly #bookings = inject(BookingService);
+  readonly #events = inject(EventService);
+  readonly #locations = inject(EventLocationService);
+  readonly #modal = inject(ModalService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #price = inject(PricePipe);
+  readonly #road = inject(BookingRoad);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #trainers = inject(TrainerService);
+  readonly #users = inject(UserService);
+  readonly #weekStart = inject(WeekStart);
+  readonly #asking = new Guard();
+
+  protected readonly settings = computed(() => this.#state.globalState.clientSettings());
+  protected readonly isRequestSession = signal(false);
+  protected readonly template = signal<SessionOffer | null>(null);
+  /** The client has chosen a session without saying with whom. */
+  protected readonly isAllowTrainerSelection = signal(false);
+  /** Something was booked here, or asked for. */
+  readonly #isBackToBooking = signal(false);
+  readonly #paypalBookedInfo = signal<readonly OwnSession[]>([]);
+
+  /** Where there are only ready-made sessions, nothing shows before one is chosen. */
+  protected readonly isInit = computed(
+    () =>
+      this.trainers.isLoaded() &&
+      Boolean(this.template() ?? !this.settings().allow_clients_book_only_my_session_templates),
+  );
+  /** What the client has chosen. */
+  readonly #chosen = signal<SessionBookingModel>({ ...NEW_SESSION, date: toDay(now()) });
+  protected readonly form = fields(this.#chosen);
+  /** The same with what the business says of all the rest. */
+  protected readonly session = computed((): SessionBookingModel => {
+    const [chosen, template] = [this.#chosen(), this.template()];
+    if (template) return { ...chosen, location_id: template.location_id, cost: template.cost };
+    if (!this.isInit()) return chosen;
+    const [first] = this.trainers.rows();
+    const { default_location_id } = this.settings();
+    return {
+      ...chosen,
+      trainer_id:
+        chosen.trainer_id || this.#trainers.getOwnerTrainerId(this.trainers.rows()) || first?.id || '',
+      location_id: chosen.location_id || default_location_id || this.locations.rows()[0]?.id || '',
+      cost: this.isRequestSession() ? 0 : sessionCost(chosen.duration, this.settings()),
+    };
+  });
+
+  protected readonly trainers = new Choices('trainers', async () =>
+    this.#trainers.getAllActiveTrainer(await this.#trainers.getAll()),
+  );
+  protected readonly locations = new Choices('locations', () => this.#locations.getAll());
+  protected readonly times = new Choices('times', () => this.#readTimes());
+  readonly #ways = new Choices('ways to pay', () => this.#readWays());
+
+  protected readonly offeredTrainers = computed(() => {
+    const template = this.template();
+    return this.trainers.rows().filter(({ id }) => !template || isGivenBy(template, id));
+  });
+  protected readonly trainer = computed(
+    () =>
+      this.#trainers.getById(this.trainers.rows(), this.session().trainer_id) ??
+      new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER),
+  );
+  protected readonly choosesLocation = computed(
+    () =>
+      !this.template() &&
+      this.settings().allow_clients_choose_location &&
+      (!this.locations.isLoaded() || this.locations.rows().length > 0),
+  );
+  protected readonly facts = computed(() => {
+    const { location_id, duration, cost } = this.session();
+    const isPlaceKnown = this.template() ?? this.settings().allow_clients_choose_location;
+    return [
+      isPlaceKnown ? this.#locations.getNameById(this.locations.rows(), location_id) : '',
+      durationText(duration),
+      cost > 0 ? this.#price.transform(cost) : '',
+    ].filter(Boolean);
+  });
+  protected readonly policy = computed(() => {
+    const settings = this.settings();
+    const { session_cancellation_policy: hours } = settings;
+    const isShown =
+      !this.isRequestSession() &&
+      hours > 0 &&
+      settings.allow_clients_cancel_without_approval &&
+      settings.signup_session_pay_options !== ClientSettingsConstants.BOOKING_FORCE_CREDITS;
+    return isShown ? `Cancellation policy: ${hours} hour(s) before session starts` : '';
+  });
+  protected readonly errors = new FieldErrors(() =>
+    missing(this.session(), { choosesLocation: this.choosesLocation(), slots: this.times.rows() }),
+  );
+
+  protected readonly today = signal(toDay(now()));
+  protected readonly date = computed(() => parse(this.session().date));
+  protected readonly weekStartsOn = this.#weekStart.day;
+  protected readonly isWeekKnown = this.#weekStart.isKnown;
+  protected readonly noEvents = new Map<string, readonly unknown[]>();
+  protected readonly skeleton = Array.from({ length: 24 });
+  protected readonly slots = computed(() =>
+    this.times.rows().filter(({ booked, isOffered }) => booked ?? isOffered),
+  );
+
+  /** Counts what makes the times of the same trainer and day worth another look. */
+  readonly #look = signal(0);
+  readonly #question = computed(() => {
+    const { date, trainer_id } = this.session();
+    return trainer_id && this.#look() ? [this.#look(), date, trainer_id].join() : '';
+  });
+
+  constructor() {
+    super();
+    effect(() => {
+      if (this.#question()) untracked(() => void this.times.renew());
+    });
+  }
+
+  async ngOnEnter(): Promise<void> {
+    const isFromStore = this.#navParams.state?.['bookingType'] === BookingPermissionModel.SESSION_BOOKING;
+    const { parked, isBought } = this.#road.enter<Visit>();
+    // A later arrival begins anew.
+    this.#navParams.state = null;
+    this.today.set(toDay(now()));
+    void this.#weekStart.load();
+    await this.#users.getClientSettings().catch(() => null);
+    if (!this.isOnTop()) return;
+    const isRequest = this.#bookings.isAllowRequestSession();
+    if (!isRequest && !this.#bookings.isAllowBookSession()) return this.#road.leave();
+    this.isRequestSession.set(isRequest);
+    const lists = Promise.all([this.trainers.load(), this.locations.load()]);
+    if (!isFromStore || !parked) return this.#begin();
+    this.#restore(parked);
+    await lists;
+    if (this.isOnTop()) await this.#confirm(isBought);
+  }
+
+  #begin(): Promise<void> {
+    const duration = this.settings().session_default_minutes || USUAL_MINUTES;
+    this.#chosen.set({ ...NEW_SESSION, duration, date: this.today() });
+    this.template.set(null);
+    this.isAllowTrainerSelection.set(false);
+    this.#isBackToBooking.set(false);
+    this.#paypalBookedInfo.set([]);
+    this.errors.clear();
+    if (this.settings().allow_clients_book_only_my_session_templates) return this.#openSessionTemplate();
+    this.#lookAgain();
+    return this.#ways.renew();
+  }
+
+  /** To where the client was when they left for the store. The page may have been built anew since. */
+  #restore(visit: Visit): void {
+    this.#chosen.set(visit.session);
+    this.template.set(visit.sessionTemplate);
+    this.isAllowTrainerSelection.set(visit.isAllowTrainerSelection);
+    this.#isBackToBooking.set(visit.isBackToBooking);
+    this.#ways.rows.set([visit.permission]);
+    this.#ways.isLoaded.set(true);
+    this.#lookAgain();
+  }
+
+  #lookAgain(): void {
+    this.#look.update((count) => count + 1);
+  }
+
+  async #readTimes(): Promise<readonly DaySlot[]> {
+    const { date, trainer_id } = this.session();
+    const [own, offered] = await Promise.all([
+      lastValueFrom(this.#events.getClientBookingEvent({ from: date, to: date, trainer_ids: [trainer_id] })),
+      lastValueFrom(this.#events.getTimeSlotsBooking(date, trainer_id)),
+    ]);
+    const booked = rowsOf(own)
+      .map((event) => new EventItemModel(event))
+      .filter((event) => !event.is_class && event.date >= toDateTime())
+      .map((event) => ({ name: event.session_template_name ?? '', date: event.date, trainer_id }));
+    return daySlots(
+      rowsOf<TimeSlot>(offered),
+      [...booked, ...this.#paypalBookedInfo()].filter(
+        (session) => session.trainer_id === trainer_id && session.date.startsWith(date),
+      ),
+    );
+  }
+
+  async #readWays(): Promise<readonly BookingPermissionModel[]> {
+    const template = this.template();
+    const request = this.#events.getBookingPermission({
+      event_id: 0,
+      session_date: this.session().date,
+      session_cost: template?.cost || this.settings().hourly_session_rate,
+      service_id: template?.id ?? null,
+    });
+    const permission = preBookingPermission(payloadOf(await lastValueFrom(request)));
+    return [keepChoice(permission, this.#ways.rows()[0])];
+  }
+
+  async #openSessionTemplate(): Promise<void> {
+    const inputs = { trainerId: this.isAllowTrainerSelection() ? '' : this.#chosen().trainer_id };
+    const choice = await this.#asking.run(() => this.#modal.openModal(BookingsSessionTemplates, inputs));
+    // It also goes with the page.
+    if (!choice) return;
+    const { template, trainerId: trainer_id } = choice;
+    if (!template) return this.#leave();
+    const { id, name, minutes } = template;
+    this.template.set(template);
+    this.isAllowTrainerSelection.set(!trainer_id);
+    this.#chosen.update((session) => ({
+      ...session,
+      session_type_id: id,
+      name,
+      duration: minutes,
+      trainer_id,
+      time: '',
+    }));
+    this.errors.clear();
+    if (!trainer_id) this.errors.mark('trainer_id');
+    this.#lookAgain();
+    await this.#ways.renew();
+  }
+
+  protected onTrainerChange(trainer_id: string): void {
+    this.#chosen.update((session) => ({ ...session, trainer_id, time: '' }));
+    this.errors.clear();
+  }
+
+  protected onMonthDayClick(date: string): void {
+    if (date !== this.session().date) this.#chosen.update((session) => ({ ...session, date, time: '' }));
+  }
+
+  protected onMonthChange(date: Date): void {
+    this.onMonthDayClick(isPast(date) ? this.today() : toDay(date));
+  }
+
+  protected isDisabled(slot: DaySlot): boolean {
+    return !canStart(slot, this.session());
+  }
+
+  protected async onBookMoreSession(slot: DaySlot): Promise<void> {
+    this.form.time.set(slot.time);
+    await this.openSessionConfirm();
+  }
+
+  protected readonly openSessionConfirm = async (): Promise<void> => {
+    if (this.errors.check()) await this.#confirm();
+    else this.#toast.danger(this.errors.text);
+  };
+
+  async #confirm(isBought = false): Promise<void> {
+    const inputs = {
+      trainer: this.trainer(),
+      session: this.session(),
+      isRequestSession: this.isRequestSession(),
+      facts: this.facts(),
+      policy: this.policy(),
+      ways: this.#ways,
+      isSubClient: this.#road.isSubClient(),
+      isBought,
+    };
+    await this.#asking.run(async () => {
+      const answer = await this.#modal.openModal(BookingsSessionConfirm, inputs);
+      if (!answer) return;
+      const isDone = answer.action === 'back';
+      this.form.description.set(isDone ? '' : answer.description);
+      if (answer.action === 'buy') return this.#onBuy();
+      this.form.time.set('');
+      this.#lookAgain();
+      if (!isDone) return;
+      this.#isBackToBooking.set(true);
+      this.#paypalBookedInfo.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
+      void this.#ways.renew();
+    });
+  }
+
+  #onBuy(): Promise<void> {
+    const visit: Visit = {
+      session: this.#chosen(),
+      permission: this.#ways.rows()[0] ?? new BookingPermissionModel(),
+      sessionTemplate: this.template(),
+      isAllowTrainerSelection: this.isAllowTrainerSelection(),
+      isBackToBooking: this.#isBackToBooking(),
+    };
+    return this.#road.toStore(BookingPermissionModel.SESSION_BOOKING, visit);
+  }
+
+  #leave(): Promise<void> {
+    return this.#isBackToBooking() ? this.#road.finish() : this.#road.leave();
+  }
+
+  /** Back to the choice of the session, where there was one. */
+  protected readonly onPreBack = (): Promise<void> =>
+    this.template() ? this.#openSessionTemplate() : this.#leave();
+}
