@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { between } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect } from '../test.ts';
 
 /** Opens the event page as a calendar does, from the journeys' own page. */
@@ -19,3 +21,21 @@ export async function openWindow(page: Page, state: object): Promise<void> {
 }
 
 export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
+
+const day = (ahead: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + ahead);
+  return date.toLocaleDateString('sv');
+};
+
+/** The next class that is full, with three more who want to come. */
+export async function fullClass(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const event = (await between(owner, day(1), day(15))).find((each) => each.in_waiting_list_count === 3);
+  if (!event) throw new Error('Nobody is waiting');
+  const waiting = async (): Promise<string[]> =>
+    (await owner.get('clients_for_waiting_list', { event_id: event.id })).map(
+      ({ name }: { name: string }) => name,
+    );
+  return { owner, event, waiting, names: await waiting() };
+}

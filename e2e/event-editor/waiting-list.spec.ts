@@ -1,37 +1,8 @@
-import type { Locator, Page } from '@playwright/test';
-import { between, idsIn, read } from '../../service/testing/events.ts';
-import { Visitor } from '../../service/testing/service.ts';
+import type { Page } from '@playwright/test';
+import { idsIn, read } from '../../service/testing/events.ts';
+import { moveUp } from '../move-up.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openEvent } from './event-page.ts';
-
-const day = (ahead: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() + ahead);
-  return date.toLocaleDateString('sv');
-};
-
-/** The next class that is full, with three more who want to come. */
-async function fullClass(url: string) {
-  const owner = await new Visitor(url).signIn('owner@example.com');
-  const event = (await between(owner, day(1), day(15))).find((each) => each.in_waiting_list_count === 3);
-  if (!event) throw new Error('Nobody is waiting');
-  const waiting = async (): Promise<string[]> =>
-    (await owner.get('clients_for_waiting_list', { event_id: event.id })).map(
-      ({ name }: { name: string }) => name,
-    );
-  return { owner, event, waiting, names: await waiting() };
-}
-
-async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
-  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
-  if (!start || !end) throw new Error('There is nothing to move');
-  await page.mouse.move(start.x + 20, start.y + 20);
-  await page.mouse.down();
-  await page.waitForTimeout(300);
-  await page.mouse.move(end.x + 20, end.y + 5, { steps: 12 });
-  await page.waitForTimeout(200);
-  await page.mouse.up();
-}
+import { fullClass, isLeft, openEvent } from './event-page.ts';
 
 const action = (page: Page, name: string) => page.getByRole('menuitem', { name });
 
@@ -41,22 +12,21 @@ test('a refused order goes back, a stored one stays', async ({ page, signIn, ser
   await signIn('owner@example.com');
   await openEvent(page, { event, defaultTab: 'waiting_list' });
   const rows = page.locator('app-event-waiting-list-component .row-title');
-  const handles = page.locator('app-event-waiting-list-component ion-reorder');
   await expect(rows).toHaveText(names);
 
   const refusal = { message: 'manage_waiting_list', result: { manage_waiting_list: { error: 'Not today' } } };
   await page.route('**/data/set/manage_waiting_list/', (route) => route.fulfill({ json: refusal }), {
     times: 1,
   });
-  await drag(page, handles.nth(2), handles.nth(0));
+  await moveUp(page);
   await expect(page.getByText('Not today')).toBeVisible();
   await expect(rows).toHaveText(names);
   expect(await waiting()).toEqual(names);
 
-  await drag(page, handles.nth(2), handles.nth(0));
+  await moveUp(page);
   await expect(page.getByText('New clients order has been saved')).toBeVisible();
-  await expect(rows).toHaveText([third, first, second]);
-  expect(await waiting()).toEqual([third, first, second]);
+  await expect(rows).toHaveText([second, first, third]);
+  expect(await waiting()).toEqual([second, first, third]);
 });
 
 test('who is moved up into a full class is there once, and the class can be saved', async ({

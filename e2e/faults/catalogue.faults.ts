@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { moveUp } from '../move-up.ts';
 import { inMenu, writes } from './writes.ts';
 
 const card = (name: string) => (page: Page) => page.locator('.card-row:visible', { hasText: name });
@@ -13,18 +14,6 @@ async function pickPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByText('Photo Library').click();
   await (await chooser).setFiles('src/assets/icon/icon-192.png');
-}
-
-async function moveUp(page: Page): Promise<void> {
-  const [from, to] = [1, 0].map((place) => page.locator('ion-reorder:visible').nth(place));
-  const [start, end] = [await from?.boundingBox(), await to?.boundingBox()];
-  if (!start || !end) throw new Error('There is nothing to move');
-  await page.mouse.move(start.x + 10, start.y + 10);
-  await page.mouse.down();
-  await page.waitForTimeout(300);
-  await page.mouse.move(end.x + 10, end.y - 10, { steps: 12 });
-  await page.waitForTimeout(200);
-  await page.mouse.up();
 }
 
 writes({

@@ -104,16 +104,20 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
   async add(): Promise<void> {
     if (!this.#all.isLoaded()) await this.#loader.during(() => this.#all.load());
     if (!this.#all.isLoaded()) return;
-    const result = await this.#modal.openModal(WorkoutSelectionComponent, {
+    const saved = await this.#modal.openModal(WorkoutSelectionComponent, {
       workouts: this.#all.rows(),
       selectedIds: this.assigned.rows().map(({ id }) => id),
-    });
-    if (!result) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#workouts.assign(result.selectedIds, 'event', { event_ids: [this.#eventId] }),
-      ok: 'Changes saved successfully',
+      store: (ids: readonly string[]) => this.#assign(ids),
     });
     if (saved) await this.#loader.during(() => this.assigned.load());
+  }
+
+  async #assign(ids: readonly string[]): Promise<boolean> {
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.assign(ids, 'event', { event_ids: [this.#eventId] }),
+      ok: 'Changes saved successfully',
+    });
+    return Boolean(saved);
   }
 
   protected open({ id, name }: WorkoutModel): void {

@@ -50,6 +50,8 @@ export class WorkoutSelectionComponent {
 
   readonly workouts = input<readonly WorkoutModel[]>([]);
   readonly selectedIds = input<readonly string[]>([]);
+  /** Stores the choice, and tells whether it did. Until then it stays in sight. */
+  readonly store = input.required<(ids: readonly string[]) => Promise<boolean>>();
   protected readonly list = new SelectionList({
     all: computed(() => this.workouts()),
     idOf: ({ id }) => id,
@@ -73,5 +75,8 @@ export class WorkoutSelectionComponent {
     ]);
   }
 
-  protected readonly save = () => this.handle.dismiss({ dismissed: true, selectedIds: this.list.chosenIds });
+  protected readonly save = async (): Promise<void> => {
+    const selectedIds = this.list.chosenIds;
+    if (await this.store()(selectedIds)) await this.handle.dismiss({ dismissed: true, selectedIds });
+  };
 }
