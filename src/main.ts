@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, isDevMode, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { RouteReuseStrategy, provideRouter, withRouterConfig } from '@angular/router';
+import { RouteReuseStrategy, provideRouter, withPreloading, withRouterConfig } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { Capacitor } from '@capacitor/core';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
@@ -11,6 +11,7 @@ import { AppErrorHandler } from '@core/feedback/error-handler';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
 import { silenceIcons } from '@core/ui/silent-icons';
 import { AppComponent } from '@app/shell/app.component';
+import { FirstPages } from '@app/shell/first-pages';
 import { pageTransition } from '@app/shell/page-transition';
 import { routes } from '@app/shell/route-table';
 
@@ -27,7 +28,11 @@ bootstrapApplication(AppComponent, {
           .ClientSelectionNewClient,
     },
     // Who goes back and then stays keeps the way back.
-    provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
+    provideRouter(
+      routes,
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
+      withPreloading(FirstPages),
+    ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({
       mode: 'ios',

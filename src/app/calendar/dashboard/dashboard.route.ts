@@ -15,6 +15,7 @@ export const dashboard: Route = {
       children: [
         {
           path: 'upcoming',
+          data: { isFirst: true },
           loadComponent: () => import('../dashboard-events/dashboard-upcoming.page'),
         },
         { path: 'past', loadComponent: () => import('../dashboard-events/dashboard-past.page') },
@@ -29,6 +30,7 @@ export const dashboard: Route = {
     {
       path: '',
       pathMatch: 'full',
+      data: { isFirst: true },
       loadComponent: () => import('../dashboard-client/dashboard-client.page'),
     },
     { path: '**', redirectTo: HOME },
