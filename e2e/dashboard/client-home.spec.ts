@@ -1,0 +1,34 @@
+import { expect, test } from '../test.ts';
+
+test('a client finds at home what is coming, what is owed and what they hold', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  const home = page.locator('app-dashboard-client');
+  await expect(page.getByRole('tab', { name: 'Upcoming' })).toHaveCount(0);
+  await expect(home.getByRole('button', { name: /^Sessions \d+ Upcoming/ })).toBeVisible();
+  await expect(home.getByRole('button', { name: /^Amount due \$/ })).toBeVisible();
+  const card = home.locator('app-membership-client-item-small').first();
+  await expect(card).toContainText(/active/i);
+  await card.getByRole('button', { name: /^Sessions:/ }).click();
+  const schedule = page.locator('app-membership-schedule-component');
+  await expect(schedule).toBeVisible();
+  await schedule.getByRole('button', { name: 'Back' }).click();
+  await expect(schedule).toHaveCount(0);
+
+  // Addresses of the business lead here too.
+  await page.goto('/tabs/dashboard/summary');
+  await expect(page).toHaveURL(/\/tabs\/dashboard$/);
+  await expect(home.getByRole('button', { name: /^Classes .*Upcoming/ })).toBeVisible();
+});
+
+test('what fails at home is told and tried by itself', async ({ page, signIn }) => {
+  await page.route('**/data/get/clientsummary/', (route) => route.abort(), { times: 1 });
+  await signIn('client@example.com');
+  const home = page.locator('app-dashboard-client');
+  await expect(home.locator('app-package-client-item-small').first()).toBeVisible();
+  await expect(home.getByText('Unable to load the summary.')).toBeVisible();
+  const classes = home.getByRole('button', { name: /^Classes .*Upcoming/ });
+  await expect(classes, 'nobody says that there are none').not.toContainText('0');
+  await home.getByRole('button', { name: 'Try again' }).click();
+  await expect(classes).toContainText(/\d/);
+  await expect(home.getByText('Unable to load')).toHaveCount(0);
+});

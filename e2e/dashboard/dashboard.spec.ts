@@ -1,0 +1,146 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const upcoming = (page: Page) => page.locator('app-dashboard-upcoming');
+const rows = (page: Page) => upcoming(page).locator('app-event-item-component');
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
+
+async function tapNotification(page: Page, id: string): Promise<void> {
+  await page.evaluate(
+    (event) =>
+      (window as unknown as { tapNotification: (id: string) => Promise<void> }).tapNotification(event),
+    id,
+  );
+}
+
+test.describe('on a morning in March', () => {
+  test.beforeEach(({ page }) => page.clock.setFixedTime('2026-03-10T07:00:00'));
+
+  test('the day is there after the sign-in, of the trainers that the user looks after', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner@example.com');
+    await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
+    const own = rows(page).first();
+    await expect(own).toBeVisible();
+    const filter = upcoming(page).getByRole('button', { name: /^Trainers/ });
+    await expect(filter).toHaveText('1');
+
+    await filter.click();
+    const picker = page.locator('app-trainer-selection-component');
+    await picker.getByRole('checkbox', { checked: false }).nth(1).check();
+    const asked = page.waitForRequest('**/data/get/dashboard_events_upcoming/');
+    await picker.getByRole('button', { name: 'Apply' }).click();
+    expect(JSON.parse((await asked).postData() ?? '').trainer_ids).toHaveLength(2);
+    await expect(filter).toHaveText('2');
+
+    await page.reload();
+    await expect(filter).toHaveText('2');
+    await expect(own).toBeVisible();
+  });
+});
+
+test('a tapped notification opens its event, also over the open list and far down in it', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await expect(rows(page).first()).toBeVisible();
+  const reply = page.waitForResponse('**/data/get/dashboard_events_upcoming/');
+  await page.goto('/journey');
+  await page.getByRole('heading', { name: 'Journey' }).waitFor();
+  await page.evaluate(() =>
+    (window as unknown as { openPage: (path: string, state: object) => unknown }).openPage(
+      '/tabs/dashboard/upcoming',
+      {},
+    ),
+  );
+  const { result } = (await (await reply).json()) as {
+    result: { dashboard_events_upcoming: Record<string, { id: string }> };
+  };
+  const ids = Object.keys(result.dashboard_events_upcoming);
+  await expect(rows(page).first()).toBeVisible();
+
+  await tapNotification(page, ids.at(-1) ?? '');
+  const event = page.locator('app-event');
+  await expect(event).toBeVisible();
+  await expect(page).toHaveURL(/\/event$/);
+  await event.getByRole('button', { name: 'Close' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
+  await expect(event).toHaveCount(0);
+
+  // From another tab, and one that has been removed since.
+  await page.getByRole('tablist').getByText('Clients').click();
+  await tapNotification(page, ids[0]);
+  await expect(event).toBeVisible();
+  await event.getByRole('button', { name: 'Close' }).click();
+  await tapNotification(page, '999999');
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(rows(page).first()).toBeVisible();
+});
+
+test('what is changed elsewhere is right on the next look, without a pull', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openTab(page, 'Summary');
+  const summary = page.locator('app-dashboard-summary');
+  const revenue = summary.getByRole('button', { name: /^Revenue/ });
+  await expect(revenue).toContainText('$');
+  const amountOf = async () => Number(((await revenue.textContent()) ?? '').replace(/[^\d.]/g, ''));
+  const before = await amountOf();
+
+  let asked = 0;
+  page.on('request', (request) => (asked += Number(request.url().includes('/data/get/summary/'))));
+  await openTab(page, 'Upcoming');
+  await openTab(page, 'Summary');
+  await expect(revenue).toContainText('$');
+  expect(asked, 'nothing has changed').toBe(0);
+
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('button', { name: 'Payments', exact: true }).click();
+  await page.locator('app-payments').getByRole('button', { name: 'New payment' }).click();
+  const form = page.locator('app-add-payment-modal');
+  await form
+    .getByRole('button', { name: /Client/ })
+    .first()
+    .click();
+  await page.locator('app-client-single-selection-component').getByText('Hannah Lindqvist').click();
+  await form.getByRole('switch', { name: /stored card/ }).uncheck();
+  await form.getByLabel('Payment type').selectOption('Cash');
+  await form.getByLabel('Payment amount').fill('12.50');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+
+  await page.goBack();
+  await page.getByRole('tablist').getByText('Dashboard').click();
+  await openTab(page, 'Summary');
+  await expect.poll(amountOf).toBeCloseTo(before + 12.5, 2);
+});
+
+test('one part of the summary that fails spoils no other, and is tried again by itself', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.route('**/data/get/dashboard_charts/', (route) => route.abort(), { times: 1 });
+  await openTab(page, 'Summary');
+  const summary = page.locator('app-dashboard-summary');
+  await expect(summary.getByRole('button', { name: /^Active clients/ })).toBeVisible();
+  await expect(summary.getByText('Unable to load the payments recorded.')).toBeVisible();
+  await summary.getByRole('button', { name: 'Try again' }).click();
+  await expect(summary.getByRole('img', { name: /\$/ })).toBeVisible();
+  await expect(summary.getByText('Unable to load')).toHaveCount(0);
+  await summary.getByRole('button', { name: /^Lead clients/ }).click();
+  await expect(page.locator('app-clients-list').getByRole('tab', { selected: true })).toHaveText(/lead/i);
+});
+
+test('who may not see the money sees none, and only their own events', async ({ page, signIn }) => {
+  await signIn('staff@example.com');
+  await expect(rows(page).first()).toBeVisible();
+  await expect(upcoming(page).getByRole('button', { name: /^Trainers/ })).toHaveCount(0);
+  await openTab(page, 'Summary');
+  const summary = page.locator('app-dashboard-summary');
+  await expect(summary.getByRole('button')).toHaveText([/^\s*Bookings/, /^\s*Active/, /^\s*Lead/]);
+  await expect(summary.getByText('$')).toHaveCount(0);
+  await expect(summary.getByText('Payments recorded')).toHaveCount(0);
+});
