@@ -78,6 +78,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   protected readonly canSave = computed(() =>
     this.isNew() ? this.lists().trainers.isLoaded() : this.isKnown(),
   );
+  readonly isSaving = signal(false);
   readonly head = computed(() => form.windowHead(this.record(), this.isKnown()));
 
   protected readonly trainers = computed(() => {
@@ -147,8 +148,16 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   /** One tap counts, whichever button it meets. */
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
-      if (!this.errors.check()) this.#toast.danger(this.errors.text);
-      else if (await this.#send(isSeries)) this.#end();
+      if (!this.errors.check()) {
+        this.#toast.danger(this.errors.text);
+        return;
+      }
+      this.isSaving.set(true);
+      const isSaved = await this.#send(isSeries).finally(() => {
+        this.isSaving.set(false);
+        this.#markChanged();
+      });
+      if (isSaved) this.done.emit();
     });
   }
 
@@ -192,11 +201,12 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
       send: () => this.#calendar.setTimeSlot({ mode: 'delete', id, recurr }),
       ok: 'Timeslot is removed',
     });
-    if (removed) this.#end();
+    this.#markChanged();
+    if (removed) this.done.emit();
   }
 
-  #end(): void {
+  /** The calendar reads its windows again: what seems to have failed may have gone through, its reply lost. */
+  #markChanged(): void {
     this.#state.calendarState.forceBlockFrameUpdate.set(true);
-    this.done.emit();
   }
 }

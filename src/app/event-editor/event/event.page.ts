@@ -245,8 +245,8 @@ export default class EventPage extends EditorPage {
 
   /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
   async mayLeave(): Promise<boolean> {
-    if (this.#isSaving()) return false;
     const availability = this.availability();
+    if (this.#isSaving() || availability?.isSaving()) return false;
     const isChanged = this.timeslot()?.id
       ? availability?.isChanged()
       : !this.draft.record().disabled_edition && this.draft.isChanged();
