@@ -1,12 +1,23 @@
-import { Directive, computed, input } from '@angular/core';
+import { Directive, ElementRef, SecurityContext, effect, inject, input } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
 import { plainMarkup } from '@core/records/markup';
 
 /**
  * Shows what people type (names, titles): `<h2 [plain]="client.name"></h2>`. Anybody may have typed it, so bold, italic
  * and underlined words are all that it can be. What the business writes on purpose goes through the `safe` pipe.
  */
-@Directive({ selector: '[plain]', host: { '[innerHTML]': 'markup()' } })
+@Directive({ selector: '[plain]' })
 export class PlainDirective {
   readonly plain = input.required<string | number | null | undefined>();
-  protected readonly markup = computed(() => plainMarkup(this.plain()));
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const sanitizer = inject(DomSanitizer);
+    effect(() => {
+      const markup = plainMarkup(this.plain());
+      // Parsing is most of the work of drawing a list, and few names need it.
+      if (/[<&]/.test(markup)) element.innerHTML = sanitizer.sanitize(SecurityContext.HTML, markup) ?? '';
+      else element.textContent = markup;
+    });
+  }
 }
