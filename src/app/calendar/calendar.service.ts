@@ -25,6 +25,10 @@ export class CalendarService extends BaseDataService {
   readonly getBlockedFrames = (load_month: string, filter_trainers_ids: readonly string[] = []) =>
     this.hapiGet(Calendar.GET_BLOCKED_FRAMES_REQUEST, { load_month, filter_trainers_ids });
 
+  /** A trainer's hours in the roster. */
+  readonly getRosterSlots = (roster_trainer_id: string) =>
+    this.hapiGet(Calendar.GET_ROSTER_SLOTS_REQUEST, { roster_trainer_id });
+
   /** Reads, saves or removes a time window, as its `mode` says. */
   readonly setTimeSlot = (request: ServerRecord) =>
     this.hapiSet(Calendar.SET_CALENDAR_TIMESLOT_REQUEST, request);

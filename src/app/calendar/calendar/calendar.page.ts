@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { Component, afterRenderEffect, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -147,7 +147,7 @@ export default class CalendarPage extends BasePage {
   constructor() {
     super();
     // Another week is read from the top. A day finds its own place.
-    effect(() => {
+    afterRenderEffect(() => {
       this.period();
       if (this.slice().mode() !== 'day') untracked(() => void this.content()?.scrollToTop());
     });

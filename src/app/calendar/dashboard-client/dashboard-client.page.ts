@@ -17,6 +17,7 @@ import {
   walletOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
 import { UserService } from '@core/session/user.service';
@@ -27,7 +28,6 @@ import { EventService } from '@app/events/event.service';
 import { ClientReportService } from '@app/finances/client-report.service';
 import { type ClientMembershipItemModel, membershipCards } from '@app/packages/membership-cards';
 import { ClientPackageModel } from '@app/packages/package.model';
-import { Figures } from '../dashboard/figures';
 import { homeTiles } from './home-tiles';
 import { MembershipClientItemSmall } from './membership-client-item-small.component';
 import { PackageClientItemSmall } from './package-client-item-small.component';

@@ -11,6 +11,7 @@ import type { PaymentMonths } from './business-report';
 
 /** How round the top of a bar is: from 1 on all the way across. */
 const ROUNDNESS = 1.3;
+const NARROW = 320;
 
 class RoundBarElement extends BarElement {
   static override id = 'roundBar';
@@ -51,7 +52,9 @@ export function drawBars(
 ): Chart {
   const style = getComputedStyle(canvas);
   const color = (name: string) => style.getPropertyValue(name).trim();
-  const font = { family: style.fontFamily, size: 11 };
+  // Twelve months stand side by side also on the narrowest phone.
+  const family = canvas.clientWidth < NARROW ? color('--figures') : style.fontFamily;
+  const font = { family, size: 11 };
   const ticks = { color: color('--text-2'), font };
   const fill = ({ chart: { ctx, chartArea } }: ScriptableContext<'bar'>) => {
     // Before the first layout there is no area.

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { lastValueFrom } from 'rxjs';
+import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
 import { BusinessService } from '@core/people/business.service';
@@ -11,7 +12,6 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { EventService } from '@app/events/event.service';
-import { Figures } from '../dashboard/figures';
 import { type BusinessReport, paymentMonths } from './business-report';
 import { DashboardTrainerSummaryComponent } from './dashboard-trainer-summary.component';
 

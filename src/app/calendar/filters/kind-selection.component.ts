@@ -44,7 +44,7 @@ export interface KindSelection {
             <span
               class="swatch"
               aria-hidden="true"
-              [style.background]="item.color"
+              [style.background-color]="item.color"
               [style.color]="item.color_text"
             ></span>
           }

@@ -49,7 +49,7 @@ export class CalendarMultiTimeslotModalComponent {
 
   #nameOf(id: string | null | undefined): string {
     const trainer = this.trainers().find((other) => other.id === id);
-    return trainer?.fullName || (id ? '' : TrainerConstants.NO_ASSIGNED_TRAINER.sign);
+    return trainer?.fullName || TrainerConstants.NO_ASSIGNED_TRAINER.sign;
   }
 }
 
