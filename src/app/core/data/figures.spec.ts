@@ -1,0 +1,56 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { setClock } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+import { Figures } from './figures';
+
+describe('Figures', () => {
+  afterEach(() => setClock());
+
+  /** Each read waits until the test answers it. */
+  function start() {
+    const answers: { resolve: (value: number) => void; reject: () => void }[] = [];
+    const [shown, time] = [signal(0), signal(0)];
+    const figures = TestBed.runInInjectionContext(
+      () =>
+        new Figures<number>({
+          name: 'balance',
+          time: () => time,
+          read: () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+          show: (value) => shown.set(value),
+        }),
+    );
+    return { answers, figures, shown };
+  }
+
+  it('asks again when they are old, or when something was changed since they were asked for', async () => {
+    const { answers, figures, shown } = start();
+    const { lastestChangeTime } = TestBed.inject(StateService).globalState;
+    const visit = async (clock: string, answer: number) => {
+      setClock(`2026-03-10 ${clock}`);
+      const arrival = figures.enter();
+      answers.at(-1)?.resolve(answer);
+      await arrival;
+      return [answers.length, shown()];
+    };
+    expect(await visit('09:00', 1)).toEqual([1, 1]);
+    expect(await visit('09:04', 2)).toEqual([1, 1]);
+    lastestChangeTime.set(new Date('2026-03-10T09:04:30').getTime());
+    expect(await visit('09:04:40', 3)).toEqual([2, 3]);
+    expect(await visit('09:10', 4)).toEqual([3, 4]);
+  });
+
+  it('shows the newest answer, and keeps what was there when one fails', async () => {
+    const { answers, figures, shown } = start();
+    const loads = [figures.load(), figures.load()];
+    answers[1].resolve(2);
+    answers[0].resolve(1);
+    await Promise.all(loads);
+    expect(shown()).toBe(2);
+
+    const last = figures.load();
+    answers[2].reject();
+    await last;
+    expect([shown(), figures.hasFailed()]).toEqual([2, true]);
+  });
+});

@@ -1,0 +1,53 @@
+import { type WritableSignal, inject, signal } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+import { isExpriedTime, now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
+
+interface Source<T> {
+  /** What the user reads when they can't be loaded: "summary". */
+  readonly name: string;
+  /** When they were asked for last; asked each time, since a session end replaces the slices. */
+  readonly time: () => WritableSignal<number>;
+  readonly read: () => Promise<T>;
+  readonly show: (figures: T) => void;
+}
+
+/**
+ * One part of a page that counts things. It arrives, fails and is tried again by itself (`app-retry`), and until then what
+ * was there stays. It is asked for again when it is old, or once the user has changed anything. The newest load wins. Make
+ * it in a field, and call `enter` at each arrival.
+ */
+export class Figures<T> {
+  readonly #state = inject(StateService);
+  readonly #source: Source<T>;
+  #newest?: symbol;
+  readonly name: string;
+  readonly hasFailed = signal(false);
+
+  constructor(source: Source<T>) {
+    this.#source = source;
+    this.name = source.name;
+  }
+
+  async enter(): Promise<void> {
+    const time = this.#source.time()();
+    const isOutdated = time <= this.#state.globalState.lastestChangeTime();
+    if (isOutdated || isExpriedTime(time, AppConstants.TIME_REFRESH_5MINS)) await this.load();
+  }
+
+  /** It never rejects. */
+  readonly load = async (): Promise<void> => {
+    const run = (this.#newest = Symbol());
+    const [time, asked] = [this.#source.time(), now()];
+    this.hasFailed.set(false);
+    try {
+      const figures = await this.#source.read();
+      if (this.#newest !== run) return;
+      this.#source.show(figures);
+      time.set(asked);
+    } catch {
+      // The data road has told that something failed; the page says what.
+      if (this.#newest === run) this.hasFailed.set(true);
+    }
+  };
+}
