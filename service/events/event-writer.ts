@@ -61,10 +61,13 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       reconcile_only_allowed:
         !isEditable && !isReconciled(event) && event.date < now && mayReconcile(context, event) ? 1 : 0,
       calendar_hide_prices: withoutPrices || (self && hide_schedule_rate) ? 1 : 0,
-      event_settings: {
-        display_class_left_spaces,
-        class_left_spaces: placesIn(event) === Infinity ? EventConstants.UNLIMITED_TITLE : placesLeft(event),
-      },
+      event_settings: event.is_class
+        ? {
+            display_class_left_spaces,
+            class_left_spaces:
+              placesIn(event) === Infinity ? EventConstants.UNLIMITED_TITLE : placesLeft(event),
+          }
+        : {},
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = infoOf(booking.client_id);
         // To a client the others in a class are places taken, no more.

@@ -27,7 +27,12 @@ export class EventSessionBookedCancelComponent {
   protected readonly comment = signal('');
   protected readonly answers = computed((): readonly PopupAnswer[] => [
     { text: 'Back', act: () => this.handle.dismiss() },
-    { text: this.isDirect() ? 'Cancel Session' : 'Submit', act: this.#confirm, isMain: true },
+    {
+      text: this.isDirect() ? 'Cancel Session' : 'Submit',
+      act: this.#confirm,
+      isMain: true,
+      isDanger: this.isDirect(),
+    },
   ]);
 
   constructor() {

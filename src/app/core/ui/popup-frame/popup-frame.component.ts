@@ -13,6 +13,7 @@ export interface PopupAnswer {
   /** No other answer counts until the promise that this gives back has ended. */
   readonly act: () => unknown;
   readonly isMain?: boolean;
+  readonly isDanger?: boolean;
   readonly isDisabled?: boolean;
 }
 
@@ -36,6 +37,7 @@ export interface PopupAnswer {
           <button
             type="button"
             [class.main]="answer.isMain"
+            [class.danger]="answer.isDanger"
             [disabled]="answer.isDisabled"
             (click)="guard.run(answer.act)"
           >

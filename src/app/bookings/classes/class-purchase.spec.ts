@@ -1,0 +1,55 @@
+import { type ClassBookingItem, purchaseOf, toItem } from './class-purchase';
+
+const NOW = new Date(2026, 2, 10, 8).getTime();
+const PAYABLE = {
+  is_class: 1,
+  way_payment: { allow_payment: 1 },
+  exist_way_of_payment: 1,
+  payment: { gateway_name: 'Stripe', has_pay_method_connected: 1 },
+  class_details: { enable_class_booking: 1 },
+};
+const PAYPAL = { ...PAYABLE, payment: { paypalform: 1 } };
+
+const item = (permission: object, fields: object = {}, known: readonly ClassBookingItem[] = []) =>
+  toItem(
+    {
+      event: { id: '5', date: '2026-03-12 18:00:00', duration: 2700, class_rate: 18, ...fields },
+      class_params: { booking_permissions: { ...PAYABLE, ...permission } },
+    },
+    known,
+    NOW,
+  );
+
+it.each<[string, object, string | null]>([
+  ['costs money', {}, 'pay_with_card'],
+  ['is booked already', { already_booked: 1 }, null],
+  ['is free', { free_booking: 1 }, null],
+  ['is full', { class_details: { enable_class_booking: 1, is_full_class: 1 } }, null],
+  ['is blocked', { class_details: { enable_class_booking: 1, is_event_blocked_to_book: 1 } }, null],
+])('puts a date that %s into the purchase or not', (_, permission, paymode) => {
+  expect(item(permission).bookingInfo.paymode).toBe(paymode);
+});
+
+it('keeps what the client has chosen for a date when the dates are read again', () => {
+  const ways = { way_payment: { allow_payment: 1, allow_package: 1 }, packages: [{ id: '7' }] };
+  const before = item(ways);
+  expect(before.bookingInfo.paymode).toBe('deduct_package');
+  const chosen = { ...before, bookingInfo: { ...before.bookingInfo, paymode: 'pay_with_card' } };
+  expect(item(ways, {}, [chosen as ClassBookingItem]).bookingInfo.paymode).toBe('pay_with_card');
+  expect(item(ways, { id: '6' }, [chosen as ClassBookingItem]).bookingInfo.paymode).toBe('deduct_package');
+});
+
+it('buys and adds up only what is paid in the same way', () => {
+  const [one, other, free] = [item({}), item(PAYPAL), item({ free_booking: 1 })];
+  expect(purchaseOf([free])).toEqual({ paymode: null, items: [], cost: 0 });
+  expect(purchaseOf([one, free, one])).toEqual({ paymode: 'pay_with_card', items: [one, one], cost: 36 });
+  expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
+});
+
+it('says of each date when it is, how long, and until when it can be given back', () => {
+  const policy = { class_cancellation_policy: 2, class_cancellation_policy_type: 'days' };
+  expect(item({}, policy)).toMatchObject({ date: '12 March, Thursday', duration: '45 minutes' });
+  expect(item({}, { duration: 60 }).duration).toBe('1 minute');
+  expect(item({}, policy).cancel.isClosed).toBe(false);
+  expect(item({}, { ...policy, date: '2026-03-12 07:00:00' }).cancel.text).toContain('2 day(s)');
+});

@@ -1,0 +1,78 @@
+import { format } from '@core/records/days';
+import { addMoney } from '@core/records/money';
+import {
+  BookingPermissionModel as Permission,
+  type PayMode,
+} from '@app/events/booking/booking-permission.model';
+import { preBookingPermission } from '@app/events/booking/booking-rules';
+import { type CancelWindow, cancelWindow } from '@app/events/cancel-window';
+import { EventModel } from '@app/events/event.model';
+import { canBook, costOf } from '../road/booking-offer';
+import { keepChoice } from '../road/booking-road.service';
+
+/** One date of a class that comes again, as the service tells it. */
+export interface OfferedClass {
+  readonly event: object;
+  readonly class_params: {
+    readonly booking_permissions: object;
+    /** Markup. */
+    readonly trainer_name?: string;
+  };
+}
+
+export interface ClassBookingItem {
+  readonly event: EventModel;
+  readonly bookingInfo: Permission;
+  /** "12 March, Thursday" */
+  readonly date: string;
+  readonly trainerName: string;
+  /** "45 minutes" */
+  readonly duration: string;
+  readonly cost: number;
+  readonly cancel: CancelWindow;
+}
+
+/** What is bought at once: the dates that are all paid in the same way. */
+export interface Purchase {
+  readonly paymode: PayMode | null;
+  readonly items: readonly ClassBookingItem[];
+  readonly cost: number;
+}
+
+export const isPaidOnline = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
+  paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
+
+/** Only what can be booked and costs something is bought. Nobody could take the other dates out of the purchase. */
+function withoutPayment(permission: Permission): Permission {
+  const isPayable = canBook(permission) && !permission.already_booked && !permission.free_booking;
+  return isPayable ? permission : new Permission({ ...permission, paymode: null });
+}
+
+/** `known` has the choices that the client has made so far. */
+export function toItem(
+  { event: fields, class_params }: OfferedClass,
+  known: readonly ClassBookingItem[],
+  now: number,
+): ClassBookingItem {
+  const fresh = preBookingPermission(class_params.booking_permissions);
+  const event = new EventModel({ ...fields, is_class: true, is_booked: fresh.already_booked });
+  const before = known.find((item) => item.event.id === event.id)?.bookingInfo;
+  const bookingInfo = withoutPayment(keepChoice(fresh, before));
+  const minutes = Math.round(event.duration / 60);
+  return {
+    event,
+    bookingInfo,
+    date: format('dd MMMM, EEEE', event.start),
+    trainerName: class_params.trainer_name ?? '',
+    duration: `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`,
+    cost: costOf(event, bookingInfo),
+    cancel: cancelWindow(event, now),
+  };
+}
+
+/** The last date that is paid online says how. */
+export function purchaseOf(all: readonly ClassBookingItem[]): Purchase {
+  const paymode = all.findLast(isPaidOnline)?.bookingInfo.paymode ?? null;
+  const items = all.filter(({ bookingInfo }) => paymode && bookingInfo.paymode === paymode);
+  return { paymode, items, cost: addMoney(...items.map(({ cost }) => cost)) };
+}

@@ -1,0 +1,193 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronDown, chevronUp, documentTextOutline } from 'ionicons/icons';
+import { lastValueFrom, map } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { rowsOf } from '@core/data/read-reply';
+import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BasePage } from '@core/page/base-page';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { needsPayMethod } from '@app/events/booking/booking-rules';
+import { EventNoteInfoComponent } from '@app/events/event-info/event-note-info.component';
+import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { EventItemComponent } from '@app/events/event-row/event-item.component';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventService } from '@app/events/event.service';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
+import { canBook, canVisitStore } from '../road/booking-offer';
+import { BookingRoad } from '../road/booking-road.service';
+import { type ClassBookingItem, type OfferedClass, isPaidOnline, purchaseOf, toItem } from './class-purchase';
+
+addIcons({ chevronDown, chevronUp, documentTextOutline });
+
+interface Visit extends ClientEventState {
+  readonly bookingItems?: readonly ClassBookingItem[];
+}
+
+/** A client books several dates of a class that comes again: each by itself, or all that cost money in one purchase. */
+@Component({
+  selector: 'app-event-classes-booking',
+  imports: [
+    EventBookingPayOptionsComponent,
+    EventItemComponent,
+    IonIcon,
+    ListFrameComponent,
+    PageHeaderComponent,
+    PlainDirective,
+    PricePipe,
+  ],
+  templateUrl: './event-classes-booking.page.html',
+  styleUrl: './event-classes-booking.page.css',
+})
+export default class EventClassesBookingPage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #events = inject(EventService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #modal = inject(ModalService);
+  readonly #navParams = inject(NavParamsService);
+  readonly #paypal = inject(PaypalService);
+  readonly #price = inject(PricePipe);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+  protected readonly guard = new Guard();
+  protected readonly road = inject(BookingRoad);
+
+  readonly #visit = signal<Visit | null>(null);
+  protected readonly lists = new EventRowLists();
+  protected readonly list: PagedList<ClassBookingItem> = new PagedList<ClassBookingItem>({
+    load: async () => {
+      const request = this.#events.getRecurringBookingPermissions(this.#visit()?.event.id ?? '');
+      const offered = rowsOf<OfferedClass>(await lastValueFrom(request));
+      const known = this.list.isLoaded() ? this.list.rows() : (this.#visit()?.bookingItems ?? []);
+      return offered.map((one) => toItem(one, known, now()));
+    },
+    idOf: ({ event }) => event.id,
+  });
+  /** The date whose details are open: the first one, each time that the dates have been read. */
+  protected readonly selectedId = linkedSignal<string, string | null>({
+    source: () =>
+      this.list
+        .rows()
+        .map(({ event }) => event.id)
+        .join(),
+    computation: (ids) => ids.split(',')[0] || null,
+  });
+  protected readonly purchase = computed(() => purchaseOf(this.list.rows()));
+  protected readonly isPaidOnline = isPaidOnline;
+
+  async ngOnEnter(): Promise<void> {
+    const { parked } = this.road.enter<Visit>();
+    const visit = parked ?? (this.#navParams.state as Visit | null);
+    if (!visit?.event?.id) {
+      this.#navParams.backRouter();
+      return;
+    }
+    this.#visit.set(visit);
+    this.lists.enter();
+    void this.#users.getClientSettings();
+    await this.list.enter();
+  }
+
+  protected toggle(id = ''): void {
+    this.selectedId.update((selected) => (selected === id ? null : id));
+  }
+
+  protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
+    this.list.changed({ ...item, bookingInfo });
+  }
+
+  protected canBook(item: ClassBookingItem): boolean {
+    return !isPaidOnline(item) && canBook(item.bookingInfo);
+  }
+
+  protected canVisitStore({ bookingInfo }: ClassBookingItem): boolean {
+    return canVisitStore(bookingInfo, this.road.isSubClient());
+  }
+
+  protected openNotes({ event }: ClassBookingItem): void {
+    void this.#modal.openModal(EventNoteInfoComponent, { event });
+  }
+
+  protected visitStore(): void {
+    const visit = { ...this.#visit(), bookingItems: this.list.rows() };
+    void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit);
+  }
+
+  /** Also after a failure: the date may be full by now, or booked although the answer was lost. */
+  protected async book({ event, bookingInfo, cost }: ClassBookingItem): Promise<void> {
+    let isChanged = false;
+    const isBooked = await this.#events.onBookingClass(event, bookingInfo, cost, () => (isChanged = true));
+    if (isBooked || isChanged) await this.list.reload();
+  }
+
+  protected async cancel({ event }: ClassBookingItem): Promise<void> {
+    if (await this.#events.onCancelClass(event.id ?? '')) await this.list.reload();
+  }
+
+  protected readonly pay = async (): Promise<void> => {
+    const { items, paymode, cost } = this.purchase();
+    const ids = items.map(({ event }) => event.id ?? '');
+    const classes = ids.length > 1 ? 'these classes' : 'this class';
+    // Once a way to pay was given, nobody is asked for it again.
+    if (needsPayMethod(items[0].bookingInfo) && !(await this.#gateway.openClientPay())) return;
+    const what = ids.length > 1 ? `${ids.length} ${classes}` : classes;
+    const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
+    if ((await this.#alert.ask({ header: 'Payment Confirmation', message })) !== 'yes') return;
+
+    const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
+    const isBooked =
+      paymode === BookingPermissionModel.PAY_WITH_PAYPAL
+        ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment({ bookClassIds: ids }), texts)
+        : await this.#payByCard(ids, texts);
+    if (!this.isOnTop()) return;
+    if (isBooked) await this.road.finish();
+    else await this.list.reload();
+  };
+
+  async #payByCard(
+    ids: readonly string[],
+    texts: { readonly ok: string; readonly refused: string },
+    isForced = false,
+  ): Promise<boolean> {
+    const reply = await this.#writes.runWrite({
+      send: () => this.#events.bookMultiClasses(ids, isForced).pipe(map(asQuestion)),
+      rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
+      refused: texts.refused,
+    });
+    if (!reply) return false;
+    if (reply['doubleevent'] && !reply['success']) {
+      const message = `${reply['question']}<br/><b>${reply['doubleevent']}</b><br/>Are you sure you want to book in this classes instead?`;
+      const isMeant = (await this.#alert.ask({ header: 'Already booked', message })) === 'yes';
+      return isMeant && this.#payByCard(ids, texts, true);
+    }
+    this.#toast.info(texts.ok);
+    this.#state.markEventsChanged();
+    return true;
+  }
+}
+
+/** That the client is booked elsewhere at the time comes as an error, but isn't the last word. */
+function asQuestion(reply: Reply): Reply {
+  const { error, ...rest } = stripData<ServerRecord>(reply, reply.message, {});
+  return rest['doubleevent'] && reply.message
+    ? { ...reply, result: { [reply.message]: { ...rest, question: error } } }
+    : reply;
+}

@@ -1,0 +1,111 @@
+import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
+import { type PayContext, payOptions } from './pay-options';
+
+const CARD = { gateway_name: 'Stripe', pay_method_name: 'Visa', has_pay_method_connected: 1 };
+const CLASS = {
+  need_to_pay: true,
+  exist_way_of_payment: 1,
+  global_event_pay_options: 'force_payments',
+  way_payment: { allow_package: 1, allow_membership: 1, allow_payment: 1, allow_in_credit: 1 },
+  payment: CARD,
+  class_details: { enable_class_booking: 1 },
+};
+const IN_THE_CLASS = { cost: 18, price: '$18.00', isClass: true };
+
+const optionsOf = (fields: object, context: Partial<PayContext> = {}) =>
+  payOptions(new BookingPermissionModel({ ...CLASS, ...fields }), { ...IN_THE_CLASS, ...context });
+/** The ways in their order, notes as "note" and the button as "add". */
+const linesOf = (fields: object, context?: Partial<PayContext>) =>
+  optionsOf(fields, context)
+    .lines.map(({ way, note }) => way?.mode ?? (note ? 'note' : 'add'))
+    .join(' ');
+
+const ALL = 'deduct_package deduct_membership pay_with_card pay_with_incredit';
+const CREDITS = 'deduct_package deduct_membership';
+const NEW = { exist_way_of_payment: 0, paymode: 'pay_with_card' };
+
+describe('payOptions', () => {
+  it.each<[string, object, Partial<PayContext>, string]>([
+    ['all ways', {}, {}, ALL],
+    ['what a card will be charged', { paymode: 'pay_with_card' }, {}, `${ALL} note`],
+    ['nothing of a card for who pays from the balance', { paymode: 'pay_with_incredit' }, {}, ALL],
+    ['only credits where nothing is to pay', {}, { cost: 0 }, CREDITS],
+    ['no way for who pays later', { need_to_pay: false }, {}, ''],
+    ['no way for what is free', { free_booking: 1 }, {}, ''],
+    ['no way into a full class', { class_details: { enable_class_booking: 1, is_full_class: 1 } }, {}, ''],
+    ['no way into a closed class', { class_details: {} }, {}, ''],
+    ['no way into a blocked class', { disabledBooking: true }, {}, ''],
+    ['every way for a session', { class_details: null }, { isClass: false }, ALL],
+    [
+      'no debit where credits are asked for',
+      { global_event_pay_options: 'force_credits', payment: { ...CARD, gateway_name: 'GoCardless' } },
+      {},
+      `${CREDITS} pay_with_incredit`,
+    ],
+    [
+      'no card of a provider that takes none',
+      { payment: { ...CARD, payment_gateway: 'paysmart' } },
+      {},
+      `${CREDITS} pay_with_incredit`,
+    ],
+    [
+      'how to add a card',
+      { ...NEW, payment: { ...CARD, has_pay_method_connected: 0, pay_button_title: 'Add' } },
+      {},
+      `${CREDITS} pay_with_card add`,
+    ],
+    ['no further card beside a stored one', { ...NEW }, {}, `${CREDITS} pay_with_card note`],
+    [
+      'PayPal and where it leads',
+      { paymode: 'paypal_payment', payment: { ...CARD, paypalform: 1 } },
+      {},
+      `${ALL} paypal_payment note`,
+    ],
+  ])('offers %s', (_, fields, context, lines) => {
+    expect(linesOf(fields, context)).toBe(lines);
+  });
+
+  it.each<[PayMode | null, string]>([
+    [null, `${ALL} paypal_payment`],
+    ['pay_with_card', ALL],
+    ['paypal_payment', `${CREDITS} pay_with_incredit paypal_payment`],
+  ])('goes the way of a purchase that is paid by %s', (purchasePaymode, lines) => {
+    expect(linesOf({ payment: { ...CARD, paypalform: 1 } }, { purchasePaymode })).toBe(lines);
+  });
+
+  it.each<[string, object, string, boolean]>([
+    ['', {}, 'Pay online:', false],
+    ['optional_payment', { title_booking_form: 'Pay' }, 'Pay online or use credits:', true],
+    ['force_payments', { title_booking_form: 'Pay', exist_way_of_payment: 0 }, 'Pay:', false],
+    ['force_credits', { title_booking_form: 'Your credits' }, 'Your credits', false],
+    ['immediately', {}, '', false],
+    ['optional_payment', { isNoPaymode: true }, '', true],
+  ])('is headed under "%s" with %j by "%s"', (rule, fields, heading, hasTick) => {
+    const shown = optionsOf({ ...fields, global_event_pay_options: rule || 'force_payments' });
+    expect([shown.heading, shown.hasTick]).toEqual([heading, hasTick]);
+  });
+
+  it.each<[object, string[], string[]]>([
+    [{ free_booking: 1 }, ['Free bookings'], []],
+    [{ free_booking: 1, global_event_pay_options: 'optional_payment' }, [], []],
+    [{ disallow_bookings: 1 }, ['Booking is not allowed. Please contact your trainer'], []],
+    [{ no_credits: 1 }, [], ['No packages or memberships found with available credits']],
+    [{ no_credits: 1, payment_only: 1 }, [], []],
+    [
+      { class_details: { is_full_class: 1, waiting_list_joined: 1 } },
+      [],
+      ['Sorry, this class is already booked out'],
+    ],
+    [{ global_event_pay_options: 'package_membership' }, [], ['There are no payment options available']],
+    [{ paymode: 'pay_with_incredit' }, [], ['Your balance will be deducted with <b>$18.00</b>']],
+  ])('tells under %j', (fields, above, below) => {
+    const shown = optionsOf(fields);
+    expect([shown.above, shown.below.map(({ text }) => text)]).toEqual([above, below]);
+  });
+
+  it('shows names as text', () => {
+    const payment = { ...CARD, pay_method_name: '<img src=x>' };
+    const [note] = optionsOf({ payment, paymode: 'pay_with_card' }).lines.flatMap((line) => line.note ?? []);
+    expect(note).toBe('Your stored &lt;img src=x&gt; will be charged with <b>$18.00</b>');
+  });
+});
