@@ -86,7 +86,10 @@ describe('a class that is reconciled', () => {
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
     assert.equal(finish_data.not_finished, 1);
     assert.match(finish_data.clients_titles[0], /\(Attended, charged \$20\.00\)$/);
+    const isDue = async () => id in (await owner.get('dashboard_events_past', { page: 1 }));
+    assert.equal(await isDue(), true);
     for (let time = 0; time < 2; time++) await owner.set('finish_event_reconcile', { event_id: id });
+    assert.equal(await isDue(), false);
     assert.equal((await read(owner, id)).reconcile_status, '2');
     const changes = [0, 0, 10, -20, 0, -20];
     const done = await holdings();
