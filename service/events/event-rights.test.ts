@@ -41,6 +41,8 @@ it('a trainer has the own calendar, or that of everybody', async () => {
     ['event_cancel_booking_clients', { event_id: other.id, clients_ids: [] }],
     ['manage_waiting_list', { class_id: other.id, mode: 'sort_order' }],
     ['save_subs', { event_id: other.id, subs: {} }],
+    ['assign_workout', { type: 'event', event_ids: [other.id], workout_ids: [] }],
+    ['manage_workout', { mode: 'unassign', type: 'event', event_id: other.id }],
     ['reconcile_event_client', { eid: mine.id }],
     [
       'calendar_timeslot',
