@@ -98,6 +98,13 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
   await page.locator('app-payments .row button').first().click();
   await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
   await expect(page.getByText('An error occurred. Please try again!')).toBeVisible();
+
+  // What can be done with a row goes with its page.
+  await page.locator('app-payments .row button').first().click();
+  await expect(page.getByRole('menuitem', { name: 'Remove' })).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('app-finances-menu')).toBeVisible();
+  await expect(page.getByRole('menuitem')).toHaveCount(0);
 });
 
 test.describe('with 20,000 payments', () => {

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 
@@ -51,4 +52,8 @@ export class ActionMenuComponent {
       .filter((action) => action.isShown !== false)
       .sort((a, b) => Number(a.isDanger ?? false) - Number(b.isDanger ?? false)),
   );
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 }
