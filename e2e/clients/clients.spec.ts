@@ -149,6 +149,27 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn }) =
     'Grace',
     'Ife',
   ]);
+
+  // Who goes back during a removal finds the member gone, here and in the clients list.
+  await menu(page).getByRole('button', { name: 'Family Accounts' }).click();
+  await family.getByText('Ife Okafor').click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.route('**/data/delete/delete_family_account/', async (route) => {
+    await page.goBack();
+    await expect(family).toHaveCount(0);
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(menu(page).getByLabel('Family account').getByRole('option')).toHaveText([
+    'Daniel (master account)',
+    'Grace',
+  ]);
+  await menu(page).getByRole('button', { name: 'Back' }).click();
+  await list(page).getByRole('searchbox').fill('Okafor');
+  await expect(list(page).locator('.row:not(.member) .row-title')).toHaveText([
+    'Daniel Okafor',
+    'Grace Okafor',
+  ]);
 });
 
 test('a note is written, changed, removed and brought back', async ({ page, signIn }) => {

@@ -8,6 +8,7 @@ import { addIcons } from 'ionicons';
 import { chevronForward, createOutline, reorderTwoOutline } from 'ionicons/icons';
 import type { Observable } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { MessageConstants } from '@core/constants/message.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { type ListSlice, PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
@@ -132,6 +133,7 @@ export class CatalogueListComponent {
       send: () =>
         this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
       ok: 'New sort order saved',
+      refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
     if (saved) await this.#reload(this.list.reload());
     this.#places.set(new Map());

@@ -4,15 +4,15 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
-import { BusinessService } from '@core/people/business.service';
 import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
-import { TrainerModel } from '@core/people/trainer.model';
+import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
+import { mayChangeStatus, seesOwnClientsOnly } from '../client-rights';
 import { ClientCustomFieldComponent } from './client-custom-field.component';
 import type { ClientErrors, ClientForm } from './client-form';
 import { ClientLoginComponent } from './client-login.component';
@@ -36,7 +36,6 @@ addIcons({ chevronDown, chevronUp });
 })
 export class ClientsInfoComponent {
   readonly #alert = inject(AlertService);
-  readonly #business = inject(BusinessService);
   protected readonly state = inject(StateService);
   readonly #user = this.state.globalState.user();
 
@@ -51,15 +50,12 @@ export class ClientsInfoComponent {
   protected readonly genders = ClientDetailsModel.GENDER_ARRAY;
   protected readonly dialCode = this.#user.dial_code ? `+${this.#user.dial_code}` : '';
   protected readonly showAdditionalInfo = signal(false);
+  readonly #mayChangeStatus = mayChangeStatus();
   protected readonly isDisableChangeStatus = computed(
-    () =>
-      Boolean(this.client().id) &&
-      this.#isLimitedBy(TrainerModel.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION),
+    () => Boolean(this.client().id) && !this.#mayChangeStatus,
   );
   /** Who sees only their own clients would lose sight of one halfway through the save. */
-  protected readonly isDisableChangeTrainer = this.#isLimitedBy(
-    TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
-  );
+  protected readonly isDisableChangeTrainer = seesOwnClientsOnly();
   protected readonly isLockedName = computed(() => isTrue(this.client().is_sso_client));
   /** The sign-on of another system, or the family's own account, says what the address is. */
   protected readonly isEmailDisabled = computed(
@@ -98,10 +94,5 @@ export class ClientsInfoComponent {
         'Are you sure you want to remove this field?',
     });
     if (answer === 'yes') this.customFields.update((all) => all?.filter((field) => field.id !== id) ?? null);
-  }
-
-  /** These rights take something away: the owner, who has them all, loses nothing. */
-  #isLimitedBy(right: string): boolean {
-    return Boolean(this.#user.trainer_id) && this.#business.trainerAllowed(right);
   }
 }

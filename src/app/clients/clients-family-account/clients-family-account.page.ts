@@ -11,7 +11,7 @@ import { FamilyMembersComponent } from './family-members.component';
   imports: [FamilyMembersComponent, PageHeaderComponent],
   template: `
     <app-page-header title="Family Accounts" [subtitle]="clientName()" [back]="onBack" />
-    <app-family-members [list]="list" [holderId]="client().id" (changed)="refreshFamily()" />
+    <app-family-members [list]="list" [holderId]="client().id" [reload]="refreshFamily" />
   `,
 })
 export default class ClientsFamilyAccountPage extends ClientPage {
@@ -27,12 +27,12 @@ export default class ClientsFamilyAccountPage extends ClientPage {
   }
 
   /** The client's own record says whether there is a family, and the clients list has its members. */
-  protected async refreshFamily(): Promise<void> {
+  protected readonly refreshFamily = async (): Promise<void> => {
     const { id } = this.client();
     await this.#clients.refreshStorage();
     await this.list.reload();
     const client = await this.#clients.getByIdAsync(id);
     if (client && this.client().id === id)
       this.state.clientsState.management.currentItem.set(this.#clients.setClientPaymentInfo(client));
-  }
+  };
 }

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, type TemplateRef, inject, input, output, signal, viewChild } from '@angular/core';
+import { Component, type TemplateRef, inject, input, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
@@ -40,8 +40,8 @@ export class FamilyMembersComponent {
   /** The client who holds the family's account. */
   readonly holderId = input.required<string>();
   readonly canChange = input(true);
-  /** Somebody was added, changed or taken out: the list is to be loaded again. */
-  readonly changed = output<void>();
+  /** Loads again after somebody was added, changed or taken out, also when the user has left the page by then. */
+  readonly reload = input.required<() => Promise<void>>();
 
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   /** Whose actions are open. */
@@ -50,7 +50,7 @@ export class FamilyMembersComponent {
   protected async edit(member?: FamilyMember): Promise<void> {
     const inputs = { member, parentClientId: this.holderId() };
     const result = await this.#modal.openModal(ClientFamilyMemberPopupComponent, inputs, 'modal-popup');
-    if (result?.isChanges) this.changed.emit();
+    if (result?.isChanges) await this.reload()();
   }
 
   protected open(member: FamilyMember): void {
@@ -72,6 +72,6 @@ export class FamilyMembersComponent {
       refused: 'Unable to remove account',
       isOwnText: true,
     });
-    if (removed) this.changed.emit();
+    if (removed) await this.reload()();
   }
 }
