@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { sentTo } from '../gateways/journey.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
@@ -28,7 +30,7 @@ async function openMembershipsOf(page: Page, name: string): Promise<void> {
 
 /** Answers the question with these words; another one may still be on its way out. */
 const accept = (page: Page, words: string | RegExp, answer = 'Accept') =>
-  page.locator('ion-alert', { hasText: words }).getByRole('button', { name: answer, exact: true }).click();
+  page.locator('ion-alert', { hasText: words }).getByText(answer, { exact: true }).click();
 const APART = 'will also need to be applied on the payment schedule separately';
 
 test('a membership is repriced, paused, resumed and cancelled, and each refusal changes nothing', async ({
@@ -102,4 +104,167 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   await page.locator('app-clients-memberships').getByText('History', { exact: true }).click();
   await expect(card.getByText('cancelled', { exact: true })).toBeVisible();
+});
+
+/** What the client has been charged and has paid, as the business sees it. */
+async function accountOf(url: string, name: string): Promise<string> {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const clients: Record<string, { id: string; first: string }> = await owner.get('clients');
+  const client = Object.values(clients).find(({ first }) => first === name);
+  const account = await owner.get('clientsummary', { summary_client_id: client?.id });
+  return `${account.owing_reconciled} ${account.total_paid}`;
+}
+
+test('a membership begins on the day that was chosen, also in summer', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Noor Haddad');
+  const year = new Date().getFullYear() + 1;
+  for (const [action, day] of [
+    ['Change start date', '15'],
+    ['Edit', '20'],
+  ] as const) {
+    await act(page, action);
+    await page.getByLabel('Start date').fill(`${year}-07-${day}`);
+    await tap(page, 'Save');
+    await expect(cards(page).first()).toContainText(`Start: ${day} Jul ${year}`);
+  }
+  await openMembershipsOf(page, 'Noor Haddad');
+  await expect(cards(page).first()).toContainText(`Start: 20 Jul ${year}`);
+  await act(page, 'Edit');
+  await expect(page.locator('app-period-row').first()).toContainText(`20 July, ${year} - 26 July, ${year}`);
+});
+
+test('a failed payment is tried again, and its charge can stay while the payment is skipped', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Hannah Lindqvist');
+  const [charged, paid] = (await accountOf(service.url, 'Hannah')).split(' ').map(Number);
+  await act(page, 'Edit');
+  const row = page.locator('app-period-row', { hasText: 'Failed' });
+  await row.getByRole('button', { name: /^Retry/ }).click();
+  await accept(page, "Hannah Lindqvist's Card stored on file for the total amount of $39", 'Yes');
+  await expect(page.getByText('$39.00 has been paid')).toBeVisible();
+  await expect(page.locator('app-period-row').first()).toBeVisible();
+  await expect(row).toHaveCount(0);
+  await page.locator('app-period-row').getByRole('button', { name: /^Skip/ }).first().click();
+  await tap(page, 'Skip payment only');
+  await expect(page.getByText('Period was skipped successfully')).toBeVisible();
+  const account = [charged, Number(paid) + 39].map((sum) => Number(sum).toFixed(2)).join(' ');
+  expect(await accountOf(service.url, 'Hannah')).toBe(account);
+});
+
+test('what comes late never shows for another client, and back during a save keeps it', async ({
+  page,
+  signIn,
+}) => {
+  const late = (address: string) =>
+    page.route(
+      address,
+      async (route) => {
+        await new Promise((done) => setTimeout(done, 1500));
+        await route.continue();
+      },
+      { times: 1 },
+    );
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Lucia Ferreira');
+  await late('**/data/set/membership_management/');
+  await act(page, 'Resume');
+  await accept(page, 'Resume membership', 'Yes');
+  await page.goBack();
+  await expect(page.getByText('Membership has been successfully resumed')).toBeVisible();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+  const memberships = page.locator('app-clients-services').getByText('Memberships', { exact: true }).first();
+  await memberships.click();
+  await expect(cards(page).first().getByText('active', { exact: true })).toBeVisible();
+
+  const list = '**/data/get/client_memberships/';
+  const open = async (name: string) => {
+    await page.locator('app-clients-list').getByRole('searchbox').fill(name);
+    await page.locator('app-clients-list').getByRole('button', { name }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
+    await memberships.click();
+  };
+  await page.goto('/clients-list');
+  await late(list);
+  await open('Aaliyah Brooks');
+  const reply = page.waitForResponse(list);
+  for (const place of ['services', 'setting'])
+    await page.locator(`app-clients-${place}`).getByRole('button', { name: 'Back' }).first().click();
+  await open('Ben Carter');
+  await expect(cards(page)).toContainText(['Off-peak']);
+  await reply;
+  await expect(cards(page)).toContainText(['Off-peak']);
+});
+
+test.describe('at DebitSuccess', () => {
+  test.use({ business: { payment_gateway: 'debitsuccess' } });
+
+  test('payments are set up in its form, and a skipped one can cost a fee', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openMembershipsOf(page, 'Tomas Rivera');
+    await act(page, 'Setup linked Debitsuccess payment schedule');
+    await page.getByLabel('Name on card').fill('Tomas Rivera');
+    await page.getByLabel('Card number').fill('4242424242424242');
+    await page.getByLabel('I authorise the payments').check();
+    await page.getByLabel('I have read the').check();
+    await tap(page, 'Create recurring payment');
+    await expect(
+      page.getByText('Membership has been set linked Debitsuccess payment schedule'),
+    ).toBeVisible();
+    await tap(page, 'Proceed');
+    await expect(cards(page).first().getByText('View payments schedule')).toBeVisible();
+
+    await act(page, 'Edit');
+    await expect(page.getByRole('textbox', { name: 'Price' })).toBeDisabled();
+    await page.locator('app-period-row').getByRole('button', { name: /^Skip/ }).last().click();
+    await page.getByRole('switch', { name: 'Add suspension fee' }).check();
+    await page.getByRole('textbox', { name: 'Suspension fee' }).fill('7.5');
+    const sent = sentTo(page, 'recurring_period');
+    await tap(page, 'Skip both payment & charge');
+    await expect(page.getByText('Period was skipped successfully')).toBeVisible();
+    expect(sent).toEqual([expect.objectContaining({ susp_fee: 7.5, skip_charge: 1 })]);
+    await tap(page, 'Remove Debitsuccess payment schedule');
+    await accept(page, 'It will not remove the membership itself', 'Yes');
+    await expect(cards(page).first().getByText('View payments schedule')).toBeHidden();
+  });
+});
+
+test.describe('at Paysmart', () => {
+  test.use({ business: { payment_gateway: 'paysmart' } });
+
+  test('payments go on without the membership, and the business is told', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openMembershipsOf(page, 'Hannah Lindqvist');
+    await act(page, 'Cancel');
+    await accept(page, 'move it to history');
+    await accept(page, "any changes on the client's current active Paysmart Payments", 'Close');
+    await act(page, 'Edit');
+    await tap(page, 'Remove Paysmart payment schedule');
+    await accept(page, 'Removing the Paysmart linked recurring payments', 'Yes');
+    await expect(
+      page.getByText('Membership has been removed linked paysmart payment schedule'),
+    ).toBeVisible();
+    await expect(cards(page).first().getByText('View payments schedule')).toBeHidden();
+  });
+});
+
+test('who holds a membership is counted anew when one is cancelled', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Services').click();
+  await page.getByRole('button', { name: 'Memberships' }).click();
+  const counts = page.locator('app-services-membership-list').getByRole('button', { name: /Active clients/ });
+  await expect(counts.first()).toContainText('5');
+  await counts.first().click();
+  const holders = page.locator('app-services-membership-actives');
+  await expect(holders.locator('app-membership-client-item')).toHaveCount(5);
+  await holders.getByRole('button', { name: 'Actions for Tomas Rivera' }).click();
+  await page.getByRole('menuitem', { name: 'Cancel', exact: true }).click();
+  await accept(page, 'move it to history');
+  await expect(holders.locator('app-membership-client-item')).toHaveCount(4);
+  await holders.getByRole('button', { name: 'Back' }).click();
+  await expect(counts.first()).toContainText('4');
 });

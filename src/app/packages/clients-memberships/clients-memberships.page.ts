@@ -68,9 +68,10 @@ export default class ClientsMembershipsPage extends ClientPage {
   readonly #lists = { active: this.#listOf('active'), history: this.#listOf('history') };
   protected readonly tab = computed(() => this.state.clientsState.management.memberships.activeTab());
   protected readonly list = computed(() => this.#lists[this.tab()]);
-  /** Of the client who is open: the next one begins with none. */
+  readonly #clientId = computed(() => this.client().id);
+  /** Of the client who is open: the next one begins with none, while another way to pay changes only the client. */
   protected readonly facts = linkedSignal<unknown, ClientGatewayFacts>({
-    source: () => this.client().id,
+    source: this.#clientId,
     computation: () => ({}),
   });
 

@@ -48,7 +48,7 @@ addIcons({ informationCircleOutline });
         </select>
       </app-field>
       <app-membership-payment-schedule-events [membership]="membership()" [client]="client()" />
-      <app-save-footer slot="foot" [text]="title()" [save]="save" />
+      <app-save-footer slot="foot" [text]="title()" [disabled]="!categories.isLoaded()" [save]="save" />
     </app-modal-frame>
   `,
 })
