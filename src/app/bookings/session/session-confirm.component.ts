@@ -2,6 +2,7 @@ import { Component, type OnInit, computed, inject, input, linkedSignal } from '@
 import type { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
+import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { TrainerModel } from '@core/people/trainer.model';
@@ -55,6 +56,7 @@ export interface ConfirmResult {
 export class BookingsSessionConfirm implements OnInit {
   readonly #events = inject(EventService);
   readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
   readonly #paypal = inject(PaypalService);
   readonly #price = inject(PricePipe);
   readonly #road = inject(BookingRoad);
@@ -168,7 +170,7 @@ export class BookingsSessionConfirm implements OnInit {
   async #addCard(): Promise<boolean> {
     if (!(await this.#gateway.openClientPay())) return false;
     const ways = this.ways();
-    await ways.renew();
+    await this.#loader.during(ways.renew);
     if (ways.hasFailed()) return false;
     ways.rows.set([
       new BookingPermissionModel({ ...this.info(), paymode: BookingPermissionModel.PAY_WITH_CARD }),

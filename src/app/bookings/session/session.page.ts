@@ -145,6 +145,9 @@ export default class BookingSessionsPage extends BasePage {
     const template = this.template();
     return this.trainers.rows().filter(({ id }) => !template || isGivenBy(template, id));
   });
+  protected readonly isTrainerFixed = computed(
+    () => Boolean(this.session().trainer_id) && this.offeredTrainers().length === 1,
+  );
   protected readonly trainer = computed(
     () =>
       this.#trainers.getById(this.trainers.rows(), this.session().trainer_id) ??

@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+// The business is elsewhere: its hours stay its hours.
+test.use({ timezoneId: 'America/Los_Angeles' });
+
+const booking = (page: Page) => page.locator('app-bookings-session-booking');
+const confirmation = (page: Page) => page.locator('app-bookings-session-confirm');
+const time = (page: Page, hour: string) => booking(page).locator('.slot').filter({ hasText: hour });
+
+/** The same day of the next month, which is still free. */
+async function open(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  await booking(page).getByRole('button', { name: 'Next' }).click();
+}
+
+/** What the business lets its clients do. */
+const withSettings = (page: Page, settings: object) =>
+  page.route('**/data/get/client_check_settings/', async (route) => {
+    const reply = await route.fetch();
+    const json = await reply.json();
+    Object.assign(json.result.client_check_settings.mywebsite, settings);
+    await route.fulfill({ json });
+  });
+
+test('a session is booked at a free hour, and paid by card once', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await open(page);
+  await page.getByLabel('Duration').fill('45');
+  await time(page, '02:00PM').click();
+  await expect(booking(page)).toContainText('$60.00');
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
+
+  // By the store and back, nothing has to be chosen again.
+  await confirmation(page).getByText('Pay with credit card').click();
+  await page.getByRole('button', { name: 'Buy from Store' }).click();
+  await expect(page).toHaveURL(/stores-booking-menu/);
+  await page.goBack();
+  await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
+  await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();
+
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('purchase this session for $60.00?');
+  const sent = page.waitForRequest('**/data/set/client_book_session/');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  expect(JSON.parse((await sent).postData() ?? '')).toMatchObject({
+    client_book_session: { session_data: { time: '14:00', duration_mins: 45, cost: null } },
+  });
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  await expect(time(page, '02:00PM')).toContainText('Booked in');
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/my-booking/);
+});
+
+test('only the times of the trainer who is chosen can be booked', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await open(page);
+  await expect(time(page, '06:00AM')).toBeVisible();
+
+  const held = Promise.withResolvers<void>();
+  let asked = 0;
+  await page.route('**/data/get/get_slots_for_booking/', async (route) => {
+    const isFirst = ++asked === 1;
+    if (isFirst) await held.promise;
+    const [timeslot, to_between_label] = isFirst ? ['5:10 AM', '05:10AM'] : ['5:20 AM', '05:20AM'];
+    const slots = [{ timeslot, to_between_label, max_duration: 3600, is_show: 1 }];
+    await route.fulfill({ json: { message: 'slots', result: { slots } } });
+  });
+  const trainer = booking(page).getByLabel('Trainer');
+  await trainer.selectOption({ index: 1 });
+  await expect(time(page, '06:00AM')).toHaveCount(0);
+  await trainer.selectOption({ index: 2 });
+  await expect(time(page, '05:20AM')).toBeVisible();
+  const late = page.waitForResponse('**/data/get/get_slots_for_booking/');
+  held.resolve();
+  await late;
+  await time(page, '05:20AM').click();
+  await expect(time(page, '05:10AM')).toHaveCount(0);
+
+  // A longer session no longer fits in.
+  await page.getByLabel('Duration').fill('61');
+  await page.getByLabel('Duration').blur();
+  await expect(time(page, '05:20AM').getByRole('radio')).toBeDisabled();
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('Please choose a time slot')).toBeVisible();
+  await expect(confirmation(page)).toHaveCount(0);
+});
+
+test('a session is asked for where the business wants to approve', async ({ page, signIn }) => {
+  await withSettings(page, { allow_clients_book_without_approval: 0 });
+  await signIn('client@example.com');
+  await open(page);
+  await time(page, '09:00AM').click();
+  await booking(page).getByRole('button', { name: 'Request session' }).click();
+  await page.getByLabel(/comments/).fill('My left knee is sore.');
+  // Who turns back keeps what was written.
+  await confirmation(page).getByRole('button', { name: 'Back' }).click();
+  await time(page, '09:30AM').click();
+  await booking(page).getByRole('button', { name: 'Request session' }).click();
+  await expect(page.getByLabel(/comments/)).toHaveValue('My left knee is sore.');
+  await page.route('**/data/set/client_session_request/', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'Send request' }).click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByLabel(/comments/)).toHaveValue('My left knee is sore.');
+  await page.getByRole('button', { name: 'Send request' }).click();
+  await expect(page.getByText('Your session request has been sent')).toBeVisible();
+});
+
+test('a ready-made session is chosen first where there are no others', async ({ page, signIn }) => {
+  await withSettings(page, { allow_clients_book_only_my_session_templates: 1 });
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  const picker = page.locator('app-bookings-session-templates');
+  await picker.getByRole('button', { name: 'Personal training, 45 minutes' }).click();
+  await expect(booking(page).locator('.slots')).toHaveCount(0);
+  await booking(page).getByLabel('Trainer').selectOption('Sofia Marlowe');
+  await booking(page).getByRole('button', { name: 'Next' }).click();
+  await time(page, '10:00AM').click();
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  await expect(confirmation(page)).toContainText('10:00 am - 10:45 am');
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await expect(time(page, '10:00AM')).toContainText('Personal training, 45 minutes');
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await picker.getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/my-booking/);
+});
