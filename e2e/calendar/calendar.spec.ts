@@ -43,7 +43,7 @@ test.describe('far from the business', () => {
     const title = await calendar(page)
       .getByRole('heading', { name: /^Monday/ })
       .textContent();
-    await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).click();
+    await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).dblclick();
     await expect(page.locator('app-event').getByText('1 clients selected')).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).dblclick();
     await expect(page.locator('app-event')).toHaveCount(0);

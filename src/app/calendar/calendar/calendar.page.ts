@@ -9,6 +9,7 @@ import { personOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { BusinessService } from '@core/people/business.service';
@@ -85,6 +86,7 @@ export default class CalendarPage extends BasePage {
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
   readonly #weekStart = inject(WeekStart);
+  readonly #tap = new Guard();
   readonly #trainerFilter = new PerUserStore<readonly string[]>(AppConstants.TRAINER_FILTER_CALENDAR_KEY);
 
   protected readonly slice = computed(() => this.#state.calendarState);
@@ -245,8 +247,10 @@ export default class CalendarPage extends BasePage {
   }
 
   #add(state: { readonly date: Date; readonly isHourSegment?: boolean }): void {
-    this.#navParams.state = { ...state, clientId: this.#clientId() };
-    void this.#nav.navigateForward('/event');
+    void this.#tap.run(() => {
+      this.#navParams.state = { ...state, clientId: this.#clientId() };
+      return this.#nav.navigateForward('/event');
+    });
   }
 
   protected async doRefresh(event: RefresherCustomEvent): Promise<void> {

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 import { DateFormats } from '@core/constants/date-formats';
+import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
@@ -79,6 +80,7 @@ export class CalendarMonthEventsComponent {
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
+  readonly #tap = new Guard();
 
   /** "yyyy-MM-dd" */
   readonly day = input.required<string>();
@@ -93,7 +95,9 @@ export class CalendarMonthEventsComponent {
   readonly isShowEditTimeslot = input(false);
   protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
 
-  protected async onEditTimeSlot(): Promise<void> {
+  protected readonly onEditTimeSlot = (): unknown => this.#tap.run(() => this.#chooseTimeSlot());
+
+  async #chooseTimeSlot(): Promise<void> {
     const blockFrames = this.blockFrames();
     const inputs = { blockFrames, trainers: this.lists().trainers.rows() };
     const timeslot =
@@ -102,6 +106,6 @@ export class CalendarMonthEventsComponent {
         : (await this.#modal.openModal(CalendarMultiTimeslotModalComponent, inputs))?.timeslot;
     if (!timeslot) return;
     this.#navParams.state = { timeslot };
-    void this.#nav.navigateForward('/event');
+    await this.#nav.navigateForward('/event');
   }
 }
