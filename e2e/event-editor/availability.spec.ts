@@ -95,6 +95,8 @@ test('what could not be read is never written over, and a window stays its train
   await openWindow(page, { timeslot });
   const form = page.locator('app-event-availability-component');
   await expect(form.getByText('Unable to load the time window.')).toBeVisible();
+  // All else has come by then.
+  await expect(form.getByLabel('Trainer')).toHaveValue(trainers[1]?.id ?? '');
   await expect(form.getByRole('button', { name: 'Save' })).toBeDisabled();
   await expect(form.getByRole('button', { name: 'Remove' })).toBeEnabled();
   await form.getByRole('button', { name: 'Try again' }).click();
