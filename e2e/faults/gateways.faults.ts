@@ -69,6 +69,16 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
   },
 };
 
+writes({
+  'an order at PayPal': {
+    who: 'client@example.com',
+    sends: 'client_pay_pall_setup_order',
+    at: '/journey',
+    form: 'app-journey',
+    act: (page) => page.evaluate("void paypal.paynowPayment({ amount: '16.99' })"),
+  },
+});
+
 for (const [payment_gateway, forms] of Object.entries(FORMS))
   test.describe(payment_gateway, () => {
     test.use({ business: { payment_gateway, country_id: '36' } });

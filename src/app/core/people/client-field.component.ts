@@ -48,7 +48,7 @@ export class ClientFieldComponent {
   readonly from = input<'active' | 'all'>('active');
 
   protected async choose(): Promise<void> {
-    const clients = await this.#loader.during(() =>
+    const clients = await this.#loader.duringVisit(() =>
       this.from() === 'all' ? this.#clients.getAll() : this.#clients.getActiveMasterClients(),
     );
     const selectedId = this.client()?.id;

@@ -30,7 +30,7 @@ export class FinancesFilterModal {
   protected readonly items = linkedSignal(() => this.selectedClientIds());
 
   protected async choose(): Promise<void> {
-    const clients = await this.#loader.during(() => this.#clients.getActiveMasterClients());
+    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients());
     const selectedIds = this.items();
     const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
     if (choice?.isChanges) this.items.set(choice.selectedIds ?? []);

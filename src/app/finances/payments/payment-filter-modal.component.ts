@@ -71,14 +71,14 @@ export class PaymentFilterModal {
   }
 
   protected async chooseClients(): Promise<void> {
-    const clients = await this.#loader.during(() => this.#clients.getActiveMasterClients());
+    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients());
     const selectedIds = this.filter.selectedClientIds();
     const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
     if (choice?.isChanges) this.filter.selectedClientIds.set(choice.selectedIds ?? []);
   }
 
   protected async chooseTrainers(): Promise<void> {
-    const trainers = await this.#loader.during(() => this.#trainers.getAll());
+    const trainers = await this.#loader.duringVisit(() => this.#trainers.getAll());
     const selectedIds = this.filter.selectedTrainerIds();
     const inputs = { trainers, selectedIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(TrainerSelectionComponent, inputs);
