@@ -91,7 +91,7 @@ addIcons({ chevronExpand, informationCircleOutline });
             }
           </div>
         } @empty {
-          <app-empty-state text="No session templates" />
+          <div class="nothing"><app-empty-state text="No session templates" /></div>
         }
       } @else if (!templates.hasFailed()) {
         <app-skeleton [count]="5" />
@@ -114,6 +114,11 @@ addIcons({ chevronExpand, informationCircleOutline });
       border-radius: 2px;
       background: var(--stripe);
       content: '';
+    }
+
+    /* The rest of the page, beneath the trainer. */
+    .nothing {
+      height: calc(100% - 60px);
     }
 
     .row-title {
