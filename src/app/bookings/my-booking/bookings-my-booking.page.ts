@@ -46,10 +46,6 @@ const TABS: readonly SegmentOption<Tab>[] = [
       margin-left: -6px;
       font-size: 24px;
     }
-
-    .quiet-button {
-      color: var(--brand-ink);
-    }
   `,
 })
 export default class BookingsMyBookingPage extends BasePage {

@@ -79,7 +79,7 @@ import type { ClassOffer } from './event-display';
       padding: 0 14px;
       border-radius: 16px;
       background: var(--fill);
-      color: var(--brand-ink);
+      color: var(--text);
       font: 700 14px/32px var(--ion-font-family);
       text-align: center;
     }

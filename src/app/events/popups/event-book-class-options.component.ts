@@ -51,12 +51,12 @@ addIcons({ barbellOutline, peopleOutline });
       padding: 16px 8px;
       border-radius: 14px;
       background: var(--fill);
-      color: var(--brand-ink);
       font: 700 15px/20px var(--ion-font-family);
       text-align: center;
     }
 
     ion-icon {
+      color: var(--brand-ink);
       font-size: 28px;
     }
   `,
