@@ -127,3 +127,28 @@ test('a ready-made session is chosen first where there are no others', async ({ 
   await picker.getByRole('button', { name: 'Back' }).click();
   await expect(page).toHaveURL(/my-booking/);
 });
+
+test.describe('A client without a card', () => {
+  test.use({ business: { payment_gateway: 'stripe' } });
+
+  test('gives one on the way, and is then asked whether to pay', async ({ page, signIn }) => {
+    await signIn('client@example.com');
+    await open(page);
+    await time(page, '11:00AM').click();
+    await booking(page).getByRole('button', { name: 'Confirm' }).click();
+    await confirmation(page)
+      .getByText(/^Pay with/)
+      .click();
+    await page.getByRole('button', { name: 'Book session' }).click();
+    const form = page.locator('app-payment-gateway-stripe-form-component');
+    await form.getByRole('button', { name: 'Back' }).click();
+    await expect(form).toHaveCount(0);
+    await page.getByRole('button', { name: 'Book session' }).click();
+    await form.getByLabel('Card number').fill('4242 4242 4242 4242');
+    await form.getByLabel('Expiry date').fill('12 / 39');
+    await form.getByLabel('Security code').fill('123');
+    await form.getByRole('button', { name: 'Save' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+    await expect(time(page, '11:00AM')).toContainText('Booked in');
+  });
+});
