@@ -217,6 +217,7 @@ it('writes receipts that a reader of PDFs finds its way in', async () => {
     notes: 'Half (1/2) \\ Zoë 😀',
     email_receipt: 1,
   });
+  assert.equal((await owner.get('payment', { id })).email_receipt, 0);
   const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}`;
   assert.equal((await fetch(address)).status, 401);
   const reply = await fetch(`${address}&t=${owner.token}`);

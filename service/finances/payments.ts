@@ -21,6 +21,8 @@ const written = (context: Context) => (payment: Stored<Payment>) => ({
   ...payment,
   pt_id: context.business.id,
   status: isPending(payment) ? PENDING_STATUS : '',
+  // It went out with that save. The next one sends none unless it is asked to.
+  email_receipt: 0,
 });
 
 const assignable = (context: Context) => (payment: Stored<Payment>) => ({

@@ -53,10 +53,6 @@ export class ClientFinancesState {
   readonly gocardlessSetting = signal<unknown>(null);
 }
 
-export class TransactionsState extends BaseState {
-  readonly isForceUpdate = signal(false);
-}
-
 export class ClientSummaryState extends BaseState {
   override readonly report = signal<ClientReport>({});
   readonly activeTab = signal<string | null>(null);
@@ -85,7 +81,6 @@ export class ClientManagementState extends ListState<ClientModel> {
   readonly activeTab = signal<string>(ClientConstants.ACTIVE_STATUS);
   readonly searchStr = signal('');
   readonly currentItem = signal<ClientModel | null>(null);
-  readonly transactions = new TransactionsState();
   readonly #current = signal(new CurrentClientState());
 
   /** Opens another client: nothing of the one before is left to be shown. */
