@@ -38,6 +38,20 @@ test.describe('on a morning in March', () => {
     await page.reload();
     await expect(filter).toHaveText('2');
     await expect(own).toBeVisible();
+
+    // The app is opened again the next morning.
+    const answer = Promise.withResolvers<void>();
+    await page.route('**/data/get/dashboard_events_upcoming/', async (route) => {
+      await answer.promise;
+      await route.continue();
+    });
+    const next = page.waitForRequest('**/data/get/dashboard_events_upcoming/');
+    await page.clock.setFixedTime('2026-03-11T07:00:00');
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await next;
+    await own.getByRole('button').first().click();
+    await expect(page.getByRole('menuitem', { name: 'Check-in' })).toBeVisible();
+    answer.resolve();
   });
 });
 

@@ -1,4 +1,6 @@
 import { Directive, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, fromEvent } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { PagedList } from '@core/data/paged-list';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -56,9 +58,21 @@ export abstract class DashboardEventsPage extends BasePage {
     record: EventModel,
     about: () => this.trainerIds(),
     pageSize: PAGE_SIZE,
+    isQuiet: true,
     arrange: (events) =>
       events.toSorted((one, other) => compare(one.date, other.date) * (this.isPast ? -1 : 1)),
   });
+
+  constructor() {
+    super();
+    // In the morning the app still shows what was there at night.
+    fromEvent(document, 'visibilitychange')
+      .pipe(
+        filter(() => !document.hidden && this.isOnTop()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.list.enter());
+  }
 
   protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
 

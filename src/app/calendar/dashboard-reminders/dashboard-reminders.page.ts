@@ -45,6 +45,7 @@ export default class DashboardRemindersPage extends BasePage {
     load: ({ page }) => this.#events.getReminders(page),
     record: ReminderModel,
     pageSize: PAGE_SIZE,
+    isQuiet: true,
   });
 
   ngOnEnter(): Promise<void> {

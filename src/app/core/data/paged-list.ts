@@ -49,6 +49,8 @@ export type ListOptions<T> = Source<T> & {
    * With 1 the list goes on until a page brings nothing new.
    */
   readonly pageSize?: number;
+  /** At an arrival what was there can be used while it loads again: no loader covers it. */
+  readonly isQuiet?: boolean;
   /** What tells a row from the others; its `id` unless told otherwise. */
   readonly idOf?: (row: T) => unknown;
   /** What shows of the rows received, and in which order. */
@@ -135,7 +137,7 @@ export class PagedList<T> implements ShownList {
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
     if (this.#hasOtherRows()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
-    else if (this.#state.isStale(slice)) await this.reload();
+    else if (this.#state.isStale(slice)) await (this.#options.isQuiet ? this.#start() : this.reload());
   }
 
   /** Loads the list anew: behind placeholders the first time, under the loader later. */
