@@ -133,6 +133,13 @@ export default class CalendarPage extends BasePage {
       return [...avail, ...blocked].map((window) => new BlockFrameModel(window));
     },
   });
+  protected readonly loaded = [
+    this.events,
+    this.blockFrames,
+    this.lists.trainers,
+    this.lists.locations,
+    this.lists.categories,
+  ];
   protected readonly dayEvents = computed(() => this.events.days().get(this.day()));
   protected readonly dayBlockFrames = computed(() => this.blockFrames.days().get(this.day()) ?? []);
 
