@@ -116,7 +116,13 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     waiting_list_join_confirmation_condition: canWait(context, clientId, event)
       ? waitingText(context, clientId, event)
       : '',
-    class_details: event.is_class ? classDetails(context, clientId, event, isClosed) : null,
+    class_details: event.is_class
+      ? {
+          ...classDetails(context, clientId, event, isClosed),
+          // PayPal takes what no provider does.
+          specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
+        }
+      : null,
   };
 }
 
@@ -128,7 +134,6 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: closed ? 1 : 0,
-    specific_payment_for_online_package_purchases: 0,
     waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
     waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
     disable_waiting_list: area.disable_waiting_list,

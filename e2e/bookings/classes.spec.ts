@@ -1,0 +1,240 @@
+import type { Page } from '@playwright/test';
+import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+/** "yyyy-MM-dd", so many days from today. */
+const day = (ahead: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + ahead);
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+};
+const tomorrow = (fields: object = {}) =>
+  newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...fields });
+
+const rowOf = (page: Page, list: string, name = 'Dawn Circuit') =>
+  page.locator(`${list} app-event-item-component`).filter({ hasText: name }).first();
+const booking = (page: Page) => page.locator('app-event-class-booking');
+const info = (page: Page) => page.locator('app-event-info');
+
+async function openClass(page: Page, name?: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  await rowOf(page, 'app-bookings-classes', name).getByRole('button').first().click();
+}
+
+interface Held {
+  readonly id: string;
+  readonly name: string;
+  readonly count_classes: number;
+  readonly count_classes_leave: number;
+}
+
+/** The client's package for classes, with so many credits instead of any number. */
+async function packageWith(count_classes: number, owner: Visitor, client: Visitor) {
+  const left = async () => {
+    const { packages } = await client.get('client_get_store_summary');
+    return (Object.values(packages) as Held[]).find((held) => held.count_classes !== 0);
+  };
+  const { id, name: package_name } = (await left()) ?? {};
+  const change = (count: number) =>
+    owner.set('update_client_package', { id, package_name, count_classes: count, count_sessions: 0 });
+  await change(count_classes);
+  return { change, left: async () => (await left())?.count_classes_leave };
+}
+
+test('a class for tomorrow is booked with a credit, which comes back when it is cancelled in time', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const { id } = await save(owner, tomorrow());
+  const credits = await packageWith(5, owner, await visitor.signIn('client@example.com'));
+  expect(await credits.left()).toBe(5);
+
+  await signIn('client@example.com');
+  await openClass(page);
+  await booking(page).getByRole('radio', { name: 'Use Package' }).check();
+  await page.getByRole('button', { name: 'Confirm booking' }).dblclick();
+  await expect(page.getByText('Class booked')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
+  const [seen] = (await between(owner, day(1), day(2))).filter((event) => event.id === id);
+  expect(seen && idsIn(seen)).toHaveLength(1);
+  expect(await credits.left()).toBe(4);
+
+  await rowOf(page, 'app-bookings-my-booking').getByRole('button').first().click();
+  await expect(info(page)).toContainText('Booked using package credits');
+  await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Class booking has been cancelled')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-my-booking', 'Booked in')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-my-booking')).toHaveCount(0);
+  expect(await credits.left()).toBe(5);
+});
+
+test('a credit that is gone meanwhile books nothing, and is no longer offered', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const { id } = await save(owner, tomorrow());
+  const credits = await packageWith(1, owner, await visitor.signIn('client@example.com'));
+  await signIn('client@example.com');
+  await openClass(page);
+  const way = booking(page).getByRole('radio', { name: 'Use Package' });
+  await way.check();
+  await credits.change(0);
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(page.getByText("This package or membership can't be used here.")).toBeVisible();
+  await expect(way).toHaveCount(0);
+  expect(idsIn(await read(owner, id))).toEqual([]);
+});
+
+test('a booking that can no longer be cancelled says why', async ({ page, signIn, service }) => {
+  const visitor = new Visitor(service.url);
+  const policy = { class_cancellation_policy: 2, class_cancellation_policy_type: 'days' };
+  const { id } = await save(await visitor.signIn('owner@example.com'), tomorrow(policy));
+  await (
+    await visitor.signIn('client@example.com')
+  ).set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await rowOf(page, 'app-bookings-my-booking').getByRole('button').first().click();
+  await expect(info(page).getByRole('button', { name: 'Cancel this booking' })).toBeDisabled();
+  await expect(info(page)).toContainText(
+    "Sorry, you can't cancel this class due to the 2 day(s) cancellation policy",
+  );
+});
+
+test('a class that has filled up meanwhile is not booked, and offers its waiting list', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string; last: string; status: string }[] = await owner.get('clients');
+  const [other] = clients.filter(({ status }) => status === 'active');
+  const { id } = await save(owner, tomorrow({ class_max_number: 1 }));
+  await signIn('client@example.com');
+  await openClass(page);
+  await booking(page)
+    .getByRole('radio', { name: /credit card/ })
+    .check();
+  await owner.set('clients_event', { event_id: id, client_ids: [other?.id] });
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Sorry, this class is already booked out')).toBeVisible();
+  expect(idsIn(await read(owner, id))).toEqual([other?.id]);
+
+  await page.getByRole('button', { name: 'Join waiting list' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('You have been added to the waiting list')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-classes')).toContainText('Leave Waiting');
+  // Nobody else is named.
+  await expect(page.locator('body')).not.toContainText(other?.last ?? '');
+});
+
+test('the way to pay is still chosen after a look into the store, and the list is where it was', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await save(await new Visitor(service.url).signIn('owner@example.com'), tomorrow());
+  await signIn('client@example.com');
+  await openClass(page);
+  await booking(page)
+    .getByRole('radio', { name: /credit card/ })
+    .check();
+  await booking(page).getByRole('button', { name: 'Buy from Store' }).click();
+  await expect(page).toHaveURL(/stores-booking-menu/);
+  await page.goBack();
+  await expect(booking(page).getByRole('radio', { name: /credit card/ })).toBeChecked();
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/tabs\/bookings\/classes/);
+});
+
+test.describe('at a business without a payment provider', () => {
+  test.use({ business: { payment_gateway: null } });
+
+  test('a class is paid with PayPal', async ({ page, signIn, service }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    const { id } = await save(owner, tomorrow({ restrict_booking_opts: 'payment_only' }));
+    await signIn('client@example.com');
+    await openClass(page);
+    await expect(booking(page).getByRole('radio', { name: 'Pay with Paypal' })).toBeChecked();
+    const confirm = async (answer: string) => {
+      const opened = page.waitForEvent('popup');
+      await page.getByRole('button', { name: 'Confirm booking' }).click();
+      const checkout = await opened;
+      await checkout.getByText(answer, { exact: true }).click();
+      await expect.poll(() => checkout.isClosed()).toBe(true);
+    };
+    await confirm('Cancel and return');
+    await expect(page.getByRole('button', { name: 'Confirm booking' })).toBeEnabled();
+    expect(idsIn(await read(owner, id))).toEqual([]);
+    await confirm('Pay');
+    await expect(page.getByText('Class booked')).toBeVisible();
+    await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
+  });
+});
+
+test('several dates are paid at once, or none of them', async ({ page, signIn, service }) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const series = { repeat_type: 'weekly', repeat_end: day(16) };
+  const { id } = await save(owner, tomorrow({ ...series, class_max_number: 1 }));
+  const events = async () =>
+    (await between(owner, day(1), day(17))).filter(({ description }) => description === 'Dawn Circuit');
+  const [other] = (await owner.get('clients')) as { id: string }[];
+
+  await signIn('client@example.com');
+  await openClass(page);
+  await page.getByRole('button', { name: 'Book multiple class' }).click();
+  const dates = page.locator('app-event-classes-booking');
+  await dates.getByRole('radio', { name: /credit card/ }).check();
+  await dates.locator('app-event-item-component').nth(1).click();
+  await dates.getByRole('radio', { name: /credit card/ }).check();
+  const pay = async (text: string) => {
+    await dates.getByRole('button', { name: text }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+  };
+  await owner.set('clients_event', { event_id: id, client_ids: [other?.id] });
+  await pay('Make a payment $40.00');
+  await expect(page.getByText('Sorry, this class is already booked out')).toBeVisible();
+  expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 0, 0]);
+
+  // What is left of the purchase is the date that still has a place.
+  await pay('Make a payment $20.00');
+  await expect(page.getByText('Recurring classes booked')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
+  expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);
+});
+
+test('a client finds the classes of a week and of a month, and none of the pages of the business', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com');
+  await page.goto('/tabs/calendar');
+  await expect(page).toHaveURL(/tabs\/dashboard/);
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  const classes = page.locator('app-bookings-classes');
+  await page.getByRole('tab', { name: 'Week' }).click();
+  await expect(classes.getByRole('button', { name: 'Previous' })).toBeDisabled();
+  await classes.getByRole('button', { name: 'Next' }).click();
+  await expect(classes.locator('app-event-item-component').first()).toBeVisible();
+  await page.getByRole('tab', { name: 'Month' }).click();
+  await classes.getByRole('button', { name: 'with events' }).filter({ visible: true }).last().click();
+  await expect(classes.locator('app-event-item-component').first()).toBeVisible();
+  // Who comes back finds the same view.
+  await page.reload();
+  await expect(page.getByRole('tab', { name: 'Month' })).toHaveAttribute('aria-selected', 'true');
+});
