@@ -23,7 +23,6 @@ const LIMITED = {
   trainer_id: OWN,
   trainer_permissions: { [TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION]: 1 },
 };
-const turn = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 describe('ClientService', () => {
   const toast = { danger: vi.fn(), info: vi.fn() };
@@ -63,6 +62,8 @@ describe('ClientService', () => {
     state.setStartUpDataGlobal();
   }
 
+  /** The one that is on its way, or will soon be. */
+  const request = () => vi.waitFor(() => http.expectOne(() => true));
   const storedIds = async () => (await storage.get<ClientModel[]>(ClientModel.CODE))?.map(({ id }) => id);
 
   describe('list', () => {
@@ -101,9 +102,8 @@ describe('ClientService', () => {
 
     it('keeps a narrowed list narrow when it is read anew, and lets newcomers join', async () => {
       const read = clients.getAllLike(['12'], true);
-      await turn();
       const result = { clients: [...STORED.slice(0, 2), { id: '14' }] };
-      http.expectOne(() => true).flush({ message: 'clients', result });
+      (await request()).flush({ message: 'clients', result });
       expect((await read).map(({ id }) => id)).toEqual(['12', '14']);
     });
 
@@ -118,9 +118,9 @@ describe('ClientService', () => {
     it('does not let a read that began before a change bring the old list back', async () => {
       await clients.refreshStorage();
       const read = clients.getAll();
-      await turn();
+      const sent = await request();
       await clients.deleteInStorage('12');
-      http.expectOne(() => true).flush({ message: 'clients', result: { clients: STORED } });
+      sent.flush({ message: 'clients', result: { clients: STORED } });
       await read;
       expect(await storedIds()).toEqual(['11', '13']);
     });
@@ -214,14 +214,14 @@ describe('ClientService', () => {
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');
-      await turn();
-      http.expectOne(() => true).flush(reply);
+      (await request()).flush(reply);
       await done;
     }
 
-    it('takes the client off the list and leaves the page', async () => {
+    it('takes the client off the list, whose families may have changed, and leaves the page', async () => {
       await remove({ message: 'success', result: { success: true } });
       expect(await storedIds()).toEqual(['11', '13']);
+      expect(await storage.getLatestUpdateTime(ClientModel.CODE)).toBe(0);
       expect(toast.info).toHaveBeenCalledWith('Client has been removed successfully');
       expect(nav.navigateBack).toHaveBeenCalledWith('/clients-list');
     });
@@ -248,8 +248,7 @@ describe('ClientService', () => {
       }),
     );
     const done = clients.onResume({ id: '3' }, client, onResumed);
-    await turn();
-    http.expectOne(() => true).flush({ message: 'x', result: { x: { success: true } } });
+    (await request()).flush({ message: 'x', result: { x: { success: true } } });
     await done;
     expect(onResumed).toHaveBeenCalledTimes(1);
   });

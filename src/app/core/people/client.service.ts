@@ -49,6 +49,8 @@ export class ClientService extends ClientPaymentRequests {
     });
     if (!done) return;
     await this.deleteInStorage(id);
+    // The others of the family stand for themselves now.
+    await this.refreshStorage();
     // Who has left meanwhile stays where they are.
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
