@@ -3,6 +3,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { DateControl } from './controls/date-control.component';
 import { NumberControl } from './controls/number-control.component';
+import { ChoiceFieldComponent } from './field/choice-field.component';
 import { ChoiceSwitchesComponent } from './field/choice-switches.component';
 import { FieldComponent } from './field/field.component';
 import { LimitFieldComponent } from './field/limit-field.component';
@@ -13,6 +14,7 @@ import { SwitchFieldComponent } from './field/switch-field.component';
 export { PlainDirective, SafePipe };
 export { DateControl, NumberControl };
 export {
+  ChoiceFieldComponent,
   ChoiceSwitchesComponent,
   FieldComponent,
   LimitFieldComponent,
@@ -22,6 +24,7 @@ export {
 
 /** What forms are made of, for the `imports` of any of them. What a form doesn't use stays out of its bundle. */
 export const FORM = [
+  ChoiceFieldComponent,
   ChoiceSwitchesComponent,
   DateControl,
   FieldComponent,

@@ -41,13 +41,11 @@ const NO_WAY_BACK =
       />
     }
     @if (sale().isLinked()) {
-      <app-field label="Payment category" [isShort]="true" [isSelect]="true">
-        <select [(ngModel)]="membership().payment_category_id">
-          @for (category of categories(); track category.id) {
-            <option [value]="category.id" [plain]="category.name"></option>
-          }
-        </select>
-      </app-field>
+      <app-choice-field
+        label="Payment category"
+        [choices]="categories()"
+        [(chosen)]="membership().payment_category_id"
+      />
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>

@@ -1,0 +1,38 @@
+import { Component, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { FieldComponent } from './field.component';
+
+/** A row of a form for one of several records, such as a category, by name. */
+@Component({
+  selector: 'app-choice-field',
+  imports: [FieldComponent, FormsModule, PlainDirective],
+  template: `
+    <app-field
+      [label]="label()"
+      [help]="help()"
+      [isShort]="true"
+      [isSelect]="true"
+      [isRequired]="isRequired()"
+    >
+      <select [(ngModel)]="chosen">
+        @if (none()) {
+          <option value="">{{ none() }}</option>
+        }
+        @for (choice of choices(); track choice.id) {
+          <option [value]="choice.id" [plain]="choice.name"></option>
+        }
+      </select>
+    </app-field>
+  `,
+})
+export class ChoiceFieldComponent {
+  readonly label = input('');
+  readonly help = input('');
+  readonly isRequired = input(false);
+  readonly choices = input.required<readonly { readonly id?: string; readonly name?: string }[]>();
+  /** What to call it when none is chosen; without it one has to be. */
+  readonly none = input('');
+  /** Its id. */
+  readonly chosen = model<string>();
+}
