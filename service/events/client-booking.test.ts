@@ -202,6 +202,22 @@ describe('a client', () => {
     assert.equal(await isFree(), 1);
   });
 
+  it('names for a ready-made session what the client then pays', async () => {
+    await owner.set('client_area_settings', { use_client_default_session_cost: true });
+    await owner.set('client', { cid: self, default_session_cost: 55 });
+    const [offer] = await client.get('sessiontemplates');
+    assert.deepEqual([offer.use_default_cost, offer.default_session_cost], [1, 55]);
+    const session_data = {
+      session_type_id: offer.id,
+      trainer_id: trainer,
+      date: '2026-07-15',
+      time: '10:00',
+    };
+    await client.set('client_book_session', { session_data, booking_options: { event_id: null } });
+    const [session] = await between(owner, '2026-07-15 10:00:00', '2026-07-15 10:00:01');
+    assert.equal(session?.cost, 55);
+  });
+
   it('books several classes by card, all or none', async () => {
     const start = await balance();
     const [one, two] = [

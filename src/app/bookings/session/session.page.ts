@@ -327,6 +327,8 @@ export default class BookingSessionsPage extends BasePage {
   protected async onBookMoreSession(slot: DaySlot): Promise<void> {
     this.form.time.set(slot.time);
     await this.openSessionConfirm();
+    // It can't be seen as chosen.
+    this.form.time.set('');
   }
 
   protected readonly openSessionConfirm = async (): Promise<void> => {
