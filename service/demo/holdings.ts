@@ -162,7 +162,7 @@ function payByHand(context: Context): void {
     if (place % 7 !== 5) pay(charge_id);
   for (const [place, held] of clientMemberships(context).all().entries()) {
     pay(held.charge_id);
-    if (held.clientpay_recurring_payment_id) continue;
+    if (held.clientpay_recurring_payment_id || held.upfront_paid) continue;
     const begun = held.periods.filter(({ charge_id }) => charge_id);
     for (const { charge_id } of place % 6 === 4 ? begun.slice(0, -1) : begun) pay(charge_id);
   }

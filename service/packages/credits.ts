@@ -83,14 +83,17 @@ export function membershipCreditsOn(
   return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
-/** How a membership's credits spread over its periods; of a rollover those of the next months. */
+/** How a membership's credits spread over its periods; of a rollover those of the next months, of a cancelled one those before. */
 export function membershipSchedule(held: ClientMembership, isClass: boolean, today: string): object {
   const count = isClass ? held.count_classes : held.count_sessions;
   const period = isClass ? held.count_classes_period : held.count_sessions_period;
-  const end = endOf(held) ?? daysLater(today, period, CREDIT_PERIODS_AHEAD);
+  const isCancelled = held.type === 'cancelled';
+  const end = isCancelled
+    ? dayAfter(held.updated_date.slice(0, 10))
+    : (endOf(held) ?? daysLater(today, period, CREDIT_PERIODS_AHEAD));
   const uses = usesOf(held, isClass);
   return {
-    is_unlimited_period: held.unlimited_membership,
+    is_unlimited_period: isCancelled ? 0 : held.unlimited_membership,
     renew_periods: membershipCredits(held, isClass, today, end).map(({ from, to, available, left }) => ({
       renew_period_from: from,
       renew_period_to: dayOf(subDays(dateOf(to), 1)),

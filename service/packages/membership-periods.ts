@@ -78,9 +78,13 @@ function upfront(context: Context, held: ClientMembership, periods: readonly Pay
   const parts = splitMoney(amount, periods.length);
   return {
     charge_id: charge.id,
-    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0 })),
+    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id: charge.id })),
   };
 }
+
+/** Periods that were added since are paid one by one. */
+const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
+  Boolean(held.upfront_paid) && charge_id === held.charge_id;
 
 /** The periods that the terms give, keeping what is known of each. */
 function plannedFor(context: Context, held: ClientMembership): PaymentPeriod[] {
@@ -150,7 +154,7 @@ function begin(context: Context, held: ClientMembership, period: PaymentPeriod):
   const is_paused = isPausedOn(held, period.from) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
   const isCollected =
-    !held.upfront_paid &&
+    !isPrepaid(held, begun) &&
     held.clientpay_recurring_payment_id &&
     owedFor(begun) &&
     (!begun.deleted || begun.susp_fee);
@@ -171,7 +175,7 @@ export function payPeriod(
 
 /** Makes the charge of a period that has begun agree with what it costs. One that somebody removed stays away. */
 function charged(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
-  if (held.upfront_paid) return period;
+  if (isPrepaid(held, period)) return period;
   const amount = owedFor(period);
   const charge = charges(context).find(period.charge_id);
   if (charge && amount === charge.amount) return period;
@@ -187,7 +191,7 @@ function charged(context: Context, held: ClientMembership, period: PaymentPeriod
 }
 
 export const stateIn = (context: Context, held: ClientMembership, period: PaymentPeriod): PeriodState =>
-  stateOf(period, held.upfront_paid ? 'paid' : paymentOf(context, period), dayOf(context.now));
+  stateOf(period, isPrepaid(held, period) ? 'paid' : paymentOf(context, period), dayOf(context.now));
 
 function paymentOf(context: Context, { payment_id, has_failed }: PaymentPeriod): PaymentState {
   const payment = payments(context).find(payment_id);
@@ -227,7 +231,7 @@ export function periodWriter(context: Context, held: ClientMembership): (period:
       period_start: from,
       period_end: to,
       amount,
-      payment_amount: held.upfront_paid ? amount : held.owing,
+      payment_amount: isPrepaid(held, period) ? amount : held.owing,
       deleted,
       skip_charge,
       skip_credits,

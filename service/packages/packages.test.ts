@@ -5,6 +5,7 @@ import type { Service } from '../core/context.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { creditsFor, giveBackCredit, takeCredit } from './credits.ts';
+import { clientMemberships } from './records.ts';
 
 let today = '2026-03-10';
 let records: Service;
@@ -298,6 +299,9 @@ describe('memberships', () => {
     today = '2026-06-01';
     assert.equal(await money(), '75.00 0.00');
     assert.ok((await manage('resume')).error);
+    const asked = { membership_client_id: (await first()).id, event_type: 'sessions' };
+    const { is_unlimited_period, renew_periods } = await owner.get('get_membership_schedule_data', asked);
+    assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
   it('are paid by card when they are linked, and a failed period is paid once', async () => {
@@ -341,6 +345,16 @@ describe('memberships', () => {
     assert.ok((await assign({ start_date: '0206-03-10' })).error);
     assert.deepEqual([await first(), await periods()], before);
     assert.equal(await money(), '20.00 0.00');
+  });
+
+  it('paid in advance are paid for the periods of then, not for those added since', async () => {
+    const [prepaid] = clientMemberships(owning()).where(({ upfront_paid }) => upfront_paid === 1);
+    assert.ok(prepaid);
+    const { client_id: id, owing, start_date, term_count } = prepaid;
+    const terms = { owing, start_date, unlimited_membership: false, term_count: term_count + 1 };
+    assert.ok((await manage('edit_membership', terms, id)).success);
+    const paid = (await periods(id)).map((period) => period['paid']);
+    assert.deepEqual(paid.slice(-2), [1, 0]);
   });
 
   it('are linked by the forms of their provider, and some payments go on without them', async () => {
