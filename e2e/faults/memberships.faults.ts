@@ -1,9 +1,11 @@
 import type { Page } from '@playwright/test';
-import { inMenu, writes } from './writes.ts';
+import { type Write, inMenu, writes } from './writes.ts';
 
 const LIST = 'app-clients-memberships';
 const PERIODS = 'app-membership-recurring-payment-schedule-component';
-const ACTIONS = /^Actions for/;
+/** The packages stay in sight until the memberships are there. */
+const inTab = (name: RegExp) => (page: Page) => page.locator(LIST).getByRole('button', { name }).first();
+const ACTIONS = inTab(/^Actions for/);
 const of = (client: string) => ({
   sends: 'membership_management',
   at: '/clients-list',
@@ -16,11 +18,13 @@ const LINKED = of('Hannah');
 const PLANNED = of('Ben Carter');
 const OVER = of('Kwame');
 
-const editing = <T extends { readonly to: readonly unknown[] }>(held: T) => ({
+/** A form that these taps lead to. */
+const via = (held: Write, form: string, ...taps: NonNullable<Write['to']>): Write => ({
   ...held,
-  to: [...held.to, ACTIONS, inMenu('Edit')] as never,
-  form: PERIODS,
+  form,
+  to: [...(held.to ?? []), ...taps],
 });
+const editing = (held: Write) => via(held, PERIODS, ACTIONS, inMenu('Edit'));
 const lastPeriod = (action: string) => (page: Page) =>
   page
     .locator('app-period-row')
@@ -38,10 +42,8 @@ writes({
     taps: [lastPeriod('Save'), 'Accept'],
   },
   'a skipped period': {
-    ...editing(LINKED),
-    to: [...editing(LINKED).to, lastPeriod('Skip')] as never,
+    ...via(editing(LINKED), 'app-membership-skip-payment-period-component', lastPeriod('Skip')),
     sends: 'recurring_period',
-    form: 'app-membership-skip-payment-period-component',
     fill: { 'Skip membership credits': true },
     taps: ['Skip payment only'],
   },
@@ -56,9 +58,7 @@ writes({
     taps: [lastPeriod('Retry'), 'Yes'],
   },
   'a pause between two days': {
-    ...GOLD,
-    to: [...GOLD.to, ACTIONS, inMenu('Pause')],
-    form: 'app-membership-pause-component',
+    ...via(GOLD, 'app-membership-pause-component', ACTIONS, inMenu('Pause')),
     fill: { 'Set pause date range': true },
     taps: ['Accept & continue', 'Accept'],
   },
@@ -66,28 +66,26 @@ writes({
   'a resumed membership': { ...of('Kenji'), taps: [ACTIONS, inMenu('Resume'), 'Yes'] },
   'a cancelled membership': { ...PLANNED, taps: [ACTIONS, inMenu('Cancel'), 'Accept'] },
   'a deleted membership': {
-    ...OVER,
-    to: [...OVER.to, 'History'],
+    ...via(OVER, LIST, (page) => page.locator(LIST).getByText('History', { exact: true })),
     taps: [ACTIONS, inMenu('Delete'), 'Yes'],
   },
   'the credits of a membership': {
-    ...PLANNED,
-    to: [...PLANNED.to, /^Sessions/],
-    form: 'app-membership-schedule-component',
+    ...via(PLANNED, 'app-membership-schedule-component', inTab(/^Sessions/)),
     fill: { 'Number of sessions': '5' },
     taps: ['Save'],
   },
   'another start of a membership': {
-    ...of('Noor'),
-    to: [...of('Noor').to, ACTIONS, inMenu('Change start date')],
-    form: 'app-membership-change-start-date-component',
+    ...via(of('Noor'), 'app-membership-change-start-date-component', ACTIONS, inMenu('Change start date')),
     fill: { 'Start date': '2031-07-14' },
     taps: ['Save'],
   },
   'payments linked to a membership': {
-    ...GOLD,
-    to: [...GOLD.to, ACTIONS, inMenu('Setup linked Stripe payment schedule')],
-    form: 'app-membership-setup-linked-payment-schedule-component',
+    ...via(
+      GOLD,
+      'app-membership-setup-linked-payment-schedule-component',
+      ACTIONS,
+      inMenu('Setup linked Stripe payment schedule'),
+    ),
     taps: ['Setup linked Stripe payment schedule'],
   },
   'payments no longer linked to a membership': {
