@@ -5,6 +5,12 @@ const LIST = ['Clients', 'Client Management'];
 const BEN = [...LIST, /^Ben Carter/];
 const PRODUCTS = [...BEN, 'Services', 'Products'];
 const FAMILY = [...LIST, /^Daniel/, 'Family Accounts'];
+const CHANGED = {
+  to: [...BEN, 'Edit'],
+  form: 'app-clients-details',
+  fill: { Mobile: '0491 570 006' },
+  taps: ['Save'],
+};
 
 writes({
   'a new client': {
@@ -13,6 +19,21 @@ writes({
     form: 'app-clients-details',
     fill: { 'First name': 'Ada', 'Last name': 'Lovelace' },
     taps: ['Save'],
+  },
+  'a changed client': { ...CHANGED, sends: 'client' },
+  "a changed client's billing address": { ...CHANGED, sends: 'client_billing_address' },
+  'an invited client': {
+    sends: 'send_activation_email',
+    to: [...LIST, 'New client'],
+    form: 'app-clients-details',
+    fill: { 'First name': 'Ada', 'Last name': 'Lovelace', Email: 'ada@example.com', 'Client Login': true },
+    taps: ['Save'],
+  },
+  'a deleted client': {
+    sends: 'client',
+    to: [...LIST, 'Inactive', (page) => page.locator('app-clients-list .row-opener').first()],
+    form: 'app-clients-setting',
+    taps: ['Delete', 'Delete'],
   },
   "a client's status": {
     sends: 'client',
@@ -26,6 +47,12 @@ writes({
     form: 'app-client-note-component',
     fill: { Note: 'Left knee' },
     taps: ['Save'],
+  },
+  'a removed note': {
+    sends: 'client_note',
+    to: [...LIST, /^Hannah/, 'Notes'],
+    form: 'app-clients-notes',
+    taps: [(page) => page.getByRole('button', { name: 'Actions' }).first(), inMenu('Remove')],
   },
   'a new family member': {
     sends: 'add_family_account',
