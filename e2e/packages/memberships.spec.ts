@@ -69,6 +69,15 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await last.getByRole('button', { name: /^Save/ }).click();
   await accept(page, 'Change Amount');
   await expect(last).toContainText('$20');
+  // A price that is typed and taken back leaves that amount alone.
+  for (const [price, shown] of [
+    ['50', '$50'],
+    ['44.5', '$20'],
+  ] as const) {
+    await periods.getByRole('textbox', { name: 'Price' }).fill(price);
+    await periods.getByRole('textbox', { name: 'Price' }).press('Enter');
+    await expect(last).toContainText(shown);
+  }
   await last.getByRole('button', { name: /^Skip/ }).click();
   await tap(page, 'Accept & continue');
   await accept(page, APART);

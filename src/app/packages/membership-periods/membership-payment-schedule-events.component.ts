@@ -105,9 +105,12 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     void this.periods.load();
   }
 
-  onOwingChange(amount: number): void {
+  /** Nothing is the stored price: some periods may have amounts of their own. */
+  onOwingChange(amount: number | null): void {
+    if (amount === this.#owing()) return;
     this.#owing.set(amount);
-    this.paymentPeriods.update((periods) => repriced(periods, amount));
+    if (amount === null) void this.periods.load();
+    else this.paymentPeriods.update((periods) => repriced(periods, amount));
   }
 
   async #load(): Promise<readonly MembershipPeriodModel[]> {

@@ -142,7 +142,7 @@ export class MembershipRecurringPaymentScheduleComponent {
 
   /** The periods to be paid show the new price at once; it is stored with the rest. */
   protected onOwingChange(amount: number): void {
-    if (amount) this.list().onOwingChange(amount);
+    if (amount) this.list().onOwingChange(amount === this.membership().owing ? null : amount);
   }
 
   protected readonly onSave = async (): Promise<void> => {

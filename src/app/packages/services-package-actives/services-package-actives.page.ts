@@ -76,7 +76,13 @@ export default class ServicesPackageActivesClientPage extends BasePage {
       const known = this.#clients.getById(clients, row.client_id);
       if (!known && this.#seesOwnOnly) return [];
       const client = known ?? new ClientModel({ id: row.client_id, first: row.client_name, last: '' });
-      return [{ id: row.id, card: activePackageCard(row, name), client }];
+      return [
+        {
+          id: row.id,
+          card: activePackageCard(row, name),
+          client: this.#clients.setClientPaymentInfo(client),
+        },
+      ];
     });
   }
 }
