@@ -15,6 +15,7 @@ import { BookingPermissionModel } from '@app/events/booking/booking-permission.m
 import { paysWithPaypal } from '@app/events/booking/booking-rules';
 import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
@@ -40,7 +41,7 @@ addIcons({ informationCircleOutline });
     @if (visit(); as shown) {
       <ion-content>
         <app-event-info-box-component
-          [event]="shown.event"
+          [event]="event()"
           [eventDisplay]="shown.eventDisplay"
           [isBooking]="true"
         />
@@ -83,6 +84,12 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
 
+  /** The list that the class comes from may still know of a place. */
+  protected readonly event = computed(() => {
+    const event = this.visit()?.event;
+    const isFull = this.bookingInfo().class_details?.is_full_class;
+    return new EventModel({ ...event, ...(isFull && { event_settings: {} }) });
+  });
   readonly #details = computed(() => {
     const details = this.bookingInfo().class_details;
     return details?.disable_waiting_list ? null : details;
@@ -90,9 +97,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly customText = computed(
     () => this.#state.globalState.clientSettings().custom_book_class_text,
   );
-  protected readonly cost = computed(() =>
-    costOf(this.visit()?.event ?? { class_rate: 0 }, this.bookingInfo()),
-  );
+  protected readonly cost = computed(() => costOf(this.event(), this.bookingInfo()));
   protected readonly canBook = computed(() => canBook(this.bookingInfo()));
   protected readonly canJoin = computed(() => Boolean(this.#details()?.waiting_list_join_enabled));
   protected readonly canLeave = computed(() =>

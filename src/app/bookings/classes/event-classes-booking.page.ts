@@ -143,11 +143,16 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected readonly pay = async (): Promise<void> => {
+    const [first] = this.purchase().items;
+    if (first && needsPayMethod(first.bookingInfo)) {
+      // Once a way to pay was given, nobody is asked for it again.
+      if (!(await this.#gateway.openClientPay())) return;
+      await this.list.reload();
+    }
     const { items, paymode, cost } = this.purchase();
+    if (!items.length) return;
     const ids = items.map(({ event }) => event.id ?? '');
     const classes = ids.length > 1 ? 'these classes' : 'this class';
-    // Once a way to pay was given, nobody is asked for it again.
-    if (needsPayMethod(items[0].bookingInfo) && !(await this.#gateway.openClientPay())) return;
     const what = ids.length > 1 ? `${ids.length} ${classes}` : classes;
     const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
     if ((await this.#alert.ask({ header: 'Payment Confirmation', message })) !== 'yes') return;

@@ -127,7 +127,8 @@ export default class BookingsMyBookingPage extends BasePage {
     const list = this.#upcoming;
     const find = () => list.rows().find((event) => event.id === id);
     try {
-      await list.enter();
+      this.#state.markEventsChanged();
+      void list.enter();
       await list.reload();
       while (!find() && list.hasMore() && !list.hasFailed()) await list.more();
       if (this.#wanted() !== id || !this.isOnTop() || list.hasFailed()) return;
