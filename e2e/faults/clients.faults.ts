@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 import { inMenu, writes } from './writes.ts';
 
 const LIST = ['Clients', 'Client Management'];
@@ -50,9 +50,15 @@ writes({
   },
   'a removed note': {
     sends: 'client_note',
-    to: [...LIST, /^Hannah/, 'Notes'],
+    to: [...BEN, 'Notes'],
     form: 'app-clients-notes',
-    taps: [(page) => page.getByRole('button', { name: 'Actions' }).first(), inMenu('Remove')],
+    also: async (notes, page) => {
+      await notes.getByRole('button', { name: 'New note' }).click();
+      await page.getByLabel('Note', { exact: true }).fill('Left knee');
+      await page.getByRole('button', { name: 'Save' }).click();
+      await expect(page.getByText('Note added')).toBeVisible();
+    },
+    taps: ['Actions', inMenu('Remove')],
   },
   'a new family member': {
     sends: 'add_family_account',
