@@ -26,7 +26,11 @@ const withSettings = (page: Page, settings: object) =>
 
 test('a session is booked at a free hour, and paid by card once', async ({ page, signIn }) => {
   await signIn('client@example.com');
-  await open(page);
+  await page.goto('/journey');
+  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
+  await page.evaluate("openPage('/tabs/bookings/my-booking', {})");
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  await booking(page).getByRole('button', { name: 'Next' }).click();
   await page.getByLabel('Duration').fill('45');
   await time(page, '02:00PM').click();
   await expect(booking(page)).toContainText('$60.00');
@@ -38,6 +42,15 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await expect(page).toHaveURL(/stores-booking-menu/);
   await page.goBack();
+  await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
+  await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();
+
+  // After a purchase there may be more ways to pay.
+  await page.getByRole('button', { name: 'Buy from Store' }).click();
+  await expect(page).toHaveURL(/stores-booking-menu/);
+  const isAsked = page.waitForRequest('**/data/get/get_booking_permissions/');
+  await page.evaluate("openPage('/booking-session', { bookingType: 'session_booking', isBought: true })");
+  await isAsked;
   await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
   await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();
 
