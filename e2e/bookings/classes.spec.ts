@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
@@ -237,4 +237,44 @@ test('a client finds the classes of a week and of a month, and none of the pages
   // Who comes back finds the same view.
   await page.reload();
   await expect(page.getByRole('tab', { name: 'Month' })).toHaveAttribute('aria-selected', 'true');
+});
+
+test('a tapped notification leads to the booking that it tells of, however far ahead', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const { id } = await save(owner, tomorrow({ date: day(200) }));
+  const client = await visitor.signIn('client@example.com');
+  await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  await signIn('client@example.com');
+  await page.goto('/journey');
+  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
+  await page.evaluate((eventId) => {
+    const { openPage } = window as unknown as { openPage: (path: string, state: object) => Promise<void> };
+    return openPage('/tabs/bookings/my-booking', { eventId });
+  }, id);
+  await expect(info(page)).toContainText('Dawn Circuit');
+  await expect(info(page).getByRole('button', { name: 'Cancel this booking' })).toBeEnabled();
+  await info(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/my-booking/);
+});
+
+test('a booking whose answer is lost is found, and not made twice', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const { id } = await save(owner, tomorrow());
+  await signIn('client@example.com');
+  await openClass(page);
+  await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
+  const lose = async (route: Route) => {
+    await route.fetch();
+    await route.abort('internetdisconnected');
+  };
+  await page.route('**/data/set/client_do_class_booking/', lose, { times: 1 });
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(page.getByText('Class booked')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
+  expect(idsIn(await read(owner, id))).toHaveLength(1);
 });
