@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { writes } from './writes.ts';
 
 const who = 'client@example.com';
@@ -7,6 +9,23 @@ const rows = (page: Page, text: string) =>
 const bookable = (page: Page) => rows(page, 'spaces left').first().getByRole('button').first();
 /** Far enough away to be cancelled. */
 const session = (page: Page) => rows(page, 'Personal training').last().getByRole('button').first();
+
+const waiting = (page: Page) => rows(page, 'Join Waiting').first().getByRole('button').first();
+const booked = (page: Page) => rows(page, 'Mobility Flow').last().getByRole('button').first();
+const circuit = (page: Page) => rows(page, 'Dawn Circuit').first().getByRole('button').first();
+
+/** "yyyy-MM-dd", so many days from today. */
+const day = (ahead: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() + ahead);
+  return date.toLocaleDateString('sv');
+};
+
+async function addSeries(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  const series = { repeat_type: 'weekly', repeat_end: day(16) };
+  await save(owner, newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...series }));
+}
 
 writes({
   'a booked class': {
@@ -24,5 +43,28 @@ writes({
     form: 'app-event-session-booked-cancel-component',
     fill: { 'Leave a comment (optional)': 'I have a cold' },
     taps: ['Cancel Session'],
+  },
+  'several dates of a class': {
+    who,
+    sends: 'multi_booking_pay',
+    open: addSeries,
+    to: ['Bookings', 'Classes', circuit, 'Book multiple class'],
+    form: 'app-event-classes-booking',
+    fill: { 'Pay with credit card ending in 4242': true },
+    taps: [(page) => page.getByRole('button', { name: 'Make a payment' }), 'Yes'],
+  },
+  'a cancelled class': {
+    who,
+    sends: 'client_cancel_class_booking',
+    to: ['Bookings', booked],
+    form: 'app-event-info',
+    taps: ['Cancel this booking', 'Yes'],
+  },
+  'a place on a waiting list': {
+    who,
+    sends: 'client_join_waiting_list',
+    to: ['Bookings', 'Classes'],
+    form: 'app-bookings-classes',
+    taps: [waiting, 'Yes'],
   },
 });
