@@ -51,6 +51,12 @@ addIcons({ informationCircleOutline });
       <app-save-footer slot="foot" [text]="title()" [disabled]="!categories.isLoaded()" [save]="save" />
     </app-modal-frame>
   `,
+  styles: `
+    /* On a narrow phone the name of some gateways needs a second line. */
+    app-save-footer ::ng-deep .main-button {
+      white-space: normal;
+    }
+  `,
 })
 export class MembershipSetupLinkedPaymentScheduleComponent implements OnInit {
   readonly #categories = inject(PaymentCategoryService);
