@@ -1,4 +1,5 @@
 import { format } from 'date-fns';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { fullName } from '../clients/client-record.ts';
 import type { Area } from '../core/area.ts';
@@ -80,6 +81,8 @@ function membershipRow(context: Context) {
 function connectionOf(context: Context, held: ClientMembership): string {
   if (held.upfront_paid) return '(paid in advance)';
   if (held.clientpay_recurring_payment_id) return 'Linked payment options';
-  const canBeLinked = held.owing && context.clients.get(held.client_id).force_clientpay_type;
+  // Payments at Paysmart are set up with the membership or not at all.
+  const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
+  const canBeLinked = held.owing && !isAtPaysmart && context.clients.get(held.client_id).force_clientpay_type;
   return canBeLinked ? 'Setup linked payment schedule' : '';
 }

@@ -369,7 +369,11 @@ describe('memberships', () => {
     try {
       at('debitsuccess');
       await assign();
-      const membership_client_id = (await first()).id;
+      const { id: membership_client_id, membership_id: service_id } = await first();
+      const offer = async () => {
+        const holders: Row[] = await owner.get('service_active_clients', { mode: 'memberships', service_id });
+        return holders.find(({ id }) => id === membership_client_id)?.['recurring_connected'];
+      };
       const card = { mode: 'creditcard', name: 'Ada', ccnumber: '4242', exp_month: '1', exp_year: '2030' };
       const form = { client_id, action: 'add', membership_client_id, ...card };
       assert.ok((await owner.set('manage_debitsuccess', form)).success);
@@ -384,7 +388,9 @@ describe('memberships', () => {
       assert.equal(await warns(), 1);
       const away = { action: 'disconnect_membership', client_id, membership_client_id };
       assert.ok((await owner.set('manage_paysmart', away)).success);
-      assert.equal((await first())['clientpay_connected'], 0);
+      assert.deepEqual([(await first())['clientpay_connected'], await offer()], [0, '']);
+      at('debitsuccess');
+      assert.equal(await offer(), 'Setup linked payment schedule');
     } finally {
       at(provider);
     }
