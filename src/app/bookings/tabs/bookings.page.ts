@@ -60,13 +60,17 @@ export default class BookingsPage extends BasePage {
   protected readonly isReady = signal(false);
   protected readonly isClasses = signal(false);
   protected readonly trainerIds = computed(() => this.#state.calendarState.trainerIds());
-  protected readonly tabs = computed(() => {
-    const sessions = this.#booking.isAllowRequestSession() || this.#booking.isAllowBookSession();
-    const can = { classes: this.#booking.isAllowAvailableClasses(), sessions };
-    return bookingTabs(this.#state.globalState.clientSettings(), can).map((tab) =>
-      tab.key === 'sessions' ? { ...tab, open: () => this.#openSessions() } : tab,
-    );
-  });
+  /** The settings are read again with every tab; the same tabs mustn't lead back to the first one then. */
+  protected readonly tabs = computed(
+    () => {
+      const sessions = this.#booking.isAllowRequestSession() || this.#booking.isAllowBookSession();
+      const can = { classes: this.#booking.isAllowAvailableClasses(), sessions };
+      return bookingTabs(this.#state.globalState.clientSettings(), can).map((tab) =>
+        tab.key === 'sessions' ? { ...tab, open: () => this.#openSessions() } : tab,
+      );
+    },
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+  );
   protected readonly title = computed(() => (this.isReady() ? titleOf(this.tabs()) : 'Bookings'));
 
   async ngOnEnter(): Promise<void> {
