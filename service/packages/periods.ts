@@ -1,6 +1,6 @@
 import { addDays, addMonths, differenceInCalendarDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { percentOff, splitMoney } from '../../src/app/core/records/money.ts';
+import { splitMoney } from '../../src/app/core/records/money.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 
 /** Days are "yyyy-MM-dd", and `to` is the first day after. */
@@ -152,7 +152,3 @@ export interface Instalment {
 /** The payments of a price that is paid in parts, the first one at once. */
 export const instalmentsOf = (price: number, count: number, period: string, start: string): Instalment[] =>
   splitMoney(price, count).map((amount, at) => ({ date: daysLater(start, period, at), amount }));
-
-/** The full price of a membership that is paid at once, and of that each period's part. */
-export const upfrontPrice = (amount: number, count: number, discount: number) =>
-  percentOff(amount * count, discount);
