@@ -14,6 +14,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
 import { ClientModel } from '@core/people/client.model';
 import { toDateTime } from '@core/records/days';
+import { readDecimal } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -57,7 +58,7 @@ export class EventDetailsComponent {
   readonly #events = inject(EventService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
-  readonly #ownerId = inject(StorageService).getUserField('account_owner_trainer_id') ?? null;
+  readonly #user = inject(StorageService).getUser();
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   readonly #business = inject(BusinessService);
   protected readonly isPriceHidden = this.#business.isLimitedBy(
@@ -213,10 +214,15 @@ export class EventDetailsComponent {
     });
     if (result?.clients) clients.rows.set(result.clients);
     if (!result?.isChanges) return;
-    const canAssign = rights.canEditAll && rights.canEditOwn;
-    this.draft().form.update((form) =>
-      chooseClients(form, result.selectedIds ?? [], clients.rows(), { canAssign, ownerId: this.#ownerId }),
-    );
+    const template = this.lists()
+      .sessionTemplates.rows()
+      .find(({ id }) => id && id === this.field().session_type_id());
+    const usual = {
+      canAssign: rights.canEditAll && rights.canEditOwn,
+      ownerId: this.#user.account_owner_trainer_id || null,
+      cost: template?.cost ?? readDecimal(this.#user.default_cost),
+    };
+    this.draft().form.update((form) => chooseClients(form, result.selectedIds ?? [], clients.rows(), usual));
   }
 
   protected async specifyServices(): Promise<void> {

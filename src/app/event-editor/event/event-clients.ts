@@ -32,18 +32,24 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, places: numb
   };
 }
 
-/** The clients as they were chosen. With a single one, the trainer and a session's price are that client's usual ones. */
+/**
+ * The clients as they were chosen. With a single one, the trainer and a session's price are that client's usual ones. Who
+ * has no price of their own pays what the session costs: 0 stands for none, not for a free session.
+ */
 export function chooseClients(
   form: EventForm,
   ids: Ids,
   clients: readonly ClientModel[],
-  { canAssign, ownerId }: { readonly canAssign: boolean; readonly ownerId: string | null },
+  usual: { readonly canAssign: boolean; readonly ownerId: string | null; readonly cost: number },
 ): EventForm {
-  const client = ids.length === 1 ? clients.find(({ id }) => id === ids[0]) : undefined;
+  const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((one) => one.id === id));
+  const [before, client] = [only(form.clientSelected), only(ids)];
+  const isTheirs = Boolean(form.cost) && form.cost === before?.default_session_cost;
   return {
     ...form,
     clientSelected: ids,
-    ...(client && canAssign && { trainer_id: client.trainer_id || ownerId }),
-    ...(client && !form.is_class && { cost: client.default_session_cost }),
+    ...(client && usual.canAssign && { trainer_id: client.trainer_id || usual.ownerId }),
+    ...(client &&
+      !form.is_class && { cost: client.default_session_cost || (isTheirs ? usual.cost : form.cost) }),
   };
 }

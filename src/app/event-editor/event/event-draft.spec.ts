@@ -2,7 +2,7 @@ import { ClientModel } from '@core/people/client.model';
 import { EventModel } from '@app/events/event.model';
 import { chooseClients } from './event-clients';
 import { EventDraft } from './event-draft';
-import { EMPTY_FORM } from './event-form';
+import { EMPTY_FORM, type EventForm } from './event-form';
 
 const event = (clients: readonly string[], changes: object = {}) =>
   new EventModel({
@@ -51,20 +51,22 @@ describe('EventDraft', () => {
   });
 });
 
-it('a single client brings the usual trainer and price, as far as the user may assign', () => {
+it('a single client brings the usual trainer and price, as far as there are any and the user may assign', () => {
   const clients = [
     new ClientModel({ id: '1', trainer_id: '5', default_session_cost: 40 }),
     new ClientModel({ id: '2' }),
   ];
   const form = { ...EMPTY_FORM, trainer_id: '9', cost: 70 };
-  const choose = (ids: string[], canAssign: boolean, is_class = false) => {
-    const rights = { canAssign, ownerId: '8' };
-    const { trainer_id, cost } = chooseClients({ ...form, is_class }, ids, clients, rights);
+  const choose = (ids: string[], canAssign: boolean, change: Partial<EventForm> = {}) => {
+    const usual = { canAssign, ownerId: '8', cost: 80 };
+    const { trainer_id, cost } = chooseClients({ ...form, ...change }, ids, clients, usual);
     return [trainer_id, cost];
   };
   expect(choose(['1'], true)).toEqual(['5', 40]);
-  expect(choose(['2'], true)).toEqual(['8', 0]);
+  expect(choose(['2'], true)).toEqual(['8', 70]);
   expect(choose(['1'], false)).toEqual(['9', 40]);
-  expect(choose(['1'], true, true)).toEqual(['5', 70]);
+  expect(choose(['1'], true, { is_class: true })).toEqual(['5', 70]);
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
+  // The price of the one before isn't that of the next.
+  expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);
 });
