@@ -76,4 +76,9 @@ it('who may not see prices gets none, and a save leaves them as they are', async
   await save(blind, asRead(seen, { class_rate: 0, description: 'Renamed' }));
   const after = await read(owner, id);
   assert.deepEqual([after.description, after.cost], ['Renamed', 20]);
+
+  const { default_cost } = await owner.get('user_logined');
+  const session = await save(blind, newClass({ is_class: false, cost: 0 }));
+  assert.ok(default_cost > 0);
+  assert.equal((await read(owner, session.id)).cost, default_cost);
 });

@@ -8,6 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { priceIn, startIn } from '../packages/sale.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { events, newBooking, newEvent, placesIn } from './event-record.ts';
@@ -104,8 +105,16 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
 
 function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
   const session_type_id = text(request['session_type_id']);
-  const usual = before?.cost ?? sessionTemplates(context).find(session_type_id)?.cost ?? 0;
-  return { session_type_id, cost: hidesPrices(context) ? usual : priceIn(request['cost']) };
+  const cost = hidesPrices(context)
+    ? (before?.cost ?? usualCost(context, session_type_id, idsOf(request['clients'])))
+    : priceIn(request['cost']);
+  return { session_type_id, cost };
+}
+
+/** For who may not see what a new session costs. */
+function usualCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
+  const own = others.length === 0 && context.clients.find(client)?.default_session_cost;
+  return own || (sessionTemplates(context).find(templateId)?.cost ?? clientArea(context).hourly_session_rate);
 }
 
 function classIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
