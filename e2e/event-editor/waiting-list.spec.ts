@@ -100,3 +100,20 @@ test('a list that could not be read is not taken for an empty one', async ({ pag
   await tab.getByRole('button', { name: 'Try again' }).click();
   await expect(tab.locator('.row-title')).toHaveText(names);
 });
+
+test('who has moved up meanwhile no longer waits', async ({ page, signIn, service }) => {
+  const { owner, event, names } = await fullClass(service.url);
+  await signIn('owner@example.com');
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  const rows = page.locator('app-event-waiting-list-component .row-title');
+  await expect(rows).toHaveText(names);
+  const clients_ids = idsIn(event).slice(0, 1);
+  await owner.set('event_cancel_booking_clients', { event_id: event.id, clients_ids });
+
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  const told = page.getByRole('alertdialog');
+  await expect(told).toContainText('The client list has been changed to the original class.');
+  await told.getByRole('button', { name: 'OK' }).click();
+  await expect(rows).toHaveText(names.slice(1));
+  await expect(page.getByRole('tab', { name: 'Waiting list 2' })).toBeVisible();
+});

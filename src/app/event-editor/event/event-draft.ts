@@ -28,9 +28,14 @@ export class EventDraft {
 
   /** Takes over the event of the service, first as a list knows it, then as it was read. */
   open(record: EventModel): void {
+    this.renew(record);
+    this.settle(toForm(record));
+  }
+
+  /** Takes over the record alone: the form stays as it is. */
+  renew(record: EventModel): void {
     this.record.set(record);
     this.waitingCount.set(record.in_waiting_list_count);
-    this.settle(toForm(record));
   }
 
   /** Takes over fields of the service. Those that have been written meanwhile stay as they are in the form. */

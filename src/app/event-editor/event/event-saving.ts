@@ -208,7 +208,7 @@ export class EventSaving {
     const event = new EventModel(events[id]);
     const now = clientIdsOf(event);
     const { left, added } = clientChanges(this.draft.form().clientSelected, this.draft.bookedIds(), now);
-    this.draft.record.set(event);
+    this.draft.renew(event);
     this.draft.book(now, event.class_max_number);
     if (left.length + added.length === 0) return GO_ON;
     const gone = left.length ? 'There are some clients that have left this class.' : '';

@@ -1,12 +1,12 @@
 import {
   Component,
-  type OnInit,
   type TemplateRef,
   computed,
   effect,
   inject,
   input,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
@@ -59,7 +59,7 @@ addIcons({ alertCircleOutline, ellipsisVertical, personAddOutline, reorderThreeO
   templateUrl: './event-waiting-list.component.html',
   styleUrl: './event-waiting-list.component.css',
 })
-export class EventWaitingListComponent implements OnInit, PlusTab {
+export class EventWaitingListComponent implements PlusTab {
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
@@ -89,14 +89,15 @@ export class EventWaitingListComponent implements OnInit, PlusTab {
   protected readonly chosen = signal<ReturnType<typeof withFace> | null>(null);
 
   constructor() {
+    // Read anew with the event: a place that has become free goes to who has waited longest.
+    effect(() => {
+      this.draft().record();
+      for (const list of this.#both) untracked(() => void list.load());
+    });
     effect(() => {
       if (this.isLoaded())
         this.draft().waitingCount.set(this.waiting.rows().length + this.failed.rows().length);
     });
-  }
-
-  ngOnInit(): void {
-    for (const list of this.#both) void list.load();
   }
 
   get #classId(): string {
