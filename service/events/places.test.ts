@@ -82,7 +82,8 @@ const creditsOf = async (client_id: string): Promise<number> => {
 };
 
 it('a cancelled event gives credits back, and takes them again when it is held after all', async () => {
-  const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [holder] }));
+  const [other = ''] = clients;
+  const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [holder, other] }));
   const offers = await owner.get('specify_service_to_deduct', {
     event_id: id,
     clients_ids: [holder],
@@ -96,6 +97,8 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await owner.set('save_subs', { event_id: id, subs });
   await owner.set('save_subs', { event_id: id, subs });
   assert.equal(await creditsOf(holder), before - 1);
+  // Nobody comes along on the credit of somebody else.
+  assert.ok((await owner.set('save_subs', { event_id: id, subs: { [other]: subs[holder] } })).error);
   await cancel(0);
   await cancel(0);
   assert.equal(await creditsOf(holder), before);

@@ -159,11 +159,12 @@ export const paidWith = (held: Stored<ClientPackage> | Stored<ClientMembership>)
  */
 export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: Booked): void {
   const found = holdingOf(context, booking);
-  if (!found || found.held.uses.some(({ event_id }) => event_id === event.id)) return;
+  if (!found) return;
   const { holdings, held } = found;
+  const isTheirs = held.client_id === clientId;
+  if (isTheirs && held.uses.some(({ event_id }) => event_id === event.id)) return;
   const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  if (held.client_id !== clientId || !isValid(held) || !left)
-    throw refuse('No credits are left for this booking.');
+  if (!isTheirs || !isValid(held) || !left) throw refuse('No credits are left for this booking.');
   holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
   if ('package_id' in held) finishIfUsedUp(context, held.id);
 }
