@@ -22,7 +22,8 @@ export async function openWindow(page: Page, state: object): Promise<void> {
 
 export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
 
-const day = (ahead: number) => {
+/** "yyyy-MM-dd", so many days from today. */
+export const dayAhead = (ahead: number): string => {
   const date = new Date();
   date.setDate(date.getDate() + ahead);
   return date.toLocaleDateString('sv');
@@ -31,7 +32,9 @@ const day = (ahead: number) => {
 /** The next class that is full, with three more who want to come. */
 export async function fullClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
-  const event = (await between(owner, day(1), day(15))).find((each) => each.in_waiting_list_count === 3);
+  const event = (await between(owner, dayAhead(1), dayAhead(15))).find(
+    (each) => each.in_waiting_list_count === 3,
+  );
   if (!event) throw new Error('Nobody is waiting');
   const waiting = async (): Promise<string[]> =>
     (await owner.get('clients_for_waiting_list', { event_id: event.id })).map(

@@ -1,16 +1,7 @@
 import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { isLeft, openEvent } from './event-page.ts';
-
-/** "yyyy-MM-dd", so many days from today. */
-const day = (ahead: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() + ahead);
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-};
+import { dayAhead as day, isLeft, openEvent } from './event-page.ts';
 
 test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, service }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');

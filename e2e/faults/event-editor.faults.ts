@@ -1,5 +1,7 @@
-import type { Page } from '@playwright/test';
-import { fullClass, openEvent, openWindow } from '../event-editor/event-page.ts';
+import { type Page, expect } from '@playwright/test';
+import { newClass, read, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead, fullClass, openEvent, openWindow } from '../event-editor/event-page.ts';
 import { moveUp } from '../move-up.ts';
 import { inMenu, writes } from './writes.ts';
 
@@ -22,6 +24,26 @@ writes({
     form: 'app-event',
     fill: { Description: 'Bring a towel' },
     taps: ['Save'],
+  },
+  'a client taken off a class': {
+    sends: 'event_cancel_booking_clients',
+    open: async (page) => {
+      const visitor = new Visitor(new URL(page.url()).origin);
+      const owner = await visitor.signIn('owner@example.com');
+      const { id } = await save(owner, newClass({ date: dayAhead(4), time: '05:00' }));
+      const client = await visitor.signIn('client@example.com');
+      await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+      await openEvent(page, { event: await read(owner, id) });
+    },
+    form: 'app-event',
+    also: async (form, page) => {
+      await form.getByText('1 clients selected').click();
+      const selection = page.locator('app-client-selection-component');
+      await selection.getByRole('checkbox', { checked: true }).click();
+      await selection.getByRole('button', { name: 'Save' }).click();
+      await expect(form.getByText('0 clients selected')).toBeVisible();
+    },
+    taps: ['Save', 'No'],
   },
   'the order of a waiting list': { ...WAITING, act: moveUp },
   'a place for somebody who waits': { ...WAITING, taps: [first, inMenu('Assign to class'), 'Yes'] },
