@@ -265,7 +265,7 @@ test('who holds a membership is counted anew when one is cancelled', async ({ pa
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Services').click();
   await page.getByRole('button', { name: 'Memberships' }).click();
-  const counts = page.locator('app-services-membership-list').getByRole('button', { name: /Active clients/ });
+  const counts = page.locator('app-services-membership-list').getByRole('button', { name: /Active Clients/ });
   await expect(counts.first()).toContainText('5');
   await counts.first().click();
   const holders = page.locator('app-services-membership-actives');

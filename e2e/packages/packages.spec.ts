@@ -93,7 +93,7 @@ test('a package sold with a code costs the same everywhere', async ({ page, sign
   await openCatalogue(page);
   const card = page.locator('app-services-package-list .card-row', { hasText: 'Summer sessions' });
   await expect(card).toContainText('$199.95');
-  await card.getByRole('button', { name: 'Active clients 1' }).click();
+  await card.getByRole('button', { name: 'Active Clients 1' }).click();
   const holders = page.locator('app-services-package-actives app-package-client-item');
   await expect(holders).toContainText(['Ben Carter']);
   await expect(holders).toContainText('$169.96');

@@ -69,6 +69,11 @@ export class CatalogueListComponent {
   readonly #categories = inject(ServiceCateService);
 
   readonly type = input.required<ServiceType>();
+  protected readonly words = computed(() =>
+    this.type() === 'product'
+      ? { online: 'Online purchasing', clients: 'Active clients' }
+      : { online: 'Online Purchasing', clients: 'Active Clients' },
+  );
   /** What the list says when it is empty. */
   readonly notice = input('');
 

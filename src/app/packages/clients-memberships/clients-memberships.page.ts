@@ -1,26 +1,18 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { lastValueFrom, map } from 'rxjs';
+import { type Observable, lastValueFrom, map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import { TrainerConstants } from '@core/constants/trainer.constants';
-import { PagedList } from '@core/data/paged-list';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { ClientPage } from '@core/page/client-page';
 import { BusinessService } from '@core/people/business.service';
+import type { ClientItemsState } from '@core/state/clients.state';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { ClientServicesTab } from '../client-services-tab';
 import type { ClientGatewayFacts } from '../membership-card';
 import { type ClientMembershipItemModel, membershipCards } from '../membership-cards';
 import { MembershipClientItem } from '../membership-client-item/membership-client-item.component';
-import { MembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
-
-const MEMBERSHIP_TABS = [
-  { key: MembershipModel.ACTIVE_MODE, title: 'Active' },
-  { key: MembershipModel.HISTORY_MODE, title: 'History' },
-] as const;
 
 /** The memberships that a client holds, and those that are over. Here the business sells them another one. */
 @Component({
@@ -55,19 +47,13 @@ const MEMBERSHIP_TABS = [
     </app-list-frame>
   `,
 })
-export default class ClientsMembershipsPage extends ClientPage {
+export default class ClientsMembershipsPage extends ClientServicesTab<ClientMembershipItemModel> {
   readonly #business = inject(BusinessService);
-  readonly #categories = inject(ServiceCateService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #memberships = inject(MembershipService);
 
-  protected readonly tabs = MEMBERSHIP_TABS;
-  protected readonly isAllowAdd = this.#business.trainerAllowed(
-    TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
-  );
-  readonly #lists = { active: this.#listOf('active'), history: this.#listOf('history') };
-  protected readonly tab = computed(() => this.state.clientsState.management.memberships.activeTab());
-  protected readonly list = computed(() => this.#lists[this.tab()]);
+  protected readonly kind = 'membership';
+
   readonly #clientId = computed(() => this.client().id);
   /** Of the client who is open: the next one begins with none, while another way to pay changes only the client. */
   protected readonly facts = linkedSignal<unknown, ClientGatewayFacts>({
@@ -75,17 +61,19 @@ export default class ClientsMembershipsPage extends ClientPage {
     computation: () => ({}),
   });
 
-  protected async onClientEnter(): Promise<void> {
-    await Promise.all([this.list().enter(), this.readGateway()]);
+  protected override async onClientEnter(): Promise<void> {
+    await Promise.all([super.onClientEnter(), this.readGateway()]);
   }
 
-  protected onTabChange(tab: 'active' | 'history' | null): void {
-    this.state.clientsState.management.memberships.activeTab.set(tab ?? 'active');
-    void this.list().enter();
+  protected slices(): ClientItemsState<ClientMembershipItemModel> {
+    return this.state.clientsState.management.memberships;
   }
 
-  protected onAssign(): void {
-    void this.#categories.getServiceCategories('membership', 'services-membership-list', this.client());
+  protected load(isActive: boolean): Observable<readonly ClientMembershipItemModel[]> {
+    const isDebitSuccess = this.#business.isIncludeDebitSuccess();
+    return this.#memberships
+      .getClientMemberships(this.client().id, isActive)
+      .pipe(map((reply) => membershipCards(rowsOf(reply), { isActive, isDebitSuccess })));
   }
 
   /** Payments that were linked there change what can be done. What couldn't be read leaves the facts as they were. */
@@ -124,17 +112,5 @@ export default class ClientsMembershipsPage extends ClientPage {
       default:
         return null;
     }
-  }
-
-  #listOf(mode: 'active' | 'history'): PagedList<ClientMembershipItemModel> {
-    const isActive = mode === 'active';
-    const isDebitSuccess = this.#business.isIncludeDebitSuccess();
-    return new PagedList<ClientMembershipItemModel>({
-      slice: () => this.state.clientsState.management.memberships[mode],
-      load: () =>
-        this.#memberships
-          .getClientMemberships(this.client().id, isActive)
-          .pipe(map((reply) => membershipCards(rowsOf(reply), { isActive, isDebitSuccess }))),
-    });
   }
 }
