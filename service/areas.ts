@@ -37,8 +37,10 @@ import { debitsuccess } from './gateways/debitsuccess.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
 import { clientPaymethods } from './gateways/client-paymethods.ts';
 import { gocardless } from './gateways/gocardless.ts';
+import { pastPayments } from './gateways/past-payments.ts';
 import { paypal } from './gateways/paypal.ts';
 import { paysmart } from './gateways/paysmart.ts';
+import { providerSettings } from './gateways/provider-settings.ts';
 import { stripe } from './gateways/stripe.ts';
 import { unreadMessages } from './messaging/unread.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
@@ -113,11 +115,13 @@ export const areas: readonly Area[] = [
   noteCodes,
   packagesOfClients,
   passwords,
+  pastPayments,
   paypal,
   paysmart,
   personalInfo,
   photos,
   profile,
+  providerSettings,
   reconciling,
   registration,
   rememberedAccounts,

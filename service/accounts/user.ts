@@ -1,6 +1,7 @@
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { settingOf } from '../core/settings.ts';
+import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../gateways/provider-options.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { countryOf, signOf } from '../core/countries.ts';
 
@@ -36,7 +37,8 @@ export function userOf(service: Service, account: Account): object {
     date_format: business.date_format,
     payment_gateway: business.payment_gateway,
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
-    has_paypal_clientpay: 0,
+    has_paypal_clientpay: settingOf(service.store, business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)
+      .online_payments,
     hide_schedule_rate: area.hide_schedule_rate,
     disallow_register_payment_info_without_purchases: 0,
     default_cost: area.hourly_session_rate,

@@ -18,6 +18,7 @@ import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
+import { providerOptions } from './provider-options.ts';
 import { storeItem } from './store-item.ts';
 
 interface Order {
@@ -117,7 +118,7 @@ export const paypal: Area = {
         currency,
         return_url: HERE + DONE,
         cancel_url: HERE + LEFT,
-        paypal_email: context.accounts.owner(id).email,
+        paypal_email: providerOptions(context).paypal_email || context.accounts.owner(id).email,
       };
     }),
     client_pay_pall_check_pay: forClient((request, context) =>

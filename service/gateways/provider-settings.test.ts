@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { afterEach, describe, it } from 'node:test';
+import { asBusiness } from '../testing/business.ts';
+import { openService } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+const open = async (payment_gateway: string | null) => {
+  service = await openService({ fill: asBusiness({ payment_gateway }) });
+  return service.visitor.signIn('owner@example.com');
+};
+afterEach(() => service.close());
+
+const CODE = 'payment_gateway_setting';
+const off = (flag: string) => ({ mode: 'enable', payment_type: 'stripe', [flag]: 0 });
+const stripeOff = { mode: 'disconnect', payment_type: 'stripe' };
+
+describe('the providers of a business', () => {
+  for (const [before, request, after] of [
+    ['stripe', stripeOff, null],
+    ['stripe_and_gocardless', stripeOff, 'gocardless'],
+    ['gocardless', null, null],
+    ['stripe_and_gocardless', null, 'stripe'],
+    ['debitsuccess', off('clientpay_debitsuccess_enabled'), null],
+    ['ezidebit', off('clientpay_ezidebit_enabled'), null],
+    ['paysmart', off('clientpay_paysmart_enabled'), null],
+    ['ezidebit', stripeOff, 'ezidebit'],
+  ] as const)
+    it(`leaves ${after} of ${before}`, async () => {
+      const owner = await open(before);
+      if (request) await owner.set(CODE, request);
+      else await owner.remove('disconnect_gocardless', '');
+      assert.equal((await owner.get('user_logined')).payment_gateway, after);
+      const all = Object.entries<{ is_connected: number }>(await owner.get(CODE));
+      const connected = all.filter(([, { is_connected }]) => is_connected).map(([name]) => name);
+      assert.deepEqual(connected, after ? [after] : []);
+    });
+
+  it('takes what clients have stored with a provider that goes', async () => {
+    const owner = await open('ezidebit');
+    const client = await service.visitor.signIn('client@example.com');
+    const { client_id } = await client.get('user_logined');
+    const card = { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
+    await owner.set('manage_ezidebit', { client_id, mode: 'add', ...card });
+    const stored = async () => (await owner.set('manage_ezidebit', { client_id, mode: 'get' })).success;
+    assert.equal((await stored()).credit_card.ccnumber, '4242');
+    await owner.set(CODE, off('clientpay_ezidebit_enabled'));
+    assert.equal((await stored()).credit_card, undefined);
+  });
+
+  it('keeps options of connected providers only, and tells no secret', async () => {
+    const owner = await open('paysmart');
+    const edit = (fields: object) =>
+      owner.ask('set', CODE, { [CODE]: { mode: 'edit', payment_type: 'stripe', ...fields } });
+    assert.ok(!(await edit({ clientpay_paysmart_customer_pay_fees: true })).error);
+    assert.ok((await edit({ clientpay_ezidebit_do_not_retry: 1 })).error);
+    assert.ok((await edit({ paypal: 1, online_payments: 1, paypal_email: 'nobody' })).error);
+    assert.ok(!(await edit({ paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' })).error);
+    const { paysmart, ezidebit, paypal } = (await owner.set(CODE, { mode: 'get' })).success;
+    assert.equal(paysmart.clientpay_paysmart_customer_pay_fees, 1);
+    assert.equal(paysmart.clientpay_paysmart_password, 'set');
+    assert.equal(ezidebit.clientpay_ezidebit_digital_key, '');
+    assert.deepEqual(paypal, { paypal_email: 'pay@example.com', online_payments: 1 });
+    assert.equal((await owner.get('user_logined')).has_paypal_clientpay, 1);
+  });
+});

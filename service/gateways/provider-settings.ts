@@ -1,0 +1,152 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import { flag, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { PROVIDER_SETTING, providerOptions } from './provider-options.ts';
+import { removeWays, waysOf, waysToPay } from './ways-to-pay.ts';
+
+const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
+const needs = TrainerConstants.SETTINGS_PERMISSION;
+const DAYS = ['1', '2', '3', '4', '5', '6', '7', 'never'];
+
+const isConnected = ({ business }: Context, gateway: string) =>
+  Boolean(business.payment_gateway?.includes(gateway));
+
+/** Accounts with a provider are secret: all that is told is whether there is one. */
+const mask = (context: Context, gateway: string) => (isConnected(context, gateway) ? 'set' : '');
+
+/** Whatever clients have stored with the provider goes too. Of Stripe and GoCardless together the other one stays. */
+function disconnect(context: Context, gateway: string): void {
+  if (!isConnected(context, gateway)) return;
+  const left = [STRIPE, GOCARDLESS].find((other) => other !== gateway && isConnected(context, other));
+  context.accounts.businesses.change(context.business.id, { payment_gateway: left ?? null });
+  const holders = waysToPay(context).where((way) => way.gateway === gateway);
+  for (const id of new Set(holders.map(({ client_id }) => client_id)))
+    removeWays(context, id, waysOf(context, id, gateway));
+}
+
+function details(context: Context): object {
+  const options = providerOptions(context);
+  const { clientpay_debitsuccess_client_charge, clientpay_debitsuccess_late_fee } = options;
+  const ezidebit = mask(context, EZIDEBIT);
+  const paysmart = mask(context, PAYSMART);
+  return {
+    [STRIPE]: isConnected(context, STRIPE) ? { alert: 'Your Stripe account is connected.' } : {},
+    [DEBITSUCCESS]: {
+      clientpay_debitsuccess_username: mask(context, DEBITSUCCESS),
+      enable_client_charge: flag(clientpay_debitsuccess_client_charge > 0),
+      clientpay_debitsuccess_client_charge,
+      clientpay_debitsuccess_late_fee,
+    },
+    [EZIDEBIT]: {
+      clientpay_ezidebit_digital_key: ezidebit,
+      clientpay_ezidebit_public_key: ezidebit,
+      clientpay_ezidebit_do_not_retry: options.clientpay_ezidebit_do_not_retry,
+    },
+    [PAYSMART]: {
+      enabled: flag(isConnected(context, PAYSMART)),
+      clientpay_paysmart_client_id: paysmart,
+      clientpay_paysmart_account_id: paysmart,
+      clientpay_paysmart_password: paysmart,
+      clientpay_paysmart_customer_pay_fees: options.clientpay_paysmart_customer_pay_fees,
+    },
+    [PAYPAL]: { paypal_email: options.paypal_email, online_payments: options.online_payments },
+  };
+}
+
+function fee(value: unknown): number {
+  const amount = numberOf(value);
+  if (amount < 0) throw refuse('A fee cannot be less than nothing.');
+  return amount;
+}
+
+function savePaypal(request: Fields, context: Context): void {
+  const paypal_email = text(request['paypal_email']);
+  if (paypal_email && !paypal_email.includes('@')) throw refuse('Paypal email invalid');
+  context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
+}
+
+/** A provider's options, by the field that only its own request has. */
+const OPTIONS: Readonly<Record<string, readonly [gateway: string, read: (request: Fields) => object]>> = {
+  clientpay_debitsuccess_late_fee: [
+    DEBITSUCCESS,
+    (request) => ({
+      clientpay_debitsuccess_client_charge: fee(request['clientpay_debitsuccess_client_charge']),
+      clientpay_debitsuccess_late_fee: fee(request['clientpay_debitsuccess_late_fee']),
+    }),
+  ],
+  clientpay_ezidebit_do_not_retry: [
+    EZIDEBIT,
+    ({ clientpay_ezidebit_do_not_retry: isOff }) => ({ clientpay_ezidebit_do_not_retry: flag(isOff) }),
+  ],
+  clientpay_paysmart_customer_pay_fees: [
+    PAYSMART,
+    ({ clientpay_paysmart_customer_pay_fees: isOn }) => ({
+      clientpay_paysmart_customer_pay_fees: flag(isOn),
+    }),
+  ],
+};
+
+function saveOptions(request: Fields, context: Context): unknown {
+  if (flag(request['paypal'])) return savePaypal(request, context);
+  const [gateway, read] = Object.entries(OPTIONS).find(([field]) => field in request)?.[1] ?? [];
+  if (!gateway || !read) throw refuse('Unknown settings.');
+  if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
+  context.saveSetting(PROVIDER_SETTING, read(request));
+  return { success: { [gateway]: true } };
+}
+
+/** Connecting is done on the web site, with the provider's own account. */
+function switchOff(request: Fields, context: Context): unknown {
+  const gateway = [DEBITSUCCESS, EZIDEBIT, PAYSMART].find((name) => `clientpay_${name}_enabled` in request);
+  if (!gateway) throw refuse('Unknown settings.');
+  if (flag(request[`clientpay_${gateway}_enabled`])) throw refuse('Please connect it on the website.');
+  disconnect(context, gateway);
+  return { success: { [gateway]: true } };
+}
+
+export const providerSettings: Area = {
+  codes: {
+    [Gateway.SETTING_REQUEST]: {
+      needs,
+      get: (_request, context) =>
+        Object.fromEntries(
+          [STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA].map((gateway) => [
+            gateway,
+            { is_allowed: flag(gateway !== SEPA), is_connected: flag(isConnected(context, gateway)) },
+          ]),
+        ),
+      set: byMode({
+        [Gateway.GET_ACTION]: (_request, context) => ({ success: details(context) }),
+        [Gateway.DISCONNECT_ACTION]: (_request, context) => disconnect(context, STRIPE),
+        [Gateway.EDIT_ACTION]: saveOptions,
+        [Gateway.ENABLE_ACTION]: switchOff,
+      }),
+    },
+    [Gateway.GC_MERCHANT_ACCOUNT_STATUS_REQUEST]: {
+      needs,
+      get: (_request, context) => ({
+        status: isConnected(context, GOCARDLESS) ? 'Successful' : 'Not connected',
+        gc_inform_email: isConnected(context, GOCARDLESS) ? 'Your GoCardless account is connected.' : '',
+        stripe_inform_email: isConnected(context, STRIPE) ? 'Your Stripe account is connected.' : '',
+        auto_retry_failed_payment_days: providerOptions(context).auto_retry_failed_payment_days,
+      }),
+    },
+    [Gateway.GC_SET_AUTO_RETRY_FAILED_PAYMENT_DAYS_REQUEST]: {
+      needs,
+      set: (request, context) => {
+        const days = text(request['days']);
+        if (!DAYS.includes(days)) throw refuse('Please choose a number of days.');
+        context.saveSetting(PROVIDER_SETTING, { auto_retry_failed_payment_days: days });
+      },
+    },
+    [Gateway.DISCONNECT_GOCARDLESS_REQUEST]: {
+      needs,
+      delete: (_request, context) => disconnect(context, GOCARDLESS),
+    },
+  },
+};
