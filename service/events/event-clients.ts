@@ -15,14 +15,19 @@ import { notify } from './notices.ts';
 import { fillPlaces, takeOff } from './places.ts';
 import { FREE, settle } from './settle.ts';
 
-/** What a client who has booked would get back, in words; "" for nothing. */
-export function refundText(context: Context, booking: Booking): string {
-  const { client_package_id, client_membership_id, booked_paid, charged } = booking;
+/** "1 credit of Gold"; "" for a place that took none. */
+function creditText(context: Context, { client_package_id, client_membership_id }: Booking): string {
   const held =
     clientPackages(context).find(client_package_id)?.name ??
     clientMemberships(context).find(client_membership_id)?.membership_name;
-  if (held) return markup`1 credit of ${held}`;
-  if (!booked_paid) return '';
+  return held ? markup`1 credit of ${held}` : '';
+}
+
+/** What a client who has booked would get back, in words; "" for nothing. */
+export function refundText(context: Context, booking: Booking): string {
+  const { booked_paid, charged } = booking;
+  const credit = creditText(context, booking);
+  if (credit || !booked_paid) return credit;
   return hidesPrices(context) ? 'the payment' : context.price(charged);
 }
 
@@ -140,22 +145,22 @@ function attendance(request: Fields, context: Context): object {
       {
         client_name: fullName(client),
         attendance: booking.attendance,
-        reconcile_title: reconcileTitle(context, booking),
+        reconcile_title: costText(context, booking),
       },
     ];
   });
   return { clients };
 }
 
+/** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
+const costText = (context: Context, booking: Booking): string =>
+  creditText(context, booking) || (hidesPrices(context) ? '' : `charged ${context.price(booking.charged)}`);
+
 /** "Attended, charged $20.00" */
 export function reconcileTitle(context: Context, booking: Booking): string {
-  const { attendance: came, charged } = booking;
+  const { attendance: came } = booking;
   const word = came.charAt(0).toUpperCase() + came.slice(1);
-  const held =
-    clientPackages(context).find(booking.client_package_id)?.name ??
-    clientMemberships(context).find(booking.client_membership_id)?.membership_name;
-  if (held) return markup`${word}, 1 credit of ${held}`;
-  return hidesPrices(context) ? word : `${word}, charged ${context.price(charged)}`;
+  return [word, costText(context, booking)].filter(Boolean).join(', ');
 }
 
 export const eventClients: Area = {

@@ -103,6 +103,10 @@ export default class EventPage extends EditorPage {
   protected readonly isInitCompleted = computed(() =>
     this.draft.isNew() ? Boolean(this.#given()) && !this.timeslot()?.id : this.stored.isLoaded(),
   );
+  protected readonly canEdit = computed(() => {
+    const { canEditAll, canEditOwn } = this.lists.rights;
+    return this.draft.isNew() ? canEditAll || canEditOwn : !this.draft.record().disabled_edition;
+  });
   protected readonly canSave = computed(() =>
     this.isNew() ? this.lists.hasDefaults() : this.stored.isLoaded(),
   );
