@@ -202,6 +202,23 @@ describe('a client', () => {
     assert.equal(await isFree(), 1);
   });
 
+  it('asks for a session once, though the answer was lost', async () => {
+    const request = { trainer_id: trainer, duration: 60, date: '2026-07-16', time: '10:00' };
+    const ask = (more = {}) => client.set('client_session_request', { request: { ...request, ...more } });
+    assert.equal((await ask()).success, true);
+    assert.match((await ask()).error, /already asked/);
+    assert.equal((await ask({ time: '12:00' })).success, true);
+  });
+
+  it('gets nothing back by themselves for what has been settled', async () => {
+    const { id } = await save(owner, newClass({ is_class: 0, date: '2026-07-17', clients: [self] }));
+    const [{ id: cid }] = (await owner.get('reconcile_event_data', { event_id: id })).event_clients;
+    const settled = { cid, eid: id, reconcile_attendance: 'attended', amount: 20 };
+    assert.equal((await owner.set('reconcile_event_client', settled)).success, true);
+    assert.match((await client.set('client_cancel_booked_session', { event_id: id })).error, /settled/);
+    assert.equal((await read(owner, id)).cancelled, 0);
+  });
+
   it('names for a ready-made session what the client then pays', async () => {
     await owner.set('client_area_settings', { use_client_default_session_cost: true });
     await owner.set('client', { cid: self, default_session_cost: 55 });

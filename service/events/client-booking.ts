@@ -100,7 +100,11 @@ function recurringPermissions(request: Fields, context: Context): object[] {
   const now = timeOf(context.now);
   const write = eventWriter(context);
   const isNext = (other: Event) =>
-    other.series !== null && other.series === event.series && !other.cancelled && other.date > now;
+    other.series !== null &&
+    other.series === event.series &&
+    Boolean(other.class_enable_booking || isBooked(other, selfOf(context))) &&
+    !other.cancelled &&
+    other.date > now;
   return events(context)
     .where((other) => other.id === event.id || isNext(other))
     .sort(byDate)
@@ -122,6 +126,8 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
   const event = events(context).get(id);
   if (!isBooked(event, selfOf(context)) || event.cancelled) throw refuse('You are not booked here.');
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
+  if (placeOf(event, selfOf(context)).is_reconciled)
+    throw refuse('This booking has been settled already. Please contact your trainer');
   return event;
 }
 

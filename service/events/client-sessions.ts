@@ -18,6 +18,7 @@ import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';
 import { sessionRequests } from './session-request.ts';
+import type { SessionRequest } from './session-request.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
 import type { Slot, Span } from './slots.ts';
@@ -100,6 +101,15 @@ function requestSession(request: Fields, context: Context): void {
   const asked = fieldsOf(request['request']);
   const session = sessionIn(asked, context);
   checkTime(context, session);
+  const self = context.clientId;
+  const isSame = (other: SessionRequest) =>
+    other.client_id === self &&
+    other.status === '1' &&
+    other.date === session.date &&
+    other.trainer_id === session.trainer_id;
+  // Who has lost the answer asks again.
+  if (sessionRequests(context).where(isSame).length > 0)
+    throw refuse('You have already asked for this session.');
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
   const message = write(context, title, text(asked['description']));
   const { date, duration, trainer_id, location_id, session_type_id } = session;
