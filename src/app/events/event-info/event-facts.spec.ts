@@ -25,6 +25,7 @@ it.each<[object, object, object, string]>([
   [{ event_settings: { class_left_spaces: 3 } }, {}, ALL, 'Studio 2, $18.00, 3'],
   [{ event_settings: { class_left_spaces: 0 } }, {}, ALL, 'Studio 2, $18.00'],
   [{ event_settings: { class_left_spaces: 3 } }, {}, { hidesClassPrices: true }, 'Studio 2'],
+  [{}, { locationName: '' }, ALL, '$18.00'],
   [{ is_class: 0 }, { bookedInfo: 'Package' }, { hidesClassPrices: true }, 'Studio 2, Package'],
 ])('shows of %j with %j under %j: %s', (fields, shown, rules, facts) => {
   const all = { hidesClassPrices: false, showsSpacesLeft: false, ...rules };

@@ -34,12 +34,11 @@ export function eventFacts(
   const where: Fact[] = [['Location', display.locationName]];
   if (!event.is_class || !hidesClassPrices) where.push(['Price', display.bookedInfo || display.price]);
   if (showsSpacesLeft && left && left !== '0') where.push(['Spaces left', String(left)]);
-  return [
-    where,
-    [
-      ['Date', at('dd MMM, EEE')],
-      ['Start time', at('h:mm a')],
-      ['Duration', `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`],
-    ],
+  const when: Fact[] = [
+    ['Date', at('dd MMM, EEE')],
+    ['Start time', at('h:mm a')],
+    ['Duration', `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`],
   ];
+  const known = where.filter(([, value]) => value);
+  return known.length ? [known, when] : [when];
 }
