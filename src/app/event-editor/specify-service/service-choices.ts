@@ -29,7 +29,6 @@ export interface Offers {
   readonly byClient: Readonly<Record<string, Offer>>;
   /** How many clients hold nothing that could pay for the event: none, some, or all. */
   readonly without: 'none' | 'some' | 'all';
-  readonly isEmpty: boolean;
 }
 
 const NO_LIMIT = '-1 left from -1';
@@ -55,7 +54,6 @@ export function toOffers(sent: SentOffers): Offers {
   return {
     byClient: Object.fromEntries(holding),
     without: isMissing ? (holding.length ? 'some' : 'all') : 'none',
-    isEmpty: all.length === 0,
   };
 }
 
