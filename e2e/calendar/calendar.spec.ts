@@ -170,3 +170,16 @@ test('who may see their own calendar only has no filter of trainers', async ({ p
   await expect(calendar(page).getByRole('button', { name: 'Filters' })).toBeVisible();
   await expect(calendar(page).getByRole('button', { name: /^Trainers/ })).toHaveCount(0);
 });
+
+test('who left the calendar open at today finds the new day there in the morning', async ({
+  page,
+  signIn,
+}) => {
+  await page.clock.setFixedTime('2026-03-10T20:00:00');
+  await signIn('owner@example.com');
+  await open(page, 'Day');
+  await expect(calendar(page).getByRole('heading', { name: 'Tuesday, 10 March 2026' })).toBeVisible();
+  await page.clock.setFixedTime('2026-03-11T07:00:00');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(calendar(page).getByRole('heading', { name: 'Wednesday, 11 March 2026' })).toBeVisible();
+});

@@ -12,6 +12,7 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
+import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -155,6 +156,7 @@ export default class CalendarPage extends BasePage {
 
   constructor() {
     super();
+    onReturn(() => this.#followToday());
     // Another week is read from the top. A day finds its own place.
     afterRenderEffect(() => {
       this.period();

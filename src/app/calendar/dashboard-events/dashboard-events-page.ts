@@ -1,11 +1,10 @@
 import { Directive, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { PagedList } from '@core/data/paged-list';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
+import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -66,12 +65,9 @@ export abstract class DashboardEventsPage extends BasePage {
   constructor() {
     super();
     // In the morning the app still shows what was there at night.
-    fromEvent(document, 'visibilitychange')
-      .pipe(
-        filter(() => !document.hidden && this.isOnTop()),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.list.enter());
+    onReturn(() => {
+      if (this.isOnTop()) void this.list.enter();
+    });
   }
 
   protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);

@@ -1,16 +1,6 @@
-import {
-  DOCUMENT,
-  ErrorHandler,
-  type Signal,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
-import { fromEvent } from 'rxjs';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
 import type { LoadedDays } from '@core/state/calendar.state';
@@ -105,13 +95,7 @@ export class CalendarRange<T extends Dated> {
         for (const other of next) void this.#load(other, true);
       });
     });
-    // Back in the app, perhaps after hours.
-    const document = inject(DOCUMENT);
-    fromEvent(document, 'visibilitychange')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        if (!document.hidden) this.#check();
-      });
+    onReturn(() => this.#check());
   }
 
   /** To be called each time that the user comes to the calendar. */
