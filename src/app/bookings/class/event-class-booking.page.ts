@@ -19,8 +19,9 @@ import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
+import { keepChoice } from '../pay-options/pay-options';
 import { canBook, canVisitStore, costOf } from '../road/booking-offer';
-import { BookingRoad, keepChoice } from '../road/booking-road.service';
+import { BookingRoad } from '../road/booking-road.service';
 
 addIcons({ informationCircleOutline });
 
@@ -106,7 +107,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.road.isSubClient()));
 
   async ngOnEnter(): Promise<void> {
-    const { parked, isBought } = this.road.enter<ClientEventState>();
+    const { parked, isBought } = this.road.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as ClientEventState | null);
     if (!visit?.event?.id || !visit.bookingInfo) {
       this.#navParams.backRouter();

@@ -7,8 +7,8 @@ import {
 import { preBookingPermission } from '@app/events/booking/booking-rules';
 import { type CancelWindow, cancelWindow } from '@app/events/cancel-window';
 import { EventModel } from '@app/events/event.model';
+import { keepChoice } from '../pay-options/pay-options';
 import { canBook, costOf } from '../road/booking-offer';
-import { keepChoice } from '../road/booking-road.service';
 
 /** One date of a class that comes again, as the service tells it. */
 export interface OfferedClass {

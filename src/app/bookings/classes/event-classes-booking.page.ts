@@ -94,7 +94,7 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly isPaidOnline = isPaidOnline;
 
   async ngOnEnter(): Promise<void> {
-    const { parked } = this.road.enter<Visit>();
+    const { parked } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as Visit | null);
     if (!visit?.event?.id) {
       this.#navParams.backRouter();
@@ -148,6 +148,7 @@ export default class EventClassesBookingPage extends BasePage {
       // Once a way to pay was given, nobody is asked for it again.
       if (!(await this.#gateway.openClientPay())) return;
       await this.list.reload();
+      if (!this.isOnTop()) return;
     }
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;

@@ -109,16 +109,37 @@ export function payWays(
   ].filter((way): way is PayWay => Boolean(way));
 }
 
+const hasTick = ({ global_event_pay_options: rule }: Permission) => rule === Rule.BOOKING_OPTIONAL_PAYMENT;
+const isTickLocked = ({ event_pay_options: own }: Permission) =>
+  own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY;
+
+/** The new permission with what the client has chosen before, as long as it is offered. */
+export function keepChoice(fresh: Permission, known: Permission | undefined): Permission {
+  if (!known) return fresh;
+  const isLater = known.need_to_pay === false && !known.isNoPaymode;
+  if (isLater && hasTick(fresh) && !isTickLocked(fresh))
+    return new Permission({ ...fresh, need_to_pay: false, paymode: null });
+  const { paymode, packageId, membershipId } = known;
+  const isOffered = payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode);
+  const isIn = (list: readonly { readonly id: string }[] | null | undefined, wanted: string) =>
+    list?.some(({ id }) => id === wanted);
+  return new Permission({
+    ...fresh,
+    ...(isOffered && { paymode }),
+    ...(isIn(fresh.packages, packageId) && { packageId }),
+    ...(isIn(fresh.memberships.list_of_client_memberships, membershipId) && { membershipId }),
+  });
+}
+
 /** What the client reads of the ways to pay for one event, and what can be chosen. */
 export function payOptions(permission: Permission, context: PayContext): PayOptions {
   const isPayable = !permission.free_booking;
   const isOpen = isPayable && isSectionOpen(permission, context.isClass);
-  const { event_pay_options: own, global_event_pay_options: rule } = permission;
   return {
     above: noticesAbove(permission, context.isClass),
     heading: isOpen ? headingOf(permission) : '',
-    hasTick: rule === Rule.BOOKING_OPTIONAL_PAYMENT,
-    isTickLocked: own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY,
+    hasTick: hasTick(permission),
+    isTickLocked: isTickLocked(permission),
     lines: isOpen && permission.need_to_pay ? linesOf(permission, context) : [],
     hasStore: Boolean(isOpen && permission.need_to_pay && context.isShowStore),
     below: isPayable ? noticesBelow(permission, context.price) : [],

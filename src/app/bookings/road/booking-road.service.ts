@@ -4,10 +4,10 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { EventService } from '@app/events/event.service';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
-import { payWays } from '../pay-options/pay-options';
+import { keepChoice } from '../pay-options/pay-options';
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
 
@@ -24,7 +24,7 @@ export interface StoreLimits {
  * The way of a client through the pages that book: from a list of events, perhaps by the store, and back to the list.
  *
  *     ngOnEnter() {
- *       const { parked, isBought } = this.#road.enter<Visit>();
+ *       const { parked, isBought } = this.#road.enter<Visit>('class_booking');
  *       const visit = parked ?? (this.#navParams.state as Visit);
  *       if (isBought) … this.#road.reload({ event_id }, permission)
  */
@@ -40,11 +40,11 @@ export class BookingRoad {
   readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
 
   /** Each arrival at a page that books: what it had left for the store, and whether something was bought there since. */
-  enter<T extends object>(): { readonly parked: T | null; readonly isBought: boolean } {
+  enter<T extends object>(type: BookingType): { readonly parked: T | null; readonly isBought: boolean } {
     const { previousRoute } = this.#state;
     if (isEventListRoute(previousRoute)) this.#state.mainPreviousRoute = previousRoute;
     const { bookingType, isBought } = this.#navParams.state ?? {};
-    if (!bookingType) return { parked: null, isBought: false };
+    if (bookingType !== type) return { parked: null, isBought: false };
     // Told once: the next arrival has nothing new.
     this.#navParams.state = { bookingType };
     return { parked: this.#state.dashboardState.bookingInfo() as T | null, isBought: Boolean(isBought) };
@@ -91,14 +91,4 @@ export class BookingRoad {
     this.#navParams.state = null;
     await this.#nav.navigateRoot(MY_BOOKINGS);
   }
-}
-
-export function keepChoice(
-  fresh: BookingPermissionModel,
-  known: BookingPermissionModel | undefined,
-): BookingPermissionModel {
-  const paymode = known?.paymode;
-  return paymode && payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode)
-    ? new BookingPermissionModel({ ...fresh, paymode })
-    : fresh;
 }

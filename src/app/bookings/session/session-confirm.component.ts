@@ -168,10 +168,11 @@ export class BookingsSessionConfirm implements OnInit {
 
   /** Whatever the new permission says of the card, nobody is asked for one again. */
   async #addCard(): Promise<boolean> {
+    const page = location.pathname;
     if (!(await this.#gateway.openClientPay())) return false;
     const ways = this.ways();
     await this.#loader.during(ways.renew);
-    if (ways.hasFailed()) return false;
+    if (ways.hasFailed() || location.pathname !== page) return false;
     ways.rows.set([
       new BookingPermissionModel({ ...this.info(), paymode: BookingPermissionModel.PAY_WITH_CARD }),
     ]);

@@ -36,7 +36,8 @@ import { EventLocationService } from '@app/events/event-location.service';
 import { EventItemModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
-import { BookingRoad, keepChoice } from '../road/booking-road.service';
+import { keepChoice } from '../pay-options/pay-options';
+import { BookingRoad } from '../road/booking-road.service';
 import {
   type DaySlot,
   type OwnSession,
@@ -207,8 +208,7 @@ export default class BookingSessionsPage extends BasePage {
   }
 
   async ngOnEnter(): Promise<void> {
-    const isFromStore = this.#navParams.state?.['bookingType'] === BookingPermissionModel.SESSION_BOOKING;
-    const { parked, isBought } = this.#road.enter<Visit>();
+    const { parked, isBought } = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
     // A later arrival begins anew.
     this.#navParams.state = null;
     this.today.set(toDay(now()));
@@ -219,7 +219,7 @@ export default class BookingSessionsPage extends BasePage {
     if (!isRequest && !this.#bookings.isAllowBookSession()) return this.#road.leave();
     this.isRequestSession.set(isRequest);
     const lists = Promise.all([this.trainers.load(), this.locations.load()]);
-    if (!isFromStore || !parked) return this.#begin();
+    if (!parked) return this.#begin();
     this.#restore(parked);
     await lists;
     if (this.isOnTop()) await this.#confirm(isBought);
