@@ -52,6 +52,17 @@ describe('ClassBooking', () => {
     expect([toast.info.mock.calls, markEventsChanged.mock.calls.length]).toEqual([[['Class booked']], 1]);
   });
 
+  it('asks for no payment when the client has gone elsewhere after giving a card', async () => {
+    const page = location.pathname;
+    vi.spyOn(events, 'hapiGet').mockImplementation(() => {
+      history.replaceState(null, '', '/elsewhere');
+      return reply('get_booking_permissions', NO_CARD);
+    });
+    expect(await book(NO_CARD)).toBe(false);
+    history.replaceState(null, '', page);
+    expect([ask.mock.calls.length, sent.mock.calls.length]).toEqual([0, 0]);
+  });
+
   it('asks for a card once, though the service still knows of none, and then about the payment', async () => {
     const reloaded = vi.fn();
     const booked = events.onBookingClass({ id: '5' }, new BookingPermissionModel(NO_CARD), 18, reloaded);

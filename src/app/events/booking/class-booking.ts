@@ -54,9 +54,11 @@ export abstract class ClassBooking extends BookingRequests {
     { id }: Pick<EventModel, 'id'>,
     reloaded?: (permission: BookingPermissionModel) => void,
   ): Promise<BookingPermissionModel | null> {
+    const page = location.pathname;
     if (!(await this.#gateway.openClientPay())) return null;
     // Whatever it says of the card, nobody is asked for one again.
     const fresh = await this.loadBookingPermission({ event_id: id });
+    if (location.pathname !== page) return null;
     const permission = new BookingPermissionModel({
       ...fresh,
       paymode: BookingPermissionModel.PAY_WITH_CARD,
