@@ -5,7 +5,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
-import { clientReport } from './client-report';
+import { type ClientReport, clientReport } from './client-report';
 
 /** Keeps the report about a client fresh for all pages that show some of it. */
 @Injectable({ providedIn: 'root' })
@@ -14,14 +14,19 @@ export class ClientReportService {
   readonly #state = inject(StateService);
   #newest?: symbol;
 
+  async read(clientId: string): Promise<ClientReport> {
+    const sent = payloadOf<ServerRecord>(await lastValueFrom(this.#clients.getSummary(clientId)));
+    return clientReport(sent, this.#state.globalState.currencySign());
+  }
+
   /** Loads it into the state of the client who is open. It rejects when the report can't be read. */
   async load(clientId: string): Promise<void> {
     const { summary } = this.#state.clientsState.management;
     const run = (this.#newest = Symbol());
     const mark = summary.lastestUpdateTime();
-    const sent = payloadOf<ServerRecord>(await lastValueFrom(this.#clients.getSummary(clientId)));
+    const report = await this.read(clientId);
     if (this.#newest !== run) return;
-    summary.report.set(clientReport(sent, this.#state.globalState.currencySign()));
+    summary.report.set(report);
     // What was marked stale on the way may have changed after the service had answered.
     if (summary.lastestUpdateTime() === mark) summary.lastestUpdateTime.set(now());
     summary.isInit.set(true);

@@ -4,7 +4,7 @@ export const pages: Area['pages'] = {
   finances: {
     children: [
       { path: '', pathMatch: 'full', loadComponent: () => import('./finances/finances.page') },
-      { path: 'balances' },
+      { path: 'balances', loadComponent: () => import('./balances/balances.page') },
       {
         path: 'transactions',
         loadComponent: () => import('./transaction-list/finance-transactions.page'),

@@ -1,0 +1,54 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { PagedList } from '@core/data/paged-list';
+import { ModalService } from '@core/feedback/modal.service';
+import { BasePage } from '@core/page/base-page';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
+import { FinancesService } from '../finances.service';
+import { BalanceItemComponent } from './balance-item.component';
+import { type ClientBalance, hasInOrder, withClient } from './client-balance';
+import { PaymentHistoryModal } from './payment-history-modal.component';
+
+/** Who owes the business money, and who has some in credit. */
+@Component({
+  selector: 'app-finances-blanaces-page',
+  imports: [BalanceItemComponent, ListFrameComponent, PageHeaderComponent, SearchBarComponent],
+  template: `
+    <app-page-header title="Balances">
+      @if (showSearchBar()) {
+        <app-search-bar slot="below" [(text)]="searchStr" />
+      }
+    </app-page-header>
+    <app-list-frame
+      [list]="list"
+      picture="assets/icon/client_transactions_empty.svg"
+      text="No client balances to display"
+    >
+      @for (balance of list.rows(); track balance.client_id) {
+        <app-balance-item-component [balance]="balance" (open)="open(balance)" />
+      }
+    </app-list-frame>
+  `,
+})
+export default class FinanceBalancesPage extends BasePage {
+  readonly #finances = inject(FinancesService);
+  readonly #modal = inject(ModalService);
+
+  readonly #filters = this.#finances.getFilterData();
+  protected readonly showSearchBar = computed(() => this.#filters()['balances']?.showSearchBar ?? false);
+  protected readonly searchStr = signal('');
+  protected readonly list = new PagedList<ClientBalance>({
+    load: async () => (await this.#finances.getBalances()).map(withClient),
+    arrange: (rows) => rows.filter(({ client }) => hasInOrder(client.shownName, this.searchStr())),
+    idOf: ({ client_id }) => client_id,
+  });
+
+  ngOnEnter(): Promise<void> {
+    return this.list.enter();
+  }
+
+  protected async open({ client }: ClientBalance): Promise<void> {
+    if (await this.#modal.openModal(PaymentHistoryModal, { client })) await this.list.reload();
+  }
+}

@@ -1,0 +1,71 @@
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
+import { Figures } from '@core/data/figures';
+import { PagedList } from '@core/data/paged-list';
+import { injectModal } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import type { ClientReport } from '../client-report';
+import { ClientReportService } from '../client-report.service';
+import { FinancesService } from '../finances.service';
+import { MoneyTilesComponent } from '../money-tiles.component';
+import { TransactionListComponent } from '../transaction-list/transaction-list.component';
+import type { TransactionModel } from '../transaction.model';
+
+/** What one client was charged and has paid. It hands back whether any of that was changed here. */
+@Component({
+  selector: 'app-payment-history-modal',
+  imports: [ModalFrameComponent, MoneyTilesComponent, TransactionListComponent],
+  template: `
+    <app-modal-frame
+      [title]="client().shownName"
+      subtitle="Transaction history"
+      [isBare]="true"
+      [back]="leave"
+    >
+      <app-transaction-list
+        ngProjectAs="app-list-frame"
+        [list]="list"
+        [client]="client()"
+        (update)="follow()"
+      >
+        <app-money-tiles slot="above" [report]="summary()" />
+      </app-transaction-list>
+    </app-modal-frame>
+  `,
+})
+export class PaymentHistoryModal implements OnInit {
+  readonly #finances = inject(FinancesService);
+  readonly #reports = inject(ClientReportService);
+
+  readonly handle = injectModal<true | undefined>();
+  readonly client = input.required<ClientModel>();
+
+  readonly #isChanged = signal(false);
+  protected readonly summary = signal<ClientReport>({});
+  readonly #time = signal(0);
+  readonly #figures = new Figures({
+    name: 'summary',
+    time: () => this.#time,
+    read: () => this.#reports.read(this.client().id),
+    show: (report) => this.summary.set(report),
+  });
+  protected readonly list = new PagedList<TransactionModel>({
+    load: ({ page }) => {
+      if (page === 1) void this.#figures.load();
+      return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
+    },
+    idOf: ({ key }) => key,
+    pageSize: 20,
+  });
+
+  protected readonly leave = () => this.handle.dismiss(this.#isChanged() || undefined);
+
+  ngOnInit(): void {
+    void this.list.enter();
+  }
+
+  protected follow(): void {
+    this.#isChanged.set(true);
+    void this.#figures.load();
+  }
+}
