@@ -156,6 +156,8 @@ describe('CalendarRange', () => {
     expect(asked).toHaveLength(1);
     await asked[0].answer(9);
     expect([asked.length, range.isLoading()]).toEqual([2, false]);
+    await asked[1].fail();
+    expect(handleError).not.toHaveBeenCalled();
     navigation.set({ id: 3 } as Navigation);
     state.markEventsChanged();
     await settled();

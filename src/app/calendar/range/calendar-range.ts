@@ -142,8 +142,8 @@ export class CalendarRange<T extends Dated> {
     } catch (error) {
       if (!this.#isCurrent(run)) return;
       this.#failed.set(run);
-      // Where nothing shows, the page itself says so.
-      if (this.isLoaded()) this.#errors.handleError(error);
+      // Where nothing shows, the page itself says so; what nobody has asked for yet fails quietly.
+      if (!isAhead && this.isLoaded()) this.#errors.handleError(error);
     } finally {
       this.#runs.update((runs) => runs.filter((other) => other !== run));
     }
