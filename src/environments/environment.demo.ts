@@ -14,5 +14,7 @@ export const environment: Environment = {
   EZIDEBIT_SCRIPT_URL: `${location.origin}/providers/ezidebit/ezidebit_2_0_0.min.js`,
   EZIDEBIT_AGREEMENT_URL: 'https://example.com/ServiceAgreement/AU/DDR_Service_Agreement.html',
   GOCARDLESS_URL: 'https://example.com',
+  STRIPE_URL: 'https://example.com',
+  STRIPE_DASHBOARD_URL: 'https://example.com',
   PUSH_SENDER_ID: '000000000000',
 };

@@ -17,5 +17,7 @@ export const environment: Environment = {
   EZIDEBIT_SCRIPT_URL: 'https://static.ezidebit.com.au/javascriptapi/js/ezidebit_2_0_0.min.js',
   EZIDEBIT_AGREEMENT_URL: 'https://static.ezidebit.com.au/ServiceAgreement/AU/DDR_Service_Agreement.html',
   GOCARDLESS_URL: 'https://gocardless.com',
+  STRIPE_URL: 'https://stripe.com',
+  STRIPE_DASHBOARD_URL: 'https://dashboard.stripe.com',
   PUSH_SENDER_ID: '000000000000',
 };

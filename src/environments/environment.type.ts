@@ -20,6 +20,9 @@ export interface Environment {
   readonly EZIDEBIT_AGREEMENT_URL: string;
   /** The bank debit provider's web site, which has its privacy notice. */
   readonly GOCARDLESS_URL: string;
+  /** The card provider's web site, and the one where businesses see their account. */
+  readonly STRIPE_URL: string;
+  readonly STRIPE_DASHBOARD_URL: string;
   /** The sender of the push account. The phone projects hold it themselves, in the account's own file. */
   readonly PUSH_SENDER_ID: string;
 }

@@ -1,0 +1,68 @@
+import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { FORM } from '@core/ui/form';
+import { GatewayCardComponent } from './gateway-card.component';
+import type { DebitsuccessSettingModel } from './provider-settings';
+
+@Component({
+  selector: 'app-payment-gateway-debitsuccess-setting',
+  imports: [FORM, GatewayCardComponent],
+  template: `
+    <app-gateway-card
+      gateway="debitsuccess"
+      [disabled]="disabled()"
+      [status]="gateway().is_connected ? 'Connected' : ''"
+      [isConnected]="gateway().is_connected"
+      (disconnected)="gatewayChange.emit({ ...gateway(), is_connected: false })"
+    >
+      <app-switch-field
+        label="The client is charged the"
+        [isOn]="form.enable_client_charge()"
+        (isOnChange)="charge($event)"
+      />
+      <app-field label="Admin/Signup Fee, it is not absorbed by us" [isShort]="true">
+        <app-number-control
+          controlId="debitsuccess-client-charge"
+          decimal="true"
+          [min]="0"
+          [prefix]="sign()"
+          [disabled]="!form.enable_client_charge()"
+          [model]="form.clientpay_debitsuccess_client_charge()"
+          (modelChange)="form.clientpay_debitsuccess_client_charge.set(+($event ?? 0))"
+        />
+      </app-field>
+      <app-field label="The Reversal / Late Payment Fee is." [isShort]="true">
+        <app-number-control
+          controlId="debitsuccess-late-fee"
+          decimal="true"
+          [min]="0"
+          [prefix]="sign()"
+          [model]="form.clientpay_debitsuccess_late_fee()"
+          (modelChange)="form.clientpay_debitsuccess_late_fee.set(+($event ?? 0))"
+        />
+      </app-field>
+      @if (form.enable_client_charge()) {
+        <button type="button" class="text-button" (click)="gatewayChange.emit(record())">Save</button>
+      }
+    </app-gateway-card>
+  `,
+  styleUrl: './gateway-options.css',
+})
+export class PaymentGatewayDebitsuccessSetting {
+  readonly gateway = input.required<DebitsuccessSettingModel>();
+  readonly disabled = input(false);
+  readonly gatewayChange = output<DebitsuccessSettingModel>();
+
+  protected readonly sign = inject(StateService).globalState.currencySign;
+  protected readonly record = linkedSignal(() => this.gateway());
+  protected readonly form = fields(this.record);
+
+  /** Without the fee there is nothing to enter, so that is saved at once. */
+  protected charge(isOn: boolean): void {
+    this.form.enable_client_charge.set(isOn);
+    if (isOn) return;
+    this.form.clientpay_debitsuccess_client_charge.set(0);
+    this.gatewayChange.emit(this.record());
+  }
+}

@@ -1,0 +1,180 @@
+import { Component, computed, inject } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import type { DoneRule } from '@core/data/outcome';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { BasePage } from '@core/page/base-page';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { NavService } from '@core/utilities/nav.service';
+import { PaymentGatewayService } from '../payment-gateway.service';
+import { PaymentGatewayDebitsuccessSetting } from './debitsuccess-setting.component';
+import { PaymentGatewayEzidebitSetting } from './ezidebit-setting.component';
+import { PaymentGatewayGocardlessSetting } from './gocardless-setting.component';
+import { PaymentGatewayPaypalSetting } from './paypal-setting.component';
+import { PaymentGatewayPaysmartSetting } from './paysmart-setting.component';
+import {
+  type GatewaySettingModel,
+  type GocardlessSettingModel,
+  type PaymentIntegrationModel,
+  type PaypalSettingModel,
+  availability,
+  mergeSettings,
+  paidThrough,
+  withStatus,
+  withoutGocardless,
+  withoutStripe,
+} from './provider-settings';
+import { PaymentGatewayStripeSetting } from './stripe-setting.component';
+
+interface Change {
+  readonly send: () => Observable<Reply>;
+  readonly rule?: DoneRule;
+  readonly ok?: string;
+  readonly isOwnText?: boolean;
+  /** What is different about the signed-in user's record afterwards. */
+  readonly user?: Partial<UserModel>;
+  readonly staysLoaded?: boolean;
+}
+
+/** The payment providers of the business: which are connected, their options, and the way out. */
+@Component({
+  selector: 'app-setting-payment-integration',
+  imports: [
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    PageHeaderComponent,
+    PaymentGatewayDebitsuccessSetting,
+    PaymentGatewayEzidebitSetting,
+    PaymentGatewayGocardlessSetting,
+    PaymentGatewayPaypalSetting,
+    PaymentGatewayPaysmartSetting,
+    PaymentGatewayStripeSetting,
+    RetryComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './setting-payment-integration.page.html',
+})
+export default class SettingPaymentIntegrationPage extends BasePage {
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly settings = new Choices('payment providers', async () => [await this.#read()]);
+  readonly #status = new Choices('GoCardless account', async () => [
+    payloadOf<ServerRecord>(await lastValueFrom(this.#gateways.getGoCardlessSetting())),
+  ]);
+  readonly #stored = computed(() => this.#state.globalState.user().payment_gateway);
+
+  protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
+    const [settings] = this.settings.rows();
+    const [status] = this.#status.isLoaded() ? this.#status.rows() : [];
+    return settings && status ? withStatus(settings, status, this.#stored()) : settings;
+  });
+  protected readonly available = computed(() => {
+    const gateways = this.gateways();
+    return gateways && availability(gateways, this.#stored());
+  });
+
+  ngOnEnter(): Promise<void> {
+    return this.load();
+  }
+
+  protected readonly back = (): void => void this.#nav.navigateBack('/setting-menu');
+
+  protected readonly load = async (): Promise<void> => {
+    await this.settings.load();
+    if (!this.settings.hasFailed()) void this.#status.renew();
+  };
+
+  protected async pull(event: RefresherCustomEvent): Promise<void> {
+    await this.load();
+    void event.target.complete();
+  }
+
+  /** DebitSuccess, Ezidebit and PaySmart: options of a connected one, or the end of it. */
+  protected saveDebits(
+    gateway: 'debitsuccess' | 'ezidebit' | 'paysmart',
+    record: GatewaySettingModel,
+  ): Promise<void> {
+    const send = {
+      debitsuccess: this.#gateways.saveDebitsuccessSetting,
+      ezidebit: this.#gateways.saveEzidebitSetting,
+      paysmart: this.#gateways.savePaysmartSetting,
+    }[gateway];
+    return this.#save({
+      send: () => send({ ...record }),
+      rule: ({ success }) => {
+        const done = (success as ServerRecord | undefined)?.[gateway];
+        return done === true || (done as ServerRecord | undefined)?.['save_result'] === true;
+      },
+      user: paidThrough(record.is_connected ? gateway : null),
+    });
+  }
+
+  protected disconnectStripe(settings: PaymentIntegrationModel): Promise<void> {
+    return this.#save({
+      send: this.#gateways.disconnectStripeSetting,
+      ok: "You've disconnected stripe account",
+      user: withoutStripe(settings),
+    });
+  }
+
+  protected saveGocardless({ auto_retry_failed_payment_days: days }: GocardlessSettingModel): Promise<void> {
+    return this.#save({ send: () => this.#gateways.saveAutoRetryFailedGocardlessSetting(days) });
+  }
+
+  protected disconnectGocardless(settings: PaymentIntegrationModel): Promise<void> {
+    return this.#save({
+      send: this.#gateways.disconnectGocardlessSetting,
+      ok: "You've disconnected GoCardless",
+      isOwnText: true,
+      user: withoutGocardless(settings, this.#stored()),
+    });
+  }
+
+  protected savePaypal(record: PaypalSettingModel): Promise<void> {
+    return this.#save({
+      send: () => this.#gateways.savePaypalSetting({ ...record }),
+      user: { has_paypal_clientpay: record.online_payments },
+      staysLoaded: true,
+    });
+  }
+
+  /** Until the service has said yes nothing changes, neither on the page nor in the user's record. */
+  async #save({ user, staysLoaded, ...write }: Change): Promise<void> {
+    const ok = 'Your profile changes successfully saved';
+    if (!(await this.#writes.runWrite({ ok, refused: 'Unable to save your profile', ...write }))) return;
+    if (user) {
+      const { globalState } = this.#state;
+      globalState.user.update((current) => new UserModel({ ...current, ...user }));
+      this.#storage.setUser(globalState.user());
+    }
+    if (!staysLoaded) await this.#loader.during(this.load);
+    if (this.isOnTop() && !this.settings.hasFailed()) this.back();
+  }
+
+  async #read(): Promise<PaymentIntegrationModel> {
+    const [settings, details] = await Promise.all([
+      lastValueFrom(this.#gateways.getSetting()),
+      lastValueFrom(this.#gateways.getSettingDetails()),
+    ]);
+    const { success } = payloadOf<ServerRecord>(details);
+    return mergeSettings(payloadOf<ServerRecord>(settings), (success ?? {}) as ServerRecord);
+  }
+}

@@ -1,0 +1,34 @@
+import { Component, computed, signal } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+
+/** Disconnecting Stripe can't be taken back, so it takes a tick and a tap. */
+@Component({
+  selector: 'app-payment-gateway-stripe-disconect-popup',
+  imports: [PopupFrameComponent],
+  template: `
+    <app-popup-frame title="Disconnect Stripe account" [answers]="answers()">
+      <p class="form-note">
+        Are you sure you want to disconnect Stripe account?<br /><b>Warning:</b> all client cards will be
+        deleted and all recurring payments will be cancelled.
+      </p>
+      <label class="tick-row">
+        <input #box type="checkbox" [checked]="isSure()" (change)="isSure.set(box.checked)" />
+        <span>Please check to disconnect Stripe account and delete all Stripe related data forever.</span>
+      </label>
+    </app-popup-frame>
+  `,
+})
+export class StripeDisconnectComponent {
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+  protected readonly isSure = signal(false);
+  protected readonly answers = computed<readonly PopupAnswer[]>(() => [
+    { text: 'Close', act: () => this.handle.dismiss() },
+    {
+      text: 'Disconnect Stripe',
+      act: () => this.handle.dismiss({ dismissed: true, isConfirm: true }),
+      isDanger: true,
+      isDisabled: !this.isSure(),
+    },
+  ]);
+}
