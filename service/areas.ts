@@ -37,6 +37,7 @@ import { debitsuccess } from './gateways/debitsuccess.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
 import { clientPaymethods } from './gateways/client-paymethods.ts';
 import { gocardless } from './gateways/gocardless.ts';
+import { pastPayments } from './gateways/past-payments.ts';
 import { paypal } from './gateways/paypal.ts';
 import { paysmart } from './gateways/paysmart.ts';
 import { providerSettings } from './gateways/provider-settings.ts';
@@ -114,6 +115,7 @@ export const areas: readonly Area[] = [
   noteCodes,
   packagesOfClients,
   passwords,
+  pastPayments,
   paypal,
   paysmart,
   personalInfo,

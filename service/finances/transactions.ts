@@ -76,7 +76,8 @@ function asked(request: Fields, context: Context): Row[] {
   );
 }
 
-function writer(context: Context): (row: Row) => object {
+/** Payments and charges as the app lists them. */
+export function writer(context: Context): (row: Row) => object {
   return (row) => {
     const { id, client_id, date, amount, category_id } = row;
     const known = {

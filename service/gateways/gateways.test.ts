@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, it } from 'node:test';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Business } from '../core/people.ts';
 import { asBusiness } from '../testing/business.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -75,6 +76,27 @@ const GIVEN: readonly Row[] = [
     null,
   ],
 ];
+
+it('tells what a provider has taken, by pages, but not to who may see no way to pay', async () => {
+  await open({});
+  const asked = { cid: client_id, offset: 0, limit: 20 };
+  const before = await owner.get('past_clientpay_payments', asked);
+  for (const type of ['stripe', 'cash'])
+    await owner.set('payment', { client_id, type, amount: 16.99, date: '2026-03-10 23:00:00', notes: type });
+  const [first, ...others] = await owner.get('past_clientpay_payments', {
+    ...asked,
+    limit: before.length + 1,
+  });
+  assert.equal(first.payment_formatted_trans.description, 'stripe');
+  assert.deepEqual(others, before);
+  assert.deepEqual(await client.get('past_clientpay_payments', { ...asked, offset: 1 }), before.slice(0, 20));
+  const { CLIENTS_PERMISSION, CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION } = TrainerConstants;
+  const trainer = await trainerWith(service.visitor, [
+    CLIENTS_PERMISSION,
+    CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION,
+  ]);
+  assert.ok((await trainer.get('past_clientpay_payments', asked)).error);
+});
 
 describe('a way to pay', () => {
   for (const [gateway, type, code, request, remove] of GIVEN)

@@ -4,6 +4,7 @@ import * as assessments from '@app/assessments/assessments.routes';
 import * as bookings from '@app/bookings/bookings.routes';
 import * as calendar from '@app/calendar/calendar.routes';
 import * as catalogue from '@app/catalogue/catalogue.routes';
+import * as clientPayments from '@app/client-payments/client-payments.routes';
 import * as clients from '@app/clients/clients.routes';
 import * as eventEditor from '@app/event-editor/event-editor.routes';
 import * as events from '@app/events/events.routes';
@@ -30,6 +31,7 @@ const coming: Route = {
 const guests: readonly Area[] = [
   assessments,
   catalogue,
+  clientPayments,
   finances,
   gateways,
   nutrition,

@@ -1,12 +1,14 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { ClientConstants } from '@core/constants/client.constants';
+import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ProductModel } from '@app/catalogue/product.model';
 import type { ClientNoteModel } from '@app/clients/clients-notes/client-note.model';
 import type { EventModel } from '@app/events/event.model';
 import type { ClientReport } from '@app/finances/client-report';
+import type { TransactionModel } from '@app/finances/transaction.model';
 import type { ClientMembershipItemModel } from '@app/packages/membership-cards';
 import type { ClientPackageModel } from '@app/packages/package.model';
 import { BaseState, ListState, createSlice } from './slice';
@@ -30,16 +32,16 @@ export class ClientItemsState<T = unknown> {
 
 export class ClientPaymentMethodState {
   readonly activeTab = signal<string | null>(null);
-  readonly payments = new ListState();
+  readonly payments = new ListState<TransactionModel>();
   readonly recurringPayments = new ListState<RecurringPayment>();
-  /** The gateway's data of the client, under `setting`. */
-  readonly setting = new BaseState();
+  /** What the gateway says of the client, in a single row. */
+  readonly setting = new ListState<ServerRecord>();
   readonly subAccounts = new ListState();
 
   /** Before another gateway page opens, so that it begins with its first tab and its own data. */
   clearSetting(): void {
     this.activeTab.set(null);
-    this.setting.setting.set({});
+    this.setting.items.set([]);
     this.setting.isInit.set(false);
     this.setting.lastestUpdateTime.set(0);
   }

@@ -30,8 +30,8 @@ import { TransactionItemComponent } from './transaction-item.component';
       [list]="list()"
       skeleton="lines"
       picture="assets/icon/client_transactions_empty.svg"
-      text="No transactions yet"
-      [action]="addable() ? 'New transaction' : ''"
+      [text]="text()"
+      [action]="addable() ? (onlyPayments() ? 'New payment' : 'New transaction') : ''"
       (add)="add()"
     >
       <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />
@@ -65,6 +65,10 @@ export class TransactionListComponent {
   /** Whom all rows are about; new ones are theirs too. */
   readonly client = input<ClientModel | null>(null);
   readonly addable = input(true);
+  /** There are no charges among the rows. */
+  readonly onlyPayments = input(false);
+  /** What shows when there are none. */
+  readonly text = input('No transactions yet');
   readonly viewOnly = input(false);
   /** Say how payments went. */
   readonly showStatus = input(false);
@@ -129,7 +133,8 @@ export class TransactionListComponent {
 
   protected async add(): Promise<void> {
     const client = this.client();
-    await this.#follow(await this.#modal.openModal(AddPaymentModal, { client, allowSelectClient: !client }));
+    const inputs = { client, allowSelectClient: !client, onlyPayment: this.onlyPayments() };
+    await this.#follow(await this.#modal.openModal(AddPaymentModal, inputs));
   }
 
   async #follow(change: MoneyChange | undefined, row?: TransactionModel): Promise<void> {

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const openCards = async (page: Page) => {
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Hannah');
+  await page.locator('app-clients-list').getByRole('button', { name: 'Hannah Lindqvist' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
+  return page.locator('app-clients-stripe');
+};
+
+test('cards are added, chosen and removed, and pay at once', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const stripe = await openCards(page);
+  const primary = stripe.locator('app-payment-card');
+  const tap = (name: string) => stripe.getByRole('button', { name, exact: true }).click();
+  const addCard = async () => {
+    await page.getByLabel('Card number').fill('5555 5555 5555 4444');
+    await page.getByLabel('Expiry date').fill('12 / 39');
+    await page.getByLabel('Security code').fill('123');
+    await page.getByRole('button', { name: 'Save' }).click();
+  };
+  await expect(primary).toContainText('4242');
+  await tap('New card');
+  await addCard();
+  await tap('Set as default');
+  await expect(primary).toContainText('4444');
+  await expect(primary).toContainText('12/2039');
+
+  await tap('New payment');
+  const form = page.locator('app-add-payment-modal');
+  await form.getByLabel('Payment amount').fill('16.99');
+  await form.getByLabel('Payment notes').fill('Grips');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await expect(stripe.getByRole('tab', { name: 'Card payments' })).toHaveAttribute('aria-selected', 'true');
+  await expect(stripe.locator('.row').first()).toContainText('Grips');
+  await stripe.getByRole('tab', { name: 'Settings' }).click();
+
+  // A refusal leaves the card where it is.
+  const refusal = { message: 'manage_stripe', result: { manage_stripe: { error: 'Try later' } } };
+  await tap('Remove');
+  await page.route('**/data/set/manage_stripe/', (route) => route.fulfill({ json: refusal }), { times: 1 });
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Try later')).toBeVisible();
+  await expect(stripe.getByText('**** 4242')).toBeVisible();
+
+  for (const name of ['Remove', 'Remove primary card']) {
+    await expect(page.locator('ion-alert')).toHaveCount(0);
+    await tap(name);
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(stripe.getByRole('button', { name, exact: true })).toHaveCount(0);
+  }
+  await expect(stripe.getByText('No card details stored yet')).toBeVisible();
+  await expect(stripe.getByRole('tab')).toHaveCount(0);
+  await tap('Add card');
+  await addCard();
+  await expect(stripe.getByRole('tab', { name: 'Card payments' })).toBeVisible();
+});
+
+test('cards that could not be read are not taken for none', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.route('**/data/set/manage_stripe/', (route) => route.abort(), { times: 1 });
+  const stripe = await openCards(page);
+  await stripe.getByRole('button', { name: 'Try again' }).click();
+  await expect(stripe.locator('app-payment-card')).toContainText('4242');
+});

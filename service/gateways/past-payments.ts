@@ -1,0 +1,30 @@
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import type { Area } from '../core/area.ts';
+import { latestFirst } from '../core/list.ts';
+import { pageOf } from '../core/values.ts';
+import { payments } from '../finances/ledger.ts';
+import { isByHand } from '../finances/payment-types.ts';
+import { writer } from '../finances/transactions.ts';
+import { FOR_CLIENTS, payerAsked } from './ways-to-pay.ts';
+
+/** What the payment providers have taken from a client. */
+export const pastPayments: Area = {
+  codes: {
+    [ClientConstants.PAST_CLIENTPAY_PAYMENTS_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: (request, context) => {
+        const { id: client } = payerAsked(context, request);
+        const taken = payments(context).where(
+          ({ client_id, type }) => client_id === client && !isByHand(type),
+        );
+        const write = writer(context);
+        return pageOf(latestFirst(taken), request).map((payment) => ({
+          ...write(payment),
+          amount: context.price(payment.amount),
+          notes: payment.notes,
+          payment_formatted_trans: write(payment),
+        }));
+      },
+    },
+  },
+};

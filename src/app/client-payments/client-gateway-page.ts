@@ -1,0 +1,98 @@
+import { Directive, computed, inject } from '@angular/core';
+import { type Observable, map, tap } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientPage } from '@core/page/client-page';
+import { PAYMENTS_STEP } from '@core/people/client-payment-requests';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { PaymentActions } from '@app/finances/payment-actions.service';
+import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
+import { TransactionModel } from '@app/finances/transaction.model';
+
+export type GatewayTab = 'settings' | 'payments';
+
+/**
+ * Base of a client's page at a payment provider: what they have stored there, and what was taken from it. Both lists are
+ * kept with the open client.
+ */
+@Directive()
+export abstract class ClientGatewayPage extends ClientPage {
+  readonly #clients = inject(ClientService);
+  readonly #modal = inject(ModalService);
+  protected readonly isAllowAddPayment = inject(PaymentActions).isAllowed;
+
+  /** One of `PaymentGatewayConstants`. */
+  protected abstract readonly gateway: string;
+  /** What the provider says of the client. */
+  protected abstract read(clientId: string): Observable<Reply>;
+  protected abstract hasStored(data: ServerRecord): boolean;
+
+  readonly #method = computed(() => this.state.clientsState.management.paymentMethod);
+  protected readonly tab = computed(() => (this.#method().activeTab() ?? 'settings') as GatewayTab);
+  protected readonly settings = computed(() => this.#method().setting.items()[0] ?? {});
+
+  /** A single row, or none for a client who has stored nothing. */
+  protected readonly stored = new PagedList<ServerRecord>({
+    load: () => {
+      const client = this.client();
+      return this.read(client.id).pipe(
+        map((reply) => payloadOf<ServerRecord>(reply)),
+        tap((data) => this.#clients.refreshClientPay(client, !this.hasStored(data), null, this.gateway)),
+        map((data) => [data]),
+      );
+    },
+    arrange: (rows) => rows.filter((data) => this.hasStored(data)),
+    slice: () => this.#method().setting,
+    about: () => this.client().id,
+  });
+
+  protected readonly payments = new PagedList<TransactionModel>({
+    load: ({ offset }) => {
+      const client = this.client();
+      return this.#clients
+        .getPastPayments(client.id, offset)
+        .pipe(map((reply) => rowsOf<ServerRecord>(reply).map((row) => this.toPayment(row, client))));
+    },
+    slice: () => this.#method().payments,
+    about: () => this.client().id,
+    idOf: ({ key }) => key,
+    pageSize: PAYMENTS_STEP,
+  });
+
+  protected onClientEnter(): Promise<void> {
+    return this.tab() === 'payments' ? this.payments.enter() : this.stored.enter();
+  }
+
+  protected openTab(tab: GatewayTab): Promise<void> {
+    this.#method().activeTab.set(tab);
+    return this.onClientEnter();
+  }
+
+  protected async addPayment(): Promise<void> {
+    const client = this.client();
+    if (!(await this.#modal.openModal(AddPaymentModal, { client, onlyPayment: true }))) return;
+    this.onMoneyChange();
+    this.state.markStale(this.#method().payments);
+    await this.openTab('payments');
+  }
+
+  /** The sums that other pages show of this client. */
+  protected onMoneyChange(): void {
+    this.state.markStale(this.state.clientsState.management.summary);
+  }
+
+  /** A payment that the business's books don't have yet is shown as the provider tells it. */
+  protected toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
+    const { id, category_id, payment_formatted_trans } = row;
+    const told = { ...row, is_payment: true, description: row['description'] || row['notes'] };
+    return new TransactionModel({
+      ...((payment_formatted_trans as object) ?? told),
+      id,
+      category_id,
+      client,
+    });
+  }
+}

@@ -1,0 +1,41 @@
+import type { ServerRecord } from '@core/data/reply';
+import { isTrue } from '@core/records/numbers';
+import { cardImage } from '@app/gateways/card-brand';
+
+export interface StoredCard {
+  readonly id: string;
+  readonly picture: string;
+  readonly last4: string;
+  readonly expiry: string;
+}
+
+export interface StoredCards {
+  /** What payments are taken from. */
+  readonly primary?: StoredCard;
+  readonly others: readonly StoredCard[];
+}
+
+const cardsIn = ({ cards }: ServerRecord) => (Array.isArray(cards) ? (cards as readonly ServerRecord[]) : []);
+
+export const hasCards = (data: ServerRecord): boolean => cardsIn(data).length > 0;
+
+/** The cards in what the provider says of a client. Of several that are marked as the default the last one is. */
+export function storedCards(data: ServerRecord): StoredCards {
+  const sent = cardsIn(data);
+  const chosen = sent.findLast((card) => isTrue(card['is_default']));
+  return {
+    primary: chosen && toCard(chosen),
+    others: sent.filter((card) => card !== chosen).map(toCard),
+  };
+}
+
+function toCard(card: ServerRecord): StoredCard {
+  const textOf = (...names: readonly string[]) => String(names.map((name) => card[name]).find(Boolean) ?? '');
+  const month = textOf('card_exp_month', 'exp_month').padStart(2, '0');
+  return {
+    id: textOf('id'),
+    picture: cardImage(textOf('card_brand')),
+    last4: textOf('card_last4', 'ccnumber'),
+    expiry: `${month}/${textOf('card_exp_year', 'exp_year')}`,
+  };
+}
