@@ -140,3 +140,33 @@ describe('a class that is reconciled', () => {
     );
   });
 });
+
+it('a place booked with a membership that has been deleted costs its price again', async () => {
+  const all: { id: string }[] = await owner.get('clients');
+  const values = { date: '2026-03-10', time: '07:00', class_max_number: -1 };
+  const entriesOf = async (
+    id: string,
+  ): Promise<readonly (Entry & { membership_owing_id: string | null })[]> =>
+    (await owner.get('reconcile_event_data', { event_id: id })).event_clients;
+  const trial = await save(owner, newClass({ ...values, clients: all.map((client) => client.id) }));
+  const holder = (await entriesOf(trial.id)).find(
+    ({ packages, memberships }) => !packages.length && memberships.length === 1,
+  );
+  assert.ok(holder);
+  await owner.remove('event', trial.id);
+
+  const { id } = await save(owner, newClass({ ...values, clients: [holder.client_id] }));
+  const membership_owing_id = holder.memberships[0]?.id;
+  const subs = { [holder.client_id]: { client_package_id: 0, membership_owing_id } };
+  await owner.set('save_subs', { event_id: id, subs });
+  assert.equal((await entriesOf(id))[0]?.membership_owing_id, membership_owing_id);
+  await owner.set('membership_management', { membership_client_id: membership_owing_id, mode: 'delete' });
+
+  const [entry] = await entriesOf(id);
+  assert.deepEqual([entry?.membership_owing_id, entry?.charged], [null, 20]);
+  // Another window still offers it.
+  const old = { cid: entry?.id, eid: id, reconcile_attendance: 'attended', amount: 0, membership_owing_id };
+  assert.ok((await owner.set('reconcile_event_client', old)).error);
+  await owner.set('finish_event_reconcile', { event_id: id });
+  assert.equal((await entriesOf(id))[0]?.charged, 20);
+});

@@ -22,6 +22,7 @@ import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { packageWriter } from '../packages/client-packages.ts';
 import { creditsFor, paidWith } from '../packages/credits.ts';
+import type { PaidWith } from '../packages/credits.ts';
 import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { priceIn } from '../packages/sale.ts';
@@ -35,9 +36,15 @@ import { proposalFor } from './outcome.ts';
 import { changePlace } from './places.ts';
 import { categoryOf, settle, takeBack, titleOf } from './settle.ts';
 
+/** With what a place was booked, unless that has been deleted since: then it costs its price again. */
+const payerOf = (context: Context, booking: Booking): PaidWith => ({
+  client_package_id: clientPackages(context).find(booking.client_package_id)?.id ?? null,
+  client_membership_id: clientMemberships(context).find(booking.client_membership_id)?.id ?? null,
+});
+
 const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
   proposalFor(
-    booking,
+    { ...booking, ...payerOf(context, booking) },
     creditsFor(context, booking.client_id, event),
     priceOf(event),
     Boolean(event.cancelled),
@@ -73,7 +80,8 @@ function paymentTypesFor(context: Context, { force_clientpay_type: stored }: Cli
 }
 
 function entryOf(context: Context, event: Stored<Event>, booking: Booking, client: Stored<Client>): object {
-  const { client_package_id, client_membership_id: membership_owing_id, booked_paid } = booking;
+  const { booked_paid } = booking;
+  const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
   const isSettled =
     event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
   return {
@@ -130,9 +138,12 @@ function data(request: Fields, context: Context): object {
 function decisionIn(request: Fields, context: Context, event: Event): Decision {
   const attendance = text(request['reconcile_attendance']);
   if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
-  const held =
-    clientPackages(context).find(idOf(request['client_package_id'])) ??
-    clientMemberships(context).find(idOf(request['membership_owing_id']));
+  const [packageId, membershipId] = [
+    idOf(request['client_package_id']),
+    idOf(request['membership_owing_id']),
+  ];
+  const held = clientPackages(context).find(packageId) ?? clientMemberships(context).find(membershipId);
+  if (!held && (packageId || membershipId)) throw refuse('No credits are left for this booking.');
   return {
     attendance,
     isCharged: !flag(request['nocharge']),
