@@ -1,12 +1,21 @@
+import { test } from '../test.ts';
 import { writes } from './writes.ts';
+
+const page = { at: '/setting-payment-integration', form: 'app-setting-payment-integration' };
 
 writes({
   'PayPal connected': {
+    ...page,
     sends: 'payment_gateway_setting',
-    at: '/setting-payment-integration',
     to: ['Connect with Paypal'],
-    form: 'app-setting-payment-integration',
     fill: { 'PayPal email address': 'pay@example.com' },
     taps: ['Save'],
   },
+});
+
+test.describe('gocardless', () => {
+  test.use({ business: { payment_gateway: 'gocardless' } });
+  writes({
+    'GoCardless disconnected': { ...page, sends: 'disconnect_gocardless', taps: ['Disconnect', 'Yes'] },
+  });
 });
