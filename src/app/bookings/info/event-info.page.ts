@@ -117,14 +117,16 @@ export default class EventInfoPage extends BasePage {
   }
 
   protected async onSessionCancel(): Promise<void> {
-    const inputs = { isDirect: !this.isRequest(), send: this.#cancelSession };
+    // What the client has read holds, also when the business's rule arrives meanwhile.
+    const isRequest = this.isRequest();
+    const send = (comment?: string) => this.#cancelSession(isRequest, comment);
+    const inputs = { isDirect: !isRequest, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
     if (closed && this.isOnTop()) await this.onBack();
   }
 
-  readonly #cancelSession = async (comment?: string): Promise<boolean> => {
+  async #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {
     const id = this.event()?.id ?? '';
-    const isRequest = this.isRequest();
     const done = await this.#writes.runWrite({
       send: () =>
         isRequest
@@ -136,5 +138,5 @@ export default class EventInfoPage extends BasePage {
     });
     if (done) this.#state.markEventsChanged();
     return Boolean(done);
-  };
+  }
 }
