@@ -121,6 +121,14 @@ test('a session is asked for where the business wants to approve', async ({ page
   await expect(page.getByText('Your session request has been sent')).toBeVisible();
 });
 
+test('sessions that the business hides are not found by their address either', async ({ page, signIn }) => {
+  await withSettings(page, { hide_sessions: 1 });
+  await signIn('client@example.com');
+  await page.goto('/booking-session');
+  await expect(page).toHaveURL(/my-booking/);
+  await expect(page.locator('app-bookings-my-booking')).toBeVisible();
+});
+
 test('a ready-made session is chosen first where there are no others', async ({ page, signIn }) => {
   await withSettings(page, { allow_clients_book_only_my_session_templates: 1 });
   await signIn('client@example.com');

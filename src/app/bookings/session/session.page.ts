@@ -216,7 +216,8 @@ export default class BookingSessionsPage extends BasePage {
     await this.#users.getClientSettings().catch(() => null);
     if (!this.isOnTop()) return;
     const isRequest = this.#bookings.isAllowRequestSession();
-    if (!isRequest && !this.#bookings.isAllowBookSession()) return this.#road.leave();
+    const isOffered = isRequest || this.#bookings.isAllowBookSession();
+    if (!isOffered || this.settings().hide_sessions) return this.#road.leave();
     this.isRequestSession.set(isRequest);
     const lists = Promise.all([this.trainers.load(), this.locations.load()]);
     if (!parked) return this.#begin();
