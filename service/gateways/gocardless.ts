@@ -5,7 +5,10 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { HERE } from '../core/files.ts';
 import { page } from '../core/page.ts';
+import { pdfOf } from '../core/pdf.ts';
+import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, endOf, filled, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
@@ -13,6 +16,7 @@ import { FOR_CLIENTS, endOf, filled, payerAsked, removeWays, storeWay, waysOf } 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
 const UNITED_KINGDOM = '826';
 const GUARANTEE = '/direct-debit-guarantee';
+const MANDATE = '/pts/gocardless/mandate/';
 const SIGN = `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="80" viewBox="0 0 120 40">
   <rect width="120" height="40" rx="6" fill="#e2e5ea"/>
   <text x="60" y="25" text-anchor="middle" font-family="sans-serif" font-size="14" font-weight="700" fill="#2e3947">Direct Debit</text>
@@ -92,6 +96,14 @@ export const gocardless: Area = {
         bank_name: bankName(text(branch_code) || text(account_number)),
       }),
     },
+    [Gateway.GC_GET_MANDATEATE_PDF_REQUEST]: {
+      ...FOR_CLIENTS,
+      get: (request, context) => {
+        const [way] = waysOf(context, payerAsked(context, request).id, GOCARDLESS);
+        if (!way) throw refuse('There is no mandate.');
+        return { success: `${HERE}${MANDATE}${way.id}` };
+      },
+    },
     [Gateway.GC_ADD_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
     [Gateway.GC_REPLACE_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
     [Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST]: {
@@ -99,6 +111,16 @@ export const gocardless: Area = {
       delete: (request, context) => {
         const { id } = payerAsked(context, { client_id: request['delete_id'] });
         removeWays(context, id, waysOf(context, id, GOCARDLESS));
+      },
+    },
+  },
+  downloads: {
+    // Nothing guards this address, so the paper names nobody.
+    [`${MANDATE}:id`]: {
+      who: 'anybody',
+      file: ({ id }) => {
+        const title = `Direct Debit mandate KV-${String(id)}`;
+        return { type: 'application/pdf', title: `${title}.pdf`, content: pdfOf(title, [[{ text: title }]]) };
       },
     },
   },

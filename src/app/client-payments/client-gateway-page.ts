@@ -1,5 +1,7 @@
 import { Directive, computed, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { type Observable, map, tap } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { PagedList } from '@core/data/paged-list';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
@@ -11,8 +13,7 @@ import { ClientService } from '@core/people/client.service';
 import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
 import { TransactionModel } from '@app/finances/transaction.model';
-
-export type GatewayTab = 'settings' | 'payments';
+import type { GatewayTab } from './gateway-tabs.component';
 
 /**
  * Base of a client's page at a payment provider: what they have stored there, and what was taken from it. Both lists are
@@ -22,6 +23,7 @@ export type GatewayTab = 'settings' | 'payments';
 export abstract class ClientGatewayPage extends ClientPage {
   readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavController);
   protected readonly isAllowAddPayment = inject(PaymentActions).isAllowed;
 
   /** One of `PaymentGatewayConstants`. */
@@ -40,7 +42,11 @@ export abstract class ClientGatewayPage extends ClientPage {
       const client = this.client();
       return this.read(client.id).pipe(
         map((reply) => payloadOf<ServerRecord>(reply)),
-        tap((data) => this.#clients.refreshClientPay(client, !this.hasStored(data), null, this.gateway)),
+        tap((data) => {
+          const isNothingStored = !this.hasStored(data);
+          this.#clients.refreshClientPay(client, isNothingStored, null, this.gateway);
+          if (isNothingStored && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
+        }),
         map((data) => [data]),
       );
     },
@@ -61,6 +67,18 @@ export abstract class ClientGatewayPage extends ClientPage {
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,
   });
+
+  #isOneOfTwo(): boolean {
+    return this.state.globalState.user().payment_gateway === Gateway.STRIPE_GOCARDLESS;
+  }
+
+  /** The client may have something stored with the other provider, and chooses anew if not. */
+  #leaveForOther(): void {
+    const { gocardlessSetting, stripeSetting } = this.state.clientsState.management.finances;
+    gocardlessSetting.set(null);
+    stripeSetting.set(null);
+    void this.#nav.navigateRoot('/clients-payments/stripe-gocardless', { animated: false });
+  }
 
   protected onClientEnter(): Promise<void> {
     return this.tab() === 'payments' ? this.payments.enter() : this.stored.enter();

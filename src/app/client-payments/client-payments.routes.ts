@@ -3,5 +3,12 @@ import type { Area } from '@core/page/area';
 export const pages: Area['pages'] = {};
 
 export const tabs: Area['tabs'] = {
+  'clients-payments/payment-integration': {
+    loadComponent: () => import('./choice/clients-payment-integration.page'),
+  },
   'clients-payments/stripe': { loadComponent: () => import('./stripe/clients-stripe.page') },
+  'clients-payments/gocardless': { loadComponent: () => import('./gocardless/clients-gocardless.page') },
+  'clients-payments/stripe-gocardless': {
+    loadComponent: () => import('./choice/clients-stripe-gocardless.page'),
+  },
 };

@@ -113,8 +113,9 @@ export class ClientService extends ClientPaymentRequests {
     this.state.clientsState.management.paymentMethod.clearSetting();
     const hasCards = Array.isArray(stripe?.cards) && stripe.cards.length > 0;
     const gateway = hasCards ? Gateway.STRIPE : gocardless?.gocardless_info ? Gateway.GOCARDLESS : null;
-    if (gateway) this.onPaymentTab(gateway);
     await this.#nav.navigateRoot(`/clients-payments/${gateway ?? 'stripe-gocardless'}`, { animated: false });
+    // The tab of the page before has to stay until the user has left it.
+    if (gateway) this.onPaymentTab(gateway);
   }
 
   /** Puts the gateway's tab in the last place of the client's finances. */

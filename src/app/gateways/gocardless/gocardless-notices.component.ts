@@ -30,7 +30,7 @@ addIcons({ informationCircleOutline });
     }
     @if (shown.scheme === schemes.UK && shown.guarantee_url) {
       <p class="form-note">
-        <a target="_blank" rel="noopener" [href]="shown.guarantee_url">The direct debit guarantee</a>
+        <a target="_blank" rel="noopener" [href]="shown.guarantee_url">{{ guarantee() }}</a>
       </p>
     }
     @if (shown.scheme !== schemes.EURO_ZONE && shown.gc_name) {
@@ -54,6 +54,8 @@ addIcons({ informationCircleOutline });
 })
 export class GocardlessNoticesComponent {
   readonly settings = input.required<GocardlessSetting>();
+  /** What the link to the guarantee says. */
+  readonly guarantee = input('The direct debit guarantee');
   protected readonly schemes = PaymentGatewayConstants.GOCARDLESS_SCHEME;
   protected readonly privacyUrl = `${environment.GOCARDLESS_URL}/legal/privacy/`;
   protected readonly hasCreditor = computed(() => {

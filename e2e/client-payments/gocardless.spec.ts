@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const openGateway = async (page: Page, name: string) => {
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Hannah');
+  await page.locator('app-clients-list').getByRole('button', { name: 'Hannah Lindqvist' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  await page.locator('app-clients-payments').getByRole('tab', { name }).click();
+};
+
+const giveAccount = async (page: Page, number: string) => {
+  await page.getByLabel('BSB', { exact: true }).fill('062');
+  await page.getByLabel('BSB, second half').fill('104');
+  await page.getByLabel('Account number').fill(number);
+  const term = page.getByLabel('If more than one person is required');
+  if (await term.count()) await term.check();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+};
+
+test.describe('with GoCardless', () => {
+  test.use({ business: { payment_gateway: 'gocardless' } });
+
+  test('a mandate is given, shown, replaced and removed', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openGateway(page, 'GoCardless');
+    const gocardless = page.locator('app-clients-gocardless');
+    const tap = (name: string) => gocardless.getByRole('button', { name, exact: true }).click();
+    await tap('Add Bank Account');
+    await giveAccount(page, '10492211');
+    await expect(gocardless.getByText('Pending Submission')).toBeVisible();
+    const opened = page.waitForEvent('popup');
+    await tap('View mandate');
+    expect((await opened).url()).toContain('mandate');
+
+    await tap('Replace Bank Account');
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await giveAccount(page, '10492233');
+    await expect(gocardless.getByText(/33$/)).toBeVisible();
+
+    await tap('Remove Bank Account');
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(gocardless.getByText('No bank account details stored yet')).toBeVisible();
+  });
+});
+
+test.describe('with both providers', () => {
+  test.use({ business: { payment_gateway: 'stripe_and_gocardless' } });
+
+  test('what a client has stored leads to its page, and back to the choice', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openGateway(page, 'Stripe and GoCardless');
+    const choice = page.locator('app-clients-stripe-gocardless');
+    await choice.getByRole('button', { name: 'Add Card (Stripe)' }).click();
+    await page.getByLabel('Card number').fill('4242 4242 4242 4242');
+    await page.getByLabel('Expiry date').fill('12 / 39');
+    await page.getByLabel('Security code').fill('123');
+    await page.getByRole('button', { name: 'Save' }).click();
+    const stripe = page.locator('app-clients-stripe');
+    await expect(stripe.locator('app-payment-card')).toContainText('4242');
+    await expect(page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' })).toBeVisible();
+
+    await stripe.getByRole('button', { name: 'Remove primary card' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await choice.getByRole('button', { name: 'Add Bank Account (Gocardless)' }).click();
+    await giveAccount(page, '10492211');
+    await expect(page.locator('app-clients-gocardless').getByText('Pending Submission')).toBeVisible();
+  });
+});

@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { NavService } from '@core/utilities/nav.service';
+
+/** Stands in a client's finances while the business has no payment provider. */
+@Component({
+  selector: 'app-clients-payment-integration',
+  imports: [EmptyStateComponent, IonContent],
+  template: `
+    <ion-content>
+      <app-empty-state
+        picture="assets/icon/client_transactions_empty.svg"
+        text="No payment provider connected"
+      >
+        <button type="button" class="main-button" (click)="openSettings()">
+          Explore payment integrations
+        </button>
+      </app-empty-state>
+    </ion-content>
+  `,
+  styles: `
+    button {
+      margin-top: 24px;
+    }
+  `,
+})
+export default class ClientPaymentIntegrationPage {
+  readonly #nav = inject(NavService);
+
+  protected openSettings(): void {
+    void this.#nav.navigateForward('/setting-payment-integration');
+  }
+}

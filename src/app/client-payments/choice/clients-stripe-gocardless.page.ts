@@ -1,0 +1,94 @@
+import { Component, computed, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addOutline } from 'ionicons/icons';
+import { forkJoin, lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { PagedList } from '@core/data/paged-list';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { ClientPage } from '@core/page/client-page';
+import { ClientService } from '@core/people/client.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+
+addIcons({ addOutline });
+
+/** A client who has stored nothing gives a card or a bank account; who has is led to its page. */
+@Component({
+  selector: 'app-clients-stripe-gocardless',
+  imports: [IonIcon, ListFrameComponent],
+  template: `
+    <app-list-frame
+      [list]="list"
+      skeleton="facts"
+      picture="assets/icon/client_transactions_empty.svg"
+      text="No payment details stored yet"
+    >
+      <div slot="empty">
+        @for (way of ways; track way.type) {
+          <button type="button" class="main-button" (click)="add(way.type)">
+            <ion-icon name="add-outline" />{{ way.title }}
+          </button>
+        }
+      </div>
+    </app-list-frame>
+  `,
+  styles: `
+    div {
+      display: grid;
+      gap: 12px;
+      margin-top: 24px;
+    }
+  `,
+})
+export default class ClientStripeGocardlessPage extends ClientPage {
+  readonly #clients = inject(ClientService);
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #nav = inject(NavController);
+  readonly #finances = computed(() => this.state.clientsState.management.finances);
+
+  protected readonly ways = [
+    { type: Gateway.STRIPE, title: 'Add Card (Stripe)' },
+    { type: Gateway.GOCARDLESS, title: 'Add Bank Account (Gocardless)' },
+  ] as const;
+  /** Never has a row: who has stored something leaves for its page. */
+  protected readonly list = new PagedList<object>({ load: () => this.#load() });
+
+  protected async onClientEnter(): Promise<void> {
+    if (this.#finances().gocardlessSetting()) this.list.show([]);
+    else await this.list.enter();
+  }
+
+  async #load(): Promise<readonly object[]> {
+    const { id } = this.client();
+    const finances = this.#finances();
+    const replies = await lastValueFrom(
+      forkJoin([this.#gateways.getClientGoCardless(id), this.#gateways.getClientStripe(id)]),
+    );
+    const [gocardless, stripe] = replies.map((reply) => payloadOf<ServerRecord>(reply));
+    finances.gocardlessSetting.set(gocardless);
+    finances.stripeSetting.set(stripe);
+    if (this.client().id === id && this.isOnTop())
+      await this.#clients.onSetupStripeGocardlessTab(gocardless, stripe);
+    return [];
+  }
+
+  protected async add(type: 'stripe' | 'gocardless'): Promise<void> {
+    const { id } = this.client();
+    const { gocardlessSetting: gocardless, stripeSetting } = this.#finances();
+    const stored = await this.#gateways.openForm(Gateway.STRIPE_GOCARDLESS, {
+      clientId: id,
+      stripeSetting: stripeSetting() as ServerRecord,
+      gocardlessSetting: gocardlessSetting(gocardless() as ServerRecord),
+      type,
+    });
+    if (!stored || this.client().id !== id || !this.isOnTop()) return;
+    this.state.clientsState.management.paymentMethod.clearSetting();
+    // The tab of this page has to stay until the user has left it.
+    await this.#nav.navigateRoot(`/clients-payments/${stored}`, { animated: false });
+    this.#clients.onPaymentTab(stored);
+  }
+}
