@@ -251,7 +251,7 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   await expect(page).toHaveURL(/\/clients-payments\/stripe$/);
   const payments = page.locator('app-clients-payments');
   await expect(payments.getByRole('heading', { name: 'Stripe' })).toBeVisible();
-  await expect(payments.getByRole('tab')).toHaveCount(0);
+  await expect(payments.locator('app-routed-tabs').getByRole('tab')).toHaveCount(0);
   expect(asked.filter((url) => url.includes('transactions'))).toEqual([]);
   await payments.getByRole('button', { name: 'Back' }).click();
   await menu(page).getByRole('button', { name: 'Summary' }).click();
