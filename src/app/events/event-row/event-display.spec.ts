@@ -52,6 +52,11 @@ it.each<[number, booked: number, EventView, string, isFull: boolean]>([
   });
 });
 
+it('names no price in the day of the calendar where the event hides it', () => {
+  const event = { class_max_number: 10, event_clients: clients(3), calendar_hide_prices: 1 };
+  expect(show(event, { ...BUSINESS, isDayView: true }).subTitle).toBe('3/10');
+});
+
 it.each<[string, object, EventView, amount: string]>([
   ['the price', {}, BUSINESS, '$25.00'],
   ['nothing of what is free', { cost: 0 }, BUSINESS, ''],

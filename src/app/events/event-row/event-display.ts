@@ -59,7 +59,8 @@ const NOBODY = TrainerConstants.NO_ASSIGNED_TRAINER;
 export function eventDisplay(event: EventModel, place: EventPlace, view: EventView): EventDisplay {
   const price = event.cost ? view.price(event.cost) : '';
   const bookedInfo = view.isClientApp ? paidWith(event, view.userId) : '';
-  const isPriceHidden = event.calendar_hide_prices || (view.hidesClassPrices && event.is_class);
+  const isPriceHidden =
+    event.calendar_hide_prices || view.hidesPrices || (view.hidesClassPrices && event.is_class);
   const left = spacesLeft(event);
   const spaces = spacesText(event, left, view);
   const { trainer } = place;
@@ -67,12 +68,12 @@ export function eventDisplay(event: EventModel, place: EventPlace, view: EventVi
   return {
     time: format('h:mm aa', event.date, DATE_TIME_PATTERN),
     title: titleOf(event, view.isClientApp),
-    subTitle: view.isDayView && !view.hidesPrices ? [spaces, price].filter(Boolean).join(' ') : spaces,
+    subTitle: view.isDayView && !isPriceHidden ? [spaces, price].filter(Boolean).join(' ') : spaces,
     description: explanationOf(event).replace(/\r\n?|\n/g, '<br>'),
     duration: durationText(event.duration),
     price,
     bookedInfo,
-    amount: isPriceHidden || view.hidesPrices ? '' : bookedInfo || price,
+    amount: isPriceHidden ? '' : bookedInfo || price,
     waitingInfo: waits(event, view) ? `WL ${event.in_waiting_list_count}` : '',
     isBooked: view.isClientApp && (isTrue(event.is_booked) || Boolean(ownPlace(event, view.userId))),
     isFullSpace: view.isClientApp && left <= 0,
