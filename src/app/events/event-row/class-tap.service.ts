@@ -81,6 +81,6 @@ export class ClassTapService {
 /** A class that comes again and has a place left: several of its dates can be booked at once. */
 function isOfferedWithOthers(event: EventModel): boolean {
   const { repeat_type, repeat_type_value, class_max_number, event_settings } = event;
-  const isFull = class_max_number > 0 && Number(event_settings.class_left_spaces ?? 1) === 0;
+  const isFull = class_max_number > 0 && Number(event_settings.class_left_spaces ?? 1) <= 0;
   return event.is_class && Boolean(repeat_type && repeat_type_value) && !isFull;
 }
