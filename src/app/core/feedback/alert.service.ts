@@ -1,7 +1,7 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { cleanMarkup } from '@core/records/clean-markup';
+import type { AlertController } from '@ionic/angular/alert-controller';
+import { later } from '@core/utilities/later';
 import { Guard } from './guard';
 import { dismissAll, uncoverPageAfter } from './overlays';
 
@@ -31,10 +31,15 @@ const CLOSE: AlertButton = {
   htmlAttributes: { 'aria-label': 'Close' },
 };
 
+const dialogs = later(() =>
+  Promise.all([import('@ionic/angular/alert-controller'), import('@core/records/clean-markup')]),
+);
+
 /** Dialogs with one, two or three answers. Messages are markup, and cleaned before they show. */
 @Injectable({ providedIn: 'root' })
 export class AlertService {
-  readonly #controller = inject(AlertController);
+  readonly #injector = inject(Injector);
+  #controller?: AlertController;
   readonly #asking = new Guard();
 
   async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
@@ -103,8 +108,8 @@ export class AlertService {
   }
 
   /** Takes the open dialogs away, unanswered. */
-  closeAll(): Promise<void> {
-    return dismissAll(this.#controller);
+  async closeAll(): Promise<void> {
+    if (this.#controller) await dismissAll(this.#controller);
   }
 
   async #present({
@@ -114,6 +119,8 @@ export class AlertService {
     classes = [],
     buttons,
   }: Dialog): Promise<HTMLIonAlertElement> {
+    const [{ AlertController }, { cleanMarkup }] = await dialogs();
+    this.#controller = this.#injector.get(AlertController);
     const alert = await this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),
