@@ -3,7 +3,7 @@ import { NavigationEnd, NavigationError, Router, RoutesRecognized } from '@angul
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { delay, filter, fromEvent, pairwise, take } from 'rxjs';
+import { filter, fromEvent, pairwise, take } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
@@ -15,12 +15,9 @@ import { isPageCovered } from '@core/feedback/overlays';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
-import { fetchLater } from '@core/utilities/later';
 import { LoaderComponent } from './loader/loader.component';
 
 const SPLASH_TIME = 2500;
-/** The first page is drawn by then. */
-const PAUSE = 500;
 
 /** The shell: every page in one outlet, under the full-screen loader. */
 @Component({
@@ -63,13 +60,6 @@ export class AppComponent {
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => overlays.forEach((overlay) => void overlay.closeAll()));
-    events
-      .pipe(
-        filter((event) => event instanceof NavigationEnd),
-        take(1),
-        delay(PAUSE),
-      )
-      .subscribe(() => void fetchLater());
     // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
     events
       .pipe(

@@ -1,7 +1,7 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
-import type { AlertController } from '@ionic/angular/alert-controller';
-import { later } from '@core/utilities/later';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { cleanMarkup } from '@core/records/clean-markup';
 import { Guard } from './guard';
 import { dismissAll, uncoverPageAfter } from './overlays';
 
@@ -31,15 +31,10 @@ const CLOSE: AlertButton = {
   htmlAttributes: { 'aria-label': 'Close' },
 };
 
-const dialogs = later(() =>
-  Promise.all([import('@ionic/angular/alert-controller'), import('@core/records/clean-markup')]),
-);
-
 /** Dialogs with one, two or three answers. Messages are markup, and cleaned before they show. */
 @Injectable({ providedIn: 'root' })
 export class AlertService {
-  readonly #injector = inject(Injector);
-  #controller?: AlertController;
+  readonly #controller = inject(AlertController);
   readonly #asking = new Guard();
 
   async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
@@ -108,8 +103,8 @@ export class AlertService {
   }
 
   /** Takes the open dialogs away, unanswered. */
-  async closeAll(): Promise<void> {
-    if (this.#controller) await dismissAll(this.#controller);
+  closeAll(): Promise<void> {
+    return dismissAll(this.#controller);
   }
 
   async #present({
@@ -119,8 +114,6 @@ export class AlertService {
     classes = [],
     buttons,
   }: Dialog): Promise<HTMLIonAlertElement> {
-    const [{ AlertController }, { cleanMarkup }] = await dialogs();
-    this.#controller = this.#injector.get(AlertController);
     const alert = await this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),

@@ -1,5 +1,5 @@
 import { Directive, ElementRef, HostListener, inject, input } from '@angular/core';
-import { showMarkup } from '@core/records/show-markup';
+import { cleanMarkup } from '@core/records/clean-markup';
 
 const SHOWN_FOR = 3000;
 
@@ -9,10 +9,9 @@ export function showTip(element: HTMLElement, text: string): void {
   const bubble = document.createElement('div');
   bubble.className = 'help-tip';
   bubble.setAttribute('role', 'status');
+  bubble.innerHTML = cleanMarkup(text);
   document.body.append(bubble);
-  const toPlace = () => place(bubble, element.getBoundingClientRect());
-  void showMarkup(bubble, text).then(toPlace);
-  toPlace();
+  place(bubble, element.getBoundingClientRect());
   const listening = new AbortController();
   const remove = () => {
     bubble.remove();
