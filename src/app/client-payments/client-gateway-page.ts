@@ -13,38 +13,46 @@ import { ClientService } from '@core/people/client.service';
 import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
 import { TransactionModel } from '@app/finances/transaction.model';
-import type { GatewayTab } from './gateway-tabs.component';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { MethodHost } from './method-host';
+
+export type GatewayTab = 'settings' | 'payments';
 
 /**
  * Base of a client's page at a payment provider: what they have stored there, and what was taken from it. Both lists are
  * kept with the open client.
  */
 @Directive()
-export abstract class ClientGatewayPage extends ClientPage {
+export abstract class ClientGatewayPage extends ClientPage implements MethodHost {
   readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavController);
-  protected readonly isAllowAddPayment = inject(PaymentActions).isAllowed;
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly isAllowAddPayment = inject(PaymentActions).isAllowed;
 
   /** One of `PaymentGatewayConstants`. */
   protected abstract readonly gateway: string;
+  /** What payments are taken from, as the titles call it. */
+  readonly method: 'card' | 'bank' = 'card';
   /** What the provider says of the client. */
-  protected abstract read(clientId: string): Observable<Reply>;
+  protected abstract read(gateways: PaymentGatewayService, clientId: string): Observable<Reply>;
   protected abstract hasStored(data: ServerRecord): boolean;
+  /** Of a provider that takes from both: whether a card is stored, not a bank account. */
+  protected isCard?(data: ServerRecord): boolean;
 
   readonly #method = computed(() => this.state.clientsState.management.paymentMethod);
-  protected readonly tab = computed(() => (this.#method().activeTab() ?? 'settings') as GatewayTab);
-  protected readonly settings = computed(() => this.#method().setting.items()[0] ?? {});
+  readonly tab = computed(() => (this.#method().activeTab() ?? 'settings') as GatewayTab);
+  readonly settings = computed(() => this.#method().setting.items()[0] ?? {});
 
   /** A single row, or none for a client who has stored nothing. */
-  protected readonly stored = new PagedList<ServerRecord>({
+  readonly stored = new PagedList<ServerRecord>({
     load: () => {
       const client = this.client();
-      return this.read(client.id).pipe(
+      return this.read(this.#gateways, client.id).pipe(
         map((reply) => payloadOf<ServerRecord>(reply)),
         tap((data) => {
           const isNothingStored = !this.hasStored(data);
-          this.#clients.refreshClientPay(client, isNothingStored, null, this.gateway);
+          this.#clients.refreshClientPay(client, isNothingStored, this.isCard?.(data), this.gateway);
           if (isNothingStored && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
         }),
         map((data) => [data]),
@@ -55,7 +63,7 @@ export abstract class ClientGatewayPage extends ClientPage {
     about: () => this.client().id,
   });
 
-  protected readonly payments = new PagedList<TransactionModel>({
+  readonly payments = new PagedList<TransactionModel>({
     load: ({ offset }) => {
       const client = this.client();
       return this.#clients
@@ -84,12 +92,12 @@ export abstract class ClientGatewayPage extends ClientPage {
     return this.tab() === 'payments' ? this.payments.enter() : this.stored.enter();
   }
 
-  protected openTab(tab: GatewayTab): Promise<void> {
+  openTab(tab: GatewayTab): Promise<void> {
     this.#method().activeTab.set(tab);
     return this.onClientEnter();
   }
 
-  protected async addPayment(): Promise<void> {
+  async addPayment(): Promise<void> {
     const client = this.client();
     if (!(await this.#modal.openModal(AddPaymentModal, { client, onlyPayment: true }))) return;
     this.onMoneyChange();
@@ -98,7 +106,7 @@ export abstract class ClientGatewayPage extends ClientPage {
   }
 
   /** The sums that other pages show of this client. */
-  protected onMoneyChange(): void {
+  onMoneyChange(): void {
     this.state.markStale(this.state.clientsState.management.summary);
   }
 

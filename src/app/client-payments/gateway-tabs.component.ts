@@ -1,41 +1,42 @@
-import { Component, computed, inject, input, output } from '@angular/core';
-import type { PagedList } from '@core/data/paged-list';
-import type { ClientModel } from '@core/people/client.model';
+import { Component, computed, input } from '@angular/core';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { seesMoney } from '@app/clients/client-rights';
-import { PaymentActions } from '@app/finances/payment-actions.service';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
-import type { TransactionModel } from '@app/finances/transaction.model';
-
-export type GatewayTab = 'settings' | 'payments';
+import type { ClientGatewayPage } from './client-gateway-page';
 
 /** The tabs of a client's page at a payment provider, with what was taken from them; what they have stored stands inside. */
 @Component({
   selector: 'app-gateway-tabs',
   imports: [SegmentComponent, TransactionListComponent],
   template: `
-    @if (client().force_clientpay_type) {
+    @let at = page();
+    @if (at.client().force_clientpay_type) {
       <app-segment
         [isSwitch]="true"
         [options]="tabs()"
-        [chosen]="tab()"
-        (chosenChange)="open.emit($event ?? 'settings')"
+        [chosen]="at.tab()"
+        (chosenChange)="at.openTab($event ?? 'settings')"
       />
     }
-    @if (tab() === 'payments') {
+    @if (at.tab() === 'payments') {
       <app-transaction-list
-        [list]="payments()"
-        [client]="client()"
-        [text]="'No ' + method() + ' payments found'"
+        [list]="at.payments"
+        [client]="at.client()"
+        [text]="'No ' + at.method + ' payments found'"
         [onlyPayments]="true"
         [viewOnly]="!seesMoney"
-        [addable]="isAllowAddPayment"
+        [addable]="at.isAllowAddPayment"
         [showStatus]="true"
         [isHideReceipt]="true"
-        (update)="update.emit()"
+        (update)="at.onMoneyChange()"
       />
     } @else {
       <ng-content />
+      @if (at.isAllowAddPayment && at.stored.isLoaded() && !at.stored.isEmpty()) {
+        <div class="foot">
+          <button type="button" class="main-button" (click)="at.addPayment()">New payment</button>
+        </div>
+      }
     }
   `,
   styles: `
@@ -50,18 +51,10 @@ export type GatewayTab = 'settings' | 'payments';
 })
 export class GatewayTabsComponent {
   protected readonly seesMoney = seesMoney();
-  protected readonly isAllowAddPayment = inject(PaymentActions).isAllowed;
-
-  readonly client = input.required<ClientModel>();
-  readonly method = input.required<'card' | 'bank'>();
-  readonly tab = input.required<GatewayTab>();
-  readonly payments = input.required<PagedList<TransactionModel>>();
-  readonly open = output<GatewayTab>();
-  /** A payment was added, changed or removed. */
-  readonly update = output<void>();
+  readonly page = input.required<ClientGatewayPage>();
 
   protected readonly tabs = computed(() => [
     { key: 'settings' as const, title: 'Settings' },
-    { key: 'payments' as const, title: this.method() === 'card' ? 'Card payments' : 'Bank payments' },
+    { key: 'payments' as const, title: this.page().method === 'card' ? 'Card payments' : 'Bank payments' },
   ]);
 }

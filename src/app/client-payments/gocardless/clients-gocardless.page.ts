@@ -1,7 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { PaymentGatewayGocardlessClientSettingsComponent } from './gocardless-client-settings.component';
@@ -11,29 +11,15 @@ import { PaymentGatewayGocardlessClientSettingsComponent } from './gocardless-cl
   selector: 'app-clients-gocardless',
   imports: [GatewayTabsComponent, PaymentGatewayGocardlessClientSettingsComponent],
   template: `
-    <app-gateway-tabs
-      method="bank"
-      [client]="client()"
-      [tab]="tab()"
-      [payments]="payments"
-      (open)="openTab($event)"
-      (update)="onMoneyChange()"
-    >
-      <app-payment-gateway-gocardless-client-settings-component
-        [list]="stored"
-        [settings]="settings()"
-        [clientId]="client().id"
-        [clientFirst]="client().first ?? ''"
-        [clientLast]="client().last ?? ''"
-        [isAllowAddPayment]="isAllowAddPayment"
-        (addPayment)="addPayment()"
-      />
+    <app-gateway-tabs [page]="this">
+      <app-payment-gateway-gocardless-client-settings-component [host]="this" />
     </app-gateway-tabs>
   `,
 })
 export default class ClientGocardlessPage extends ClientGatewayPage {
-  readonly #gateways = inject(PaymentGatewayService);
   protected readonly gateway = Gateway.GOCARDLESS;
+  override readonly method = 'bank';
   protected readonly hasStored = ({ gocardless_info }: ServerRecord) => Boolean(gocardless_info);
-  protected readonly read = (clientId: string) => this.#gateways.getClientGoCardless(clientId);
+  protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
+    gateways.getClientGoCardless(clientId);
 }

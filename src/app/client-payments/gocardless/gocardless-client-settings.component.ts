@@ -1,10 +1,8 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { documentTextOutline, swapHorizontalOutline, trashOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import type { PagedList } from '@core/data/paged-list';
-import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { AlertService } from '@core/feedback/alert.service';
@@ -15,6 +13,7 @@ import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardless/gocardless-controls.component';
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { MethodHost } from '../method-host';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 
@@ -29,7 +28,7 @@ addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
   ],
   template: `
     <app-list-frame
-      [list]="list()"
+      [list]="host().stored"
       skeleton="facts"
       picture="assets/icon/client_transactions_empty.svg"
       text="No bank account details stored yet"
@@ -51,11 +50,6 @@ addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
       }
       <app-gocardless-notices guarantee="The Direct Debit Guarantee" [settings]="mandate()" />
     </app-list-frame>
-    @if (isAllowAddPayment() && !isClientApp && list().isLoaded() && !list().isEmpty()) {
-      <div class="foot">
-        <button type="button" class="main-button" (click)="addPayment.emit()">New payment</button>
-      </div>
-    }
   `,
   styles: `
     :host {
@@ -69,26 +63,17 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
-  /** Loads what the provider says of the client; empty when there is no mandate. */
-  readonly list = input.required<PagedList<ServerRecord>>();
-  /** What it has loaded, also without a mandate. */
-  readonly settings = input.required<ServerRecord>();
-  readonly clientId = input.required<string>();
-  readonly clientFirst = input('');
-  readonly clientLast = input('');
-  readonly isAllowAddPayment = input(false);
-  readonly addPayment = output<void>();
+  readonly host = input.required<MethodHost>();
 
-  protected readonly mandate = computed(() => gocardlessSetting(this.settings()));
-  readonly #name = computed(() => `${this.clientFirst()} ${this.clientLast()}`.trim());
+  protected readonly mandate = computed(() => gocardlessSetting(this.host().settings()));
 
   protected async add(isAdd = true): Promise<void> {
-    const inputs = { clientId: this.clientId(), settings: this.mandate(), isAdd };
-    if (await this.#gateways.openForm(Gateway.GOCARDLESS, inputs)) await this.list().reload();
+    const inputs = { clientId: this.host().client().id, settings: this.mandate(), isAdd };
+    if (await this.#gateways.openForm(Gateway.GOCARDLESS, inputs)) await this.host().stored.reload();
   }
 
   protected async replace(): Promise<void> {
-    const message = markup`Are you sure you want to remove the current mandate and create a new mandate for ${this.#name()}?`;
+    const message = markup`Are you sure you want to remove the current mandate and create a new mandate for ${this.host().clientName()}?`;
     if ((await this.#alert.ask({ message })) === 'yes') await this.add(false);
   }
 
@@ -96,18 +81,18 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.#name()}?<br/>Any recurring payments will also be cancelled.`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>Any recurring payments will also be cancelled.`,
       },
-      send: () => this.#gateways.deleteGocardlessCard(this.clientId()),
+      send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',
       refused: 'Unable to remove Gocardless',
     });
-    if (removed) await this.list().reload();
+    if (removed) await this.host().stored.reload();
   }
 
   protected async view(): Promise<void> {
     const found = await this.#writes.runWrite({
-      send: () => this.#gateways.getGoCardlessMandate(this.clientId()),
+      send: () => this.#gateways.getGoCardlessMandate(this.host().client().id),
       refused: 'Some errors occurred, please try again',
     });
     if (found) openExternal(String(found['success']));

@@ -1,6 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { hasCards } from './stored-cards';
@@ -11,29 +11,14 @@ import { PaymentGatewayStripeClientSettingsComponent } from './stripe-client-set
   selector: 'app-clients-stripe',
   imports: [GatewayTabsComponent, PaymentGatewayStripeClientSettingsComponent],
   template: `
-    <app-gateway-tabs
-      method="card"
-      [client]="client()"
-      [tab]="tab()"
-      [payments]="payments"
-      (open)="openTab($event)"
-      (update)="onMoneyChange()"
-    >
-      <app-payment-gateway-stripe-client-settings-component
-        [list]="stored"
-        [settings]="settings()"
-        [clientId]="client().id"
-        [clientFirst]="client().first ?? ''"
-        [clientLast]="client().last ?? ''"
-        [isAllowAddPayment]="isAllowAddPayment"
-        (addPayment)="addPayment()"
-      />
+    <app-gateway-tabs [page]="this">
+      <app-payment-gateway-stripe-client-settings-component [host]="this" />
     </app-gateway-tabs>
   `,
 })
 export default class ClientStripePage extends ClientGatewayPage {
-  readonly #gateways = inject(PaymentGatewayService);
   protected readonly gateway = Gateway.STRIPE;
   protected readonly hasStored = hasCards;
-  protected readonly read = (clientId: string) => this.#gateways.getClientStripe(clientId);
+  protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
+    gateways.getClientStripe(clientId);
 }

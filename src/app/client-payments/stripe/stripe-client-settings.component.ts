@@ -1,10 +1,8 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline, trashOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import type { PagedList } from '@core/data/paged-list';
-import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { ImgDefaultDirective } from '@core/pipes/img-default.directive';
 import { markup } from '@core/records/markup';
@@ -12,6 +10,7 @@ import { StorageService } from '@core/session/storage.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaymentCardComponent } from '../payment-card.component';
+import type { MethodHost } from '../method-host';
 import { type StoredCard, storedCards } from './stored-cards';
 
 addIcons({ addOutline, trashOutline });
@@ -29,40 +28,31 @@ export class PaymentGatewayStripeClientSettingsComponent {
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly defaultPicture = Gateway.DEFAULT_CARD_ICON;
 
-  /** Loads what the provider says of the client; empty when no card is stored. */
-  readonly list = input.required<PagedList<ServerRecord>>();
-  /** What it has loaded, also without a card. */
-  readonly settings = input.required<ServerRecord>();
-  readonly clientId = input.required<string>();
-  readonly clientFirst = input('');
-  readonly clientLast = input('');
-  readonly isAllowAddPayment = input(false);
-  readonly addPayment = output<void>();
+  readonly host = input.required<MethodHost>();
 
-  protected readonly cards = computed(() => storedCards(this.settings()));
-  protected readonly holder = computed(() => `${this.clientFirst()} ${this.clientLast()}`.trim());
+  protected readonly cards = computed(() => storedCards(this.host().settings()));
 
   protected async add(): Promise<void> {
-    const publicKey = String(this.settings()['stripe_publishable_key']);
-    const inputs = { clientId: this.clientId(), publicKey };
-    if (await this.#gateways.openForm(Gateway.STRIPE, inputs)) await this.list().reload();
+    const publicKey = String(this.host().settings()['stripe_publishable_key']);
+    const inputs = { clientId: this.host().client().id, publicKey };
+    if (await this.#gateways.openForm(Gateway.STRIPE, inputs)) await this.host().stored.reload();
   }
 
   protected async setDefault({ id }: StoredCard): Promise<void> {
-    const send = () => this.#gateways.setDefaultStripe(this.clientId(), id);
-    if (await this.#writes.runWrite({ send, rule: 'result' })) await this.list().reload();
+    const send = () => this.#gateways.setDefaultStripe(this.host().client().id, id);
+    if (await this.#writes.runWrite({ send, rule: 'result' })) await this.host().stored.reload();
   }
 
   protected async remove({ id }: StoredCard): Promise<void> {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.holder()}'s stored card details? All client Recurring payments will be cancelled.`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? All client Recurring payments will be cancelled.`,
       },
-      send: () => this.#gateways.deleteClientStripe(this.clientId(), id),
+      send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',
       ok: 'Card has been removed successfully',
     });
-    if (removed) await this.list().reload();
+    if (removed) await this.host().stored.reload();
   }
 }

@@ -16,8 +16,8 @@ export abstract class ClientPage extends BasePage {
   protected readonly state = inject(StateService);
   protected readonly navParams = inject(NavParamsService);
 
-  protected readonly client = computed(() => this.state.clientsState.management.currentItem() ?? NOBODY);
-  protected readonly clientName = computed(() => {
+  readonly client = computed(() => this.state.clientsState.management.currentItem() ?? NOBODY);
+  readonly clientName = computed(() => {
     const { first, last } = this.client();
     return [first, last].filter(Boolean).join(' ');
   });
