@@ -31,6 +31,7 @@ import { reconciling } from './events/reconcile.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
 import { clientPayments } from './finances/payments.ts';
+import { recurring } from './finances/recurring.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
 import { debitsuccess } from './gateways/debitsuccess.ts';
@@ -123,6 +124,7 @@ export const areas: readonly Area[] = [
   profile,
   providerSettings,
   reconciling,
+  recurring,
   registration,
   rememberedAccounts,
   settings,

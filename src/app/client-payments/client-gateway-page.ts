@@ -8,19 +8,26 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
 import { PAYMENTS_STEP } from '@core/people/client-payment-requests';
+import {
+  type RecurringPayment,
+  type SentRecurringPayment,
+  toRecurringPayment,
+} from '@core/people/client-recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
+import { ClientsPauseRecurringPaymentsComponent } from '@app/finances/recurring/clients-pause-recurring-payments.component';
+import { ClientsRecurringPaymentScheduleComponent } from '@app/finances/recurring/clients-recurring-payment-schedule.component';
 import { TransactionModel } from '@app/finances/transaction.model';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import type { MethodHost } from './method-host';
 
-export type GatewayTab = 'settings' | 'payments';
+export type GatewayTab = 'settings' | 'payments' | 'recurring';
 
 /**
- * Base of a client's page at a payment provider: what they have stored there, and what was taken from it. Both lists are
- * kept with the open client.
+ * Base of a client's page at a payment provider: what they have stored there, what was taken from it, and what is taken
+ * again and again. The lists are kept with the open client.
  */
 @Directive()
 export abstract class ClientGatewayPage extends ClientPage implements MethodHost {
@@ -34,6 +41,10 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   protected abstract readonly gateway: string;
   /** What payments are taken from, as the titles call it. */
   readonly method: 'card' | 'bank' = 'card';
+  /** What the first tab is called. */
+  readonly settingsTitle: string = 'Settings';
+  /** Whether recurring payments are kept here, not with the provider. */
+  readonly hasRecurring: boolean = true;
   /** What the provider says of the client. */
   protected abstract read(gateways: PaymentGatewayService, clientId: string): Observable<Reply>;
   protected abstract hasStored(data: ServerRecord): boolean;
@@ -76,6 +87,16 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     pageSize: PAYMENTS_STEP,
   });
 
+  readonly recurring = new PagedList<RecurringPayment>({
+    load: ({ offset }) =>
+      this.#clients
+        .getRecurringPayments(this.client().id, offset)
+        .pipe(map((reply) => rowsOf<SentRecurringPayment>(reply).map(toRecurringPayment))),
+    slice: () => this.#method().recurringPayments,
+    about: () => this.client().id,
+    pageSize: PAYMENTS_STEP,
+  });
+
   #isOneOfTwo(): boolean {
     return this.state.globalState.user().payment_gateway === Gateway.STRIPE_GOCARDLESS;
   }
@@ -89,7 +110,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   }
 
   protected onClientEnter(): Promise<void> {
-    return this.tab() === 'payments' ? this.payments.enter() : this.stored.enter();
+    return { settings: this.stored, payments: this.payments, recurring: this.recurring }[this.tab()].enter();
   }
 
   openTab(tab: GatewayTab): Promise<void> {
@@ -103,6 +124,27 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     this.onMoneyChange();
     this.state.markStale(this.#method().payments);
     await this.openTab('payments');
+  }
+
+  /** Opens the schedule of a recurring payment: to see it, or to change it. Without one a new one is set up. */
+  async openRecurring(item?: RecurringPayment, isRecurringForm = !item): Promise<void> {
+    const inputs = { client: this.client(), item, isRecurringForm, viewOnly: !this.isAllowAddPayment };
+    const closed = await this.#modal.openModal(ClientsRecurringPaymentScheduleComponent, inputs);
+    if (closed?.isChanges) await this.onRecurringChange();
+  }
+
+  async pauseRecurring(item: RecurringPayment): Promise<void> {
+    const inputs = { client: this.client(), item };
+    if (await this.#modal.openModal(ClientsPauseRecurringPaymentsComponent, inputs))
+      await this.onRecurringChange();
+  }
+
+  /** What was due today has been taken at once. */
+  async onRecurringChange(): Promise<void> {
+    this.onMoneyChange();
+    this.state.markStale(this.#method().payments);
+    this.state.markStale(this.#method().recurringPayments);
+    await this.openTab('recurring');
   }
 
   /** The sums that other pages show of this client. */

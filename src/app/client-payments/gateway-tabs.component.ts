@@ -2,12 +2,13 @@ import { Component, computed, input } from '@angular/core';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { seesMoney } from '@app/clients/client-rights';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
-import type { ClientGatewayPage } from './client-gateway-page';
+import type { ClientGatewayPage, GatewayTab } from './client-gateway-page';
+import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recurring-card-payments.component';
 
-/** The tabs of a client's page at a payment provider, with what was taken from them; what they have stored stands inside. */
+/** The tabs of a client's page at a payment provider, with what is taken from them; what they have stored stands inside. */
 @Component({
   selector: 'app-gateway-tabs',
-  imports: [SegmentComponent, TransactionListComponent],
+  imports: [ClientsRecurringCardPaymentsComponent, SegmentComponent, TransactionListComponent],
   template: `
     @let at = page();
     @if (at.client().force_clientpay_type) {
@@ -30,10 +31,17 @@ import type { ClientGatewayPage } from './client-gateway-page';
         [isHideReceipt]="true"
         (update)="at.onMoneyChange()"
       />
+    } @else if (at.tab() === 'recurring') {
+      <app-clients-recurring-card-payments-component [page]="at" />
     } @else {
       <ng-content />
       @if (at.isAllowAddPayment && at.stored.isLoaded() && !at.stored.isEmpty()) {
         <div class="foot">
+          @if (at.hasRecurring) {
+            <button type="button" class="quiet-button" (click)="at.openRecurring()">
+              New recurring payment
+            </button>
+          }
           <button type="button" class="main-button" (click)="at.addPayment()">New payment</button>
         </div>
       }
@@ -53,8 +61,12 @@ export class GatewayTabsComponent {
   protected readonly seesMoney = seesMoney();
   readonly page = input.required<ClientGatewayPage>();
 
-  protected readonly tabs = computed(() => [
-    { key: 'settings' as const, title: 'Settings' },
-    { key: 'payments' as const, title: this.page().method === 'card' ? 'Card payments' : 'Bank payments' },
-  ]);
+  protected readonly tabs = computed((): readonly { key: GatewayTab; title: string }[] => {
+    const { hasRecurring, method, settingsTitle } = this.page();
+    return [
+      { key: 'settings', title: settingsTitle },
+      { key: 'payments', title: method === 'card' ? 'Card payments' : 'Bank payments' },
+      ...(hasRecurring ? [{ key: 'recurring' as const, title: 'Recurring payments' }] : []),
+    ];
+  });
 }

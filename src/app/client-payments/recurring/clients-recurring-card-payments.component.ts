@@ -1,0 +1,139 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  alertCircle,
+  banOutline,
+  calendarOutline,
+  closeCircleOutline,
+  createOutline,
+  ellipsisVertical,
+  pauseCircleOutline,
+  refreshOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { type Write, WriteService } from '@core/data/write.service';
+import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import { ClientService } from '@core/people/client.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { nameOf } from '@app/finances/recurring/recurring-schedule';
+import type { ClientGatewayPage } from '../client-gateway-page';
+
+addIcons({
+  alertCircle,
+  banOutline,
+  calendarOutline,
+  closeCircleOutline,
+  createOutline,
+  ellipsisVertical,
+  pauseCircleOutline,
+  refreshOutline,
+  trashOutline,
+});
+
+/** What is taken from a client again and again, with all that can be done with it. */
+@Component({
+  selector: 'app-clients-recurring-card-payments-component',
+  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PlainDirective, SafePipe],
+  templateUrl: './clients-recurring-card-payments.component.html',
+  styleUrl: './clients-recurring-card-payments.component.css',
+})
+export class ClientsRecurringCardPaymentsComponent {
+  readonly #clients = inject(ClientService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #writes = inject(WriteService);
+
+  readonly page = input.required<ClientGatewayPage>();
+
+  protected readonly nameOf = nameOf;
+
+  protected open(row: RecurringPayment): Promise<void> {
+    return this.#menu.open(nameOf(row), this.#actions(row));
+  }
+
+  #actions(row: RecurringPayment): readonly MenuAction[] {
+    const page = this.page();
+    const change = () => void page.onRecurringChange();
+    const isAllowed = page.isAllowAddPayment;
+    const actions: readonly MenuAction[] = [
+      {
+        text: 'Cancel',
+        icon: 'ban-outline',
+        isShown: row.isAllowCancel,
+        isDanger: true,
+        act: () => this.#cancel(row),
+      },
+      {
+        text: 'Remove pause',
+        icon: 'close-circle-outline',
+        isShown: row.isAllowPauseOption,
+        act: () => this.#clients.onRemovePause(row, change),
+      },
+      {
+        text: row.isAllowPauseOption ? 'Change pause' : 'Pause',
+        icon: 'pause-circle-outline',
+        isShown: row.isAllowPauseOption || row.isAllowPause,
+        act: () => page.pauseRecurring(row),
+      },
+      {
+        text: 'Resume',
+        icon: 'refresh-outline',
+        isShown: row.isAllowResume,
+        act: () => this.#clients.onResume(row, page.client(), change),
+      },
+      {
+        text: 'Delete',
+        icon: 'trash-outline',
+        isShown: row.isAllowDelete,
+        isDanger: true,
+        act: () => this.#delete(row),
+      },
+      {
+        text: 'Edit',
+        icon: 'create-outline',
+        isShown: row.isAllowEdit,
+        act: () => page.openRecurring(row, true),
+      },
+    ];
+    return [
+      ...(isAllowed ? actions : []),
+      {
+        text: 'View schedule',
+        icon: 'calendar-outline',
+        isShown: row.isAllowEdit,
+        act: () => page.openRecurring(row),
+      },
+    ];
+  }
+
+  #cancel({ id }: RecurringPayment): Promise<void> {
+    return this.#end({
+      ask: {
+        header: 'Cancel recurring payment',
+        message: 'Are you sure you want to cancel this recurring payment?',
+      },
+      send: () => this.#clients.cancelRecurringPayment(id),
+      ok: 'Recurring payment has been cancelled successfully',
+    });
+  }
+
+  #delete({ id }: RecurringPayment): Promise<void> {
+    return this.#end({
+      ask: {
+        header: 'Remove recurring payment',
+        message: 'Are you sure you want to remove this recurring payment?',
+      },
+      send: () => this.#clients.deleteRecurringPayment(id),
+      ok: 'Recurring payment has been removed successfully',
+    });
+  }
+
+  async #end(write: Write): Promise<void> {
+    if (await this.#writes.runWrite(write)) await this.page().onRecurringChange();
+  }
+}

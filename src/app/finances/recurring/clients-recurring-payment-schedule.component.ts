@@ -1,0 +1,282 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { Choices } from '@core/data/choices';
+import { type Write, WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { markup } from '@core/records/markup';
+import { isEmpty } from '@core/records/texts';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { periodText } from '@core/ui/period-row/period-text';
+import {
+  PAST_START_MESSAGE,
+  canStart,
+  missingInTerm,
+  newRecurringTerm,
+  toSaveTerm,
+} from '@core/ui/recurring-term/recurring-term';
+import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { PaymentCategoryService } from '../payment-category.service';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { ClientsPauseRecurringPaymentsComponent } from './clients-pause-recurring-payments.component';
+import {
+  type ScheduledPeriod,
+  actionsOf,
+  isAhead,
+  nameOf,
+  previewed,
+  scheduled,
+  termOf,
+} from './recurring-schedule';
+
+addIcons({ informationCircleOutline });
+
+const NO_WAY_BACK =
+  'Unable to restore this payment as it has already gone past the scheduled payment date.' +
+  'If still required, you can perform a manual payment instead';
+
+/** A client's recurring payment: a new one, or the periods of a stored one and what can be done with them. */
+@Component({
+  selector: 'app-clients-recurring-payment-schedule-component',
+  imports: [
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    PeriodRowComponent,
+    RecurringTermComponent,
+    RetryComponent,
+    SafePipe,
+    SaveFooterComponent,
+  ],
+  templateUrl: './clients-recurring-payment-schedule.component.html',
+})
+export class ClientsRecurringPaymentScheduleComponent implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #categories = inject(PaymentCategoryService);
+  readonly #clients = inject(ClientService);
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: boolean }>();
+  readonly item = input<Partial<RecurringPayment>>({});
+  readonly client = input.required<ClientModel>();
+  readonly isRecurringForm = input(false);
+  readonly viewOnly = input(false);
+
+  readonly #id = computed(() => this.item().id ?? '');
+  readonly #isChanges = signal(false);
+  protected readonly isStored = computed(() => Boolean(this.#id()));
+  protected readonly title = computed(() => {
+    if (!this.isRecurringForm()) return 'Recurring payment schedule';
+    return `${this.isStored() ? 'Edit' : 'Add'} recurring payment`;
+  });
+  protected readonly warning = computed(() =>
+    this.item().linkedText
+      ? markup`This recurring payment is linked to membership "${nameOf(this.item())}". To cancel this recurring payment please cancel related membership at "Membership" tab`
+      : '',
+  );
+
+  protected readonly periodTypes = RepeatTypes.REPEAT_TYPES;
+  protected readonly name = linkedSignal(() => nameOf(this.item()));
+  protected readonly category = linkedSignal(() => this.item().category_id ?? '');
+  protected readonly term = linkedSignal(() =>
+    this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
+  );
+  protected readonly periodTitle = computed(() => RepeatTypes.REPEAT_TITLES[this.term().termPeriod] ?? '');
+  protected readonly errors = new FieldErrors(() => ({
+    name: isEmpty(this.name()),
+    ...missingInTerm(this.term()),
+    termCount: !this.term().unlimited && !this.term().termCount,
+  }));
+  protected readonly categories = new Choices('categories', () => this.#categories.getAll());
+
+  /** What the days follow from: another amount leaves the skipped ones skipped. */
+  readonly #days = computed(
+    () => {
+      const { startDate, unlimited, termCount, termPeriod } = this.term();
+      return { startDate, unlimited, termCount, termPeriod };
+    },
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+  );
+  readonly #periods = linkedSignal<readonly ScheduledPeriod[]>(() => {
+    if (this.isStored()) return scheduled(this.item());
+    return canStart(this.#days()) ? previewed({ ...this.#days(), amount: 0 }) : [];
+  });
+  protected readonly rows = computed(() =>
+    this.#periods().map((stored) => {
+      const period = this.isStored() ? stored : { ...stored, amount: this.term().amount ?? 0 };
+      return {
+        period,
+        text: periodText(period.from, period.to),
+        actions: this.viewOnly() ? {} : actionsOf(period, this.isStored()),
+        save: (amount: number) => this.#savePeriod(period, amount),
+      };
+    }),
+  );
+
+  protected readonly leave = () => this.handle.dismiss({ dismissed: true, isChanges: this.#isChanges() });
+
+  ngOnInit(): void {
+    if (!this.viewOnly()) void this.categories.load();
+  }
+
+  protected readonly add = async (): Promise<void> => {
+    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
+    if (!canStart(this.term())) return void this.#toast.danger(PAST_START_MESSAGE);
+    const payment = {
+      client_id: this.client().id,
+      recurring_data: { name: this.name(), ...toSaveTerm(this.term()), payment_category_id: this.category() },
+      recurring_excluded_timeframes: this.#periods()
+        .filter(({ isSkipped }) => isSkipped)
+        .map(({ id }) => id),
+    };
+    const added = await this.#write({
+      send: () => this.#clients.addRecurringPayment(payment),
+      ok: 'Recurring payment added',
+      refused: 'Unable to add recurring payments',
+    });
+    if (!added) return;
+    await this.leave();
+    if (this.client().paymentGateway === Gateway.EZIDEBIT)
+      await this.#gateways.openDebitContract(this.client());
+  };
+
+  protected async saveAmount(): Promise<void> {
+    const amount = this.term().amount ?? 0;
+    if (!(amount > 0)) {
+      this.errors.mark('amount');
+      this.#toast.danger('Payment amount must be above  0');
+      return;
+    }
+    const saved = await this.#write({
+      send: () => this.#clients.saveRecurringPaymentAmount(this.#id(), amount),
+      ok: 'Payment amount has been updated successfully',
+      refused: 'Unable to change payment amount',
+    });
+    if (!saved) return;
+    this.#periods.update((periods) =>
+      periods.map((period) => (!period.state || period.state === 'Failed' ? { ...period, amount } : period)),
+    );
+  }
+
+  protected async chooseCategory(id: string): Promise<void> {
+    const before = this.category();
+    this.category.set(id);
+    if (!this.isStored()) return;
+    const saved = await this.#write({
+      send: () => this.#clients.saveRecurringPaymentCategory(this.#id(), id),
+      ok: 'Payment category has been updated successfully',
+      refused: 'Unable to change payment category',
+    });
+    if (!saved) this.category.set(before);
+  }
+
+  async #savePeriod(period: ScheduledPeriod, amount: number): Promise<boolean> {
+    const saved = await this.#write({
+      send: () => this.#clients.savePaymentPeriodAmount(period.id, amount),
+      ok: 'Amount has been changed successfully',
+      refused: 'Unable to change amount of this period',
+    });
+    if (saved) this.#change(period, { amount });
+    return saved;
+  }
+
+  protected async skip(period: ScheduledPeriod): Promise<void> {
+    const isDone =
+      !this.isStored() ||
+      (await this.#write({
+        ask: { header: 'Skip payment period', message: 'Are you sure you want to skip this payment period?' },
+        send: () => this.#clients.deletePaymentPeriod(period.id),
+        ok: 'Payment period has been removed successfully',
+        refused: 'Unable to remove this period',
+      }));
+    if (isDone) this.#change(period, { isSkipped: true });
+  }
+
+  protected async restore(period: ScheduledPeriod): Promise<void> {
+    if (this.isStored() && !isAhead(period)) return this.#alert.info(NO_WAY_BACK, 'Confirmation');
+    const isDone =
+      !this.isStored() ||
+      (await this.#write({
+        ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
+        send: () => this.#clients.resumePaymentPeriod(period.id),
+        ok: 'Period was restored successfully',
+        refused: 'Unable to restore this period',
+      }));
+    if (isDone) this.#change(period, { isSkipped: false });
+  }
+
+  protected async retry(period: ScheduledPeriod): Promise<void> {
+    const { first, last } = this.client();
+    const sum = this.#price.transform(period.amount);
+    const paid = await this.#writes.runWrite({
+      ask: {
+        header: 'Retry a Card payment',
+        message: markup`Are you sure you want to retry a payment using ${first} ${last}'s Card stored on file for the total amount of ${sum}?`,
+      },
+      send: () => this.#clients.retryPaymentPeriod(period.id),
+      refused: 'Unable to retry this period',
+    });
+    if (!paid) return;
+    this.#toast.info(String(paid['success']));
+    this.#isChanges.set(true);
+    this.#change(period, { state: 'Paid' });
+  }
+
+  protected async cancel(): Promise<void> {
+    const cancelled = await this.#write({
+      ask: {
+        header: 'Cancel recurring payment',
+        message: 'Are you sure you want to cancel this recurring payment?',
+      },
+      send: () => this.#clients.cancelRecurringPayment(this.#id()),
+      ok: 'Recurring payment has been cancelled successfully',
+    });
+    if (cancelled) await this.leave();
+  }
+
+  protected async pause(): Promise<void> {
+    const inputs = { item: this.item() as RecurringPayment, client: this.client() };
+    if (!(await this.#modal.openModal(ClientsPauseRecurringPaymentsComponent, inputs))) return;
+    this.#isChanges.set(true);
+    // One after the other, so that the eye can follow.
+    setTimeout(() => void this.leave(), 200);
+  }
+
+  protected resume(): Promise<void> {
+    return this.#clients.onResume({ id: this.#id() }, this.client(), () => {
+      this.#isChanges.set(true);
+      void this.leave();
+    });
+  }
+
+  #change({ id }: ScheduledPeriod, changes: Partial<ScheduledPeriod>): void {
+    this.#periods.update((periods) =>
+      periods.map((period) => (period.id === id ? { ...period, ...changes } : period)),
+    );
+  }
+
+  async #write(write: Write): Promise<boolean> {
+    const done = await this.#writes.runWrite({ isOwnText: Boolean(write.refused), ...write });
+    if (done) this.#isChanges.set(true);
+    return Boolean(done);
+  }
+}
