@@ -1,0 +1,37 @@
+import { Component } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { warningOutline } from 'ionicons/icons';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+
+addIcons({ warningOutline });
+
+/** Asks before the card or bank account of a direct debit is removed: more than that ends with it. */
+@Component({
+  selector: 'app-payment-gateway-delete-debit-component',
+  imports: [IonIcon, PopupFrameComponent],
+  template: `
+    <app-popup-frame title="Remove payment method" [answers]="answers">
+      <p class="warning">
+        <ion-icon name="warning-outline" />
+        <span>
+          All memberships with connected recurring payments will be cancelled for this client.<br /><br />
+          Are you sure you want to continue?
+        </span>
+      </p>
+    </app-popup-frame>
+  `,
+})
+export class PaymentGatewayDeleteDebitComponent {
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+  protected readonly answers: readonly PopupAnswer[] = [
+    { text: 'No', act: () => this.handle.dismiss() },
+    { text: 'Yes', act: () => this.handle.dismiss({ dismissed: true, isConfirm: true }), isDanger: true },
+  ];
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+}
