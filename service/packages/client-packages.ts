@@ -232,9 +232,25 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
     instalments: [],
     uses: [],
     created: timeOf(context.now),
+    renewed_as: null,
   };
   const renewed = clientPackages(context).add({ ...next, charge_id: charge(context, next) });
+  clientPackages(context).change(held.id, { renewed_as: renewed.id });
   if (held.renewal_payments) payIn(context, renewed, held.renewal_payments, held.renewal_period);
+}
+
+/**
+ * A used up package that has a credit again goes on. What it was given anew as has come too early and goes, unless it has
+ * been used, or paid from what the client has stored.
+ */
+export function resumePackage(context: Context, held: Stored<ClientPackage>): void {
+  const next = clientPackages(context).find(held.renewed_as);
+  const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
+  if (isEarly) {
+    if (charges(context).find(next.charge_id)) charges(context).remove(next.charge_id);
+    clientPackages(context).remove(next.id);
+  }
+  clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });
 }
 
 /** What becomes of packages as a day begins. */
@@ -254,7 +270,7 @@ export function packagesToday(context: Context): void {
 export function packageWriter(context: Context) {
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (held: Stored<ClientPackage>) => ({
-    ...omit(held, 'uses', 'instalments', 'charge_id'),
+    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
     client_name: fullName(context.clients.get(held.client_id)),
     date_added: held.created,
     package_count_sessions: held.count_sessions,

@@ -6,7 +6,7 @@ import { dateOf, dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Event } from '../events/event-record.ts';
-import { renewPackage } from './client-packages.ts';
+import { renewPackage, resumePackage } from './client-packages.ts';
 import { creditPeriods, daysLater, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
 import { clientMemberships, clientPackages } from './records.ts';
@@ -184,7 +184,8 @@ export function giveBackCredit(context: Context, booking: PaidWith, event: { rea
   const uses = held.uses.filter(({ event_id }) => event_id !== event.id);
   const isBack =
     held.type === 'finished' && 'package_id' in held && !held.deleted && !isExpired(held, dayOf(context.now));
-  holdings.change(held.id, { uses, ...(isBack && { type: 'active' }) });
+  holdings.change(held.id, { uses });
+  if (isBack) resumePackage(context, held);
 }
 
 export const isExpired = ({ expiry_date }: ClientPackage, today: string) =>

@@ -180,6 +180,33 @@ describe('packages', () => {
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
 
+  it('take a renewal back that came too early, unless it has been paid or used', async () => {
+    const event = (id: string) =>
+      ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
+    const useUp = (...ids: string[]) =>
+      ids.map((id) => {
+        const [credit] = creditsFor(owning(), client_id, event(id));
+        assert.ok(credit);
+        takeCredit(owning(), client_id, credit, event(id));
+        return credit;
+      });
+    const rows = async () =>
+      (await held('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
+    await assign({ renew: true });
+    const before = await money();
+    const [credit, last] = useUp('1', '2');
+    assert.ok(credit && last);
+    assert.deepEqual(await rows(), [[2, 1]]);
+    giveBackCredit(owning(), last, event('2'));
+    assert.deepEqual([await rows(), await money()], [[[1, 1]], before]);
+
+    useUp('2', '3');
+    const after = await money();
+    giveBackCredit(owning(), last, event('2'));
+    assert.equal((await rows()).length, 2);
+    assert.equal(await money(), after);
+  });
+
   it('refuse what makes no sense, and stay as they were', async () => {
     await assign();
     const before = await held('client_packages');

@@ -91,6 +91,8 @@ export interface ClientPackage extends Holding {
   readonly renewal_period: string;
   /** Payments still to be taken for it. */
   readonly instalments: readonly Instalment[];
+  /** The package that it was given anew as when it was used up. */
+  readonly renewed_as?: string | null;
   /** Still in the history, but it costs nothing any more. */
   readonly deleted: 0 | 1;
 }
