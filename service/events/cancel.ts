@@ -1,10 +1,9 @@
 import type { Context } from '../core/context.ts';
-import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
-import { FREE, settle } from './settle.ts';
+import { FREE, settle, settleAgain } from './settle.ts';
 
 /**
  * Cancels an event, or brings it back. Meanwhile its clients have their credits, and what they have paid ahead is theirs
@@ -37,11 +36,5 @@ function suspend(context: Context, event: Stored<Event>, booking: Booking): Book
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const { client_package_id, client_membership_id } = booking;
   const charged = booking.booked_paid ? priceOf(event) : 0;
-  try {
-    return settle(context, event, booking, { client_package_id, client_membership_id, charged });
-  } catch (error) {
-    // The credit is used up by now: what the place costs is settled when the event is reconciled.
-    if (error instanceof Refusal) return settle(context, event, booking, { ...FREE, charged });
-    throw error;
-  }
+  return settleAgain(context, event, booking, { client_package_id, client_membership_id, charged });
 }

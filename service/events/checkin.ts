@@ -36,7 +36,8 @@ function save(request: Fields, context: Context): void {
   const data = request['checkin_clients_data'];
   for (const row of Array.isArray(data) ? data.map(fieldsOf) : []) {
     const id = text(row['event_client_id']);
-    const event = eventFor(context, eventWith(context, id).id, mayCheckIn);
+    const who = `${text(row['client_first'])} ${text(row['client_last'])}`.trim();
+    const event = eventFor(context, eventWith(context, id, who || undefined).id, mayCheckIn);
     const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
     changePlace(context, event, id, (booking) => ({ ...booking, checkin }));
   }

@@ -141,32 +141,81 @@ describe('a class that is reconciled', () => {
   });
 });
 
-it('a place booked with a membership that has been deleted costs its price again', async () => {
-  const all: { id: string }[] = await owner.get('clients');
-  const values = { date: '2026-03-10', time: '07:00', class_max_number: -1 };
-  const entriesOf = async (
-    id: string,
-  ): Promise<readonly (Entry & { membership_owing_id: string | null })[]> =>
-    (await owner.get('reconcile_event_data', { event_id: id })).event_clients;
-  const trial = await save(owner, newClass({ ...values, clients: all.map((client) => client.id) }));
-  const holder = (await entriesOf(trial.id)).find(
-    ({ packages, memberships }) => !packages.length && memberships.length === 1,
-  );
-  assert.ok(holder);
-  await owner.remove('event', trial.id);
+describe('a place that was to be paid with a credit', () => {
+  type Offer = Entry & {
+    readonly client_package_id: string | null;
+    readonly membership_owing_id: string | null;
+  };
+  let hour = 8;
+  const entryOf = async (id: string): Promise<Offer> =>
+    (await owner.get('reconcile_event_data', { event_id: id })).event_clients[0];
+  const hold = async (client_id: string) => {
+    const time = `${String(hour++).padStart(2, '0')}:00`;
+    return (await save(owner, newClass({ date: '2026-03-10', time, clients: [client_id] }))).id;
+  };
+  const deduct = (event_id: string, client_id: string, service: object) =>
+    owner.set('save_subs', { event_id, subs: { [client_id]: service } });
+  const reconcile = async (eid: string, fields: object) => {
+    const { id: cid } = await entryOf(eid);
+    return owner.set('reconcile_event_client', { cid, eid, reconcile_attendance: 'attended', ...fields });
+  };
 
-  const { id } = await save(owner, newClass({ ...values, clients: [holder.client_id] }));
-  const membership_owing_id = holder.memberships[0]?.id;
-  const subs = { [holder.client_id]: { client_package_id: 0, membership_owing_id } };
-  await owner.set('save_subs', { event_id: id, subs });
-  assert.equal((await entriesOf(id))[0]?.membership_owing_id, membership_owing_id);
-  await owner.set('membership_management', { membership_client_id: membership_owing_id, mode: 'delete' });
+  let client_id: string;
+  before(async () => {
+    client_id = (await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' })).new_client.id;
+  });
+  const sell = async (kind: 'package' | 'membership', count_classes: number): Promise<string> => {
+    const [service] = await owner.get(`services_${kind}s`);
+    const credits = {
+      count_classes,
+      count_sessions: 0,
+      count_classes_period: '7',
+      count_sessions_period: '7',
+    };
+    const { error } = await owner.set(`assign_${kind}`, {
+      client_id,
+      [`${kind}_id`]: service.id,
+      start_date: '2026-03-09',
+      custom_fields: { ...credits, owing: 0, term_count: 4, term_period: '7' },
+    });
+    assert.equal(error, undefined);
+    return (await owner.get(`client_${kind}s`, { client_id, mode: 'active', page: 1 }))[0].id;
+  };
 
-  const [entry] = await entriesOf(id);
-  assert.deepEqual([entry?.membership_owing_id, entry?.charged], [null, 20]);
-  // Another window still offers it.
-  const old = { cid: entry?.id, eid: id, reconcile_attendance: 'attended', amount: 0, membership_owing_id };
-  assert.ok((await owner.set('reconcile_event_client', old)).error);
-  await owner.set('finish_event_reconcile', { event_id: id });
-  assert.equal((await entriesOf(id))[0]?.charged, 20);
+  for (const [kind, field, asked] of [
+    ['package', 'client_package_id', 'package_client_id'],
+    ['membership', 'membership_owing_id', 'membership_client_id'],
+  ] as const)
+    it(`costs its price again when the ${kind} has been deleted, before or after it was reconciled`, async () => {
+      const held = await sell(kind, 5);
+      const [open, done] = [await hold(client_id), await hold(client_id)];
+      await deduct(open, client_id, { [field]: held });
+      assert.equal((await entryOf(open))[field], held);
+      assert.equal((await reconcile(done, { amount: 0, [field]: held })).success, true);
+      await owner.set(`${kind}_management`, { [asked]: held, mode: 'delete' });
+
+      const entry = await entryOf(open);
+      assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
+      // Another window still offers it.
+      assert.ok((await reconcile(open, { amount: 0, [field]: held })).error);
+      await owner.set('finish_event_reconcile', { event_id: open });
+      assert.equal((await entryOf(open)).charged, 20);
+      for (const event_id of [open, done]) {
+        assert.equal((await owner.set('unreconcile_event', { event_id })).success, true);
+        const { is_reconciled, charged, client_balance } = await entryOf(event_id);
+        assert.deepEqual([is_reconciled, charged], [0, 20]);
+        if (event_id === done) assert.equal(client_balance, 0);
+      }
+    });
+
+  it('can be reopened although the credit that it gave back has been used elsewhere', async () => {
+    const client_package_id = await sell('package', 1);
+    const [missed, other] = [await hold(client_id), await hold(client_id)];
+    await deduct(missed, client_id, { client_package_id });
+    await reconcile(missed, { reconcile_attendance: 'missed', nocharge: 1, amount: 0 });
+    assert.equal((await reconcile(other, { amount: 0, client_package_id })).success, true);
+    assert.equal((await owner.set('unreconcile_event', { event_id: missed })).success, true);
+    const { is_reconciled, charged, packages } = await entryOf(missed);
+    assert.deepEqual([is_reconciled, charged, packages], [0, 20, []]);
+  });
 });

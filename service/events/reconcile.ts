@@ -21,7 +21,7 @@ import { takenBy } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { packageWriter } from '../packages/client-packages.ts';
-import { creditsFor, paidWith } from '../packages/credits.ts';
+import { creditsFor } from '../packages/credits.ts';
 import type { PaidWith } from '../packages/credits.ts';
 import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -34,13 +34,16 @@ import { eventFor, hidesPrices, mayReconcile } from './event-rights.ts';
 import { wordOf } from './notices.ts';
 import { proposalFor } from './outcome.ts';
 import { changePlace } from './places.ts';
-import { categoryOf, settle, takeBack, titleOf } from './settle.ts';
+import { categoryOf, settle, settleAgain, takeBack, titleOf } from './settle.ts';
 
 /** With what a place was booked, unless that has been deleted since: then it costs its price again. */
-const payerOf = (context: Context, booking: Booking): PaidWith => ({
-  client_package_id: clientPackages(context).find(booking.client_package_id)?.id ?? null,
-  client_membership_id: clientMemberships(context).find(booking.client_membership_id)?.id ?? null,
-});
+function payerOf(context: Context, booking: PaidWith): PaidWith {
+  const held = clientPackages(context).find(booking.client_package_id);
+  return {
+    client_package_id: held && !held.deleted ? held.id : null,
+    client_membership_id: clientMemberships(context).find(booking.client_membership_id)?.id ?? null,
+  };
+}
 
 const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
   proposalFor(
@@ -52,7 +55,7 @@ const proposed = (context: Context, event: Stored<Event>, booking: Booking): Dec
 
 /** What can pay for this place, and what already does. */
 function servicesOf(context: Context, event: Stored<Event>, booking: Booking) {
-  const offers = [...creditsFor(context, booking.client_id, event), booking];
+  const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
   const ids = (name: 'client_package_id' | 'client_membership_id') =>
     [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
@@ -138,16 +141,16 @@ function data(request: Fields, context: Context): object {
 function decisionIn(request: Fields, context: Context, event: Event): Decision {
   const attendance = text(request['reconcile_attendance']);
   if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
-  const [packageId, membershipId] = [
-    idOf(request['client_package_id']),
-    idOf(request['membership_owing_id']),
-  ];
-  const held = clientPackages(context).find(packageId) ?? clientMemberships(context).find(membershipId);
-  if (!held && (packageId || membershipId)) throw refuse('No credits are left for this booking.');
+  const client_package_id = idOf(request['client_package_id']);
+  const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
+  const payer = payerOf(context, { client_package_id, client_membership_id });
+  const isDeducted = Boolean(payer.client_package_id ?? payer.client_membership_id);
+  if (!isDeducted && (client_package_id ?? client_membership_id))
+    throw refuse('No credits are left for this booking.');
   return {
     attendance,
     isCharged: !flag(request['nocharge']),
-    payer: held ? paidWith(held) : null,
+    payer: isDeducted ? payer : null,
     amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };
@@ -183,7 +186,7 @@ function reopen(context: Context, event: Stored<Event>, booking: Booking): Booki
     charged: before?.charged ?? 0,
   };
   const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
-  return { ...settle(context, event, booking, deal), ...open };
+  return { ...settleAgain(context, event, booking, deal), ...open };
 }
 
 /** A payment that is made as the client is reconciled. */
@@ -221,9 +224,9 @@ function reconcileClient(request: Fields, context: Context): void {
 }
 
 /** The event that holds this place. */
-export function eventWith(context: Context, bookingId: string): Stored<Event> {
+export function eventWith(context: Context, bookingId: string, who = 'This client'): Stored<Event> {
   const [event] = events(context).where(({ bookings }) => bookings.some(({ id }) => id === bookingId));
-  if (!event) throw refuse('This client is no longer booked.');
+  if (!event) throw refuse(markup`${who} is no longer booked.`);
   return event;
 }
 
@@ -261,14 +264,13 @@ export function finishEvent(context: Context, event: Stored<Event>): Stored<Even
 function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
-  const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => [
-    ...new Set(
-      settled.flatMap((booking) => {
-        const id = booking[name];
-        return id && booking.before?.[name] !== id ? [names(id)] : [];
-      }),
-    ),
-  ];
+  const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => {
+    const found = settled.map((booking) => {
+      const id = booking[name];
+      return id && booking.before?.[name] !== id ? names(id) : '';
+    });
+    return [...new Set(found)].filter(Boolean);
+  };
   const packages = returned('client_package_id', (id) => clientPackages(context).find(id)?.name ?? '');
   const memberships = returned(
     'client_membership_id',

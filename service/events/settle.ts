@@ -1,6 +1,7 @@
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, payments } from '../finances/ledger.ts';
 import { giveBackCredit, takeCredit } from '../packages/credits.ts';
@@ -39,6 +40,24 @@ export function settle<T extends Booking>(context: Context, event: Stored<Event>
     charged,
     charge_id: charge(context, event, booking, charged),
   };
+}
+
+/**
+ * Makes a place cost again what it did before. The credit may be used up or gone by now: then what the place costs is
+ * settled when the event is reconciled.
+ */
+export function settleAgain<T extends Booking>(
+  context: Context,
+  event: Stored<Event>,
+  booking: T,
+  deal: Deal,
+): T {
+  try {
+    return settle(context, event, booking, deal);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return settle(context, event, booking, { ...FREE, charged: deal.charged });
+  }
 }
 
 const isSamePayer = (one: PaidWith, other: PaidWith) =>
