@@ -3,8 +3,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { type Observable, map, tap } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { PagedList } from '@core/data/paged-list';
-import { payloadOf, rowsOf } from '@core/data/read-reply';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import { rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
 import { PAYMENTS_STEP } from '@core/people/client-payment-requests';
@@ -45,8 +45,10 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   readonly settingsTitle: string = 'Settings';
   /** Whether recurring payments are kept here, not with the provider. */
   readonly hasRecurring: boolean = true;
+  /** Whether a payment can be taken from the first tab too. */
+  readonly hasNewPayment: boolean = true;
   /** What the provider says of the client. */
-  protected abstract read(gateways: PaymentGatewayService, clientId: string): Observable<Reply>;
+  protected abstract read(gateways: PaymentGatewayService, clientId: string): Observable<ServerRecord>;
   protected abstract hasStored(data: ServerRecord): boolean;
   /** Of a provider that takes from both: whether a card is stored, not a bank account. */
   protected isCard?(data: ServerRecord): boolean;
@@ -60,7 +62,6 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     load: () => {
       const client = this.client();
       return this.read(this.#gateways, client.id).pipe(
-        map((reply) => payloadOf<ServerRecord>(reply)),
         tap((data) => {
           const isNothingStored = !this.hasStored(data);
           this.#clients.refreshClientPay(client, isNothingStored, this.isCard?.(data), this.gateway);

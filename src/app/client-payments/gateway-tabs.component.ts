@@ -35,7 +35,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
       <app-clients-recurring-card-payments-component [page]="at" />
     } @else {
       <ng-content />
-      @if (at.isAllowAddPayment && at.stored.isLoaded() && !at.stored.isEmpty()) {
+      @if (at.hasNewPayment && at.isAllowAddPayment && at.stored.isLoaded() && !at.stored.isEmpty()) {
         <div class="foot">
           @if (at.hasRecurring) {
             <button type="button" class="quiet-button" (click)="at.openRecurring()">

@@ -11,4 +11,6 @@ export interface MethodHost {
   readonly settings: Signal<ServerRecord>;
   readonly client: Signal<ClientModel>;
   readonly clientName: Signal<string>;
+  /** Whether the user may take payments from the client. */
+  readonly isAllowAddPayment: boolean;
 }

@@ -1,5 +1,7 @@
 import { Component } from '@angular/core';
+import { map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
@@ -21,5 +23,5 @@ export default class ClientGocardlessPage extends ClientGatewayPage {
   override readonly method = 'bank';
   protected readonly hasStored = ({ gocardless_info }: ServerRecord) => Boolean(gocardless_info);
   protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
-    gateways.getClientGoCardless(clientId);
+    gateways.getClientGoCardless(clientId).pipe(map(payloadOf<ServerRecord>));
 }

@@ -1,5 +1,8 @@
 import { Component } from '@angular/core';
+import { map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
@@ -20,5 +23,5 @@ export default class ClientStripePage extends ClientGatewayPage {
   protected readonly gateway = Gateway.STRIPE;
   protected readonly hasStored = hasCards;
   protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
-    gateways.getClientStripe(clientId);
+    gateways.getClientStripe(clientId).pipe(map(payloadOf<ServerRecord>));
 }

@@ -1,5 +1,5 @@
 import { EmptyError } from 'rxjs';
-import { RefusedRead, payloadOf, rowsOf } from './read-reply';
+import { RefusedRead, payloadOf, rowsOf, successOf } from './read-reply';
 import { EMPTY_REPLY, type Reply } from './reply';
 
 const message = 'things';
@@ -22,6 +22,11 @@ describe('a read', () => {
   ])('that is refused %s is never "nothing there"', (_, answer) => {
     expect(() => rowsOf(answer)).toThrow(RefusedRead);
     expect(() => payloadOf(answer)).toThrow(RefusedRead);
+  });
+
+  it('that should bring a record in `success` is refused without one', () => {
+    expect(successOf(reply({ success: { id: '5' } }))).toEqual({ id: '5' });
+    expect(() => successOf(reply({}))).toThrow(RefusedRead);
   });
 
   it('of a session that is over is nobody’s business', () => {

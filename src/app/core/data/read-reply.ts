@@ -1,6 +1,6 @@
 import { EmptyError } from 'rxjs';
 import { outcome } from './outcome';
-import { type Reply, stripData } from './reply';
+import { type Reply, type ServerRecord, stripData } from './reply';
 
 /** The service has answered that it won't tell. Its reason is the message, and may be empty. */
 export class RefusedRead extends Error {}
@@ -11,6 +11,13 @@ export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
   if (ended) throw new EmptyError();
   if (!done) throw new RefusedRead(error);
   return stripData<T>(reply, reply?.message, {});
+}
+
+/** The record that some reads bring in `success`. Without one the service has told nothing, which is a refusal too. */
+export function successOf(reply: Reply | null | undefined): ServerRecord {
+  const { success } = payloadOf<{ readonly success?: ServerRecord }>(reply);
+  if (!success) throw new RefusedRead('');
+  return success;
 }
 
 /** The rows of a read, which the service sends as a list or under their ids. A refusal throws. */
