@@ -86,6 +86,7 @@ const aboutRecord = (id: string) =>
     [
       ...['id', 'note_id', 'payment_id', 'charge_id', 'store_product_client_id', 'package_client_id'],
       ...['membership_client_id', 'assessment_id', 'file_id', 'message_id', 'iid', 'pid', 'item_id'],
+      ...['rec_payment_id'],
     ].map((name) => [name, id]),
   );
 

@@ -8,10 +8,11 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
+import { comingPayments } from '../finances/collecting.ts';
 import { ledgerOf, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { packageWriter } from '../packages/client-packages.ts';
-import { comingPayments, membershipWriter } from '../packages/membership-periods.ts';
+import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);

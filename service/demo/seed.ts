@@ -20,6 +20,7 @@ import { demoLogins, demoPassword } from './logins.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
+import { addRecurringPayments } from './recurring.ts';
 import { addStoredCards } from './ways-to-pay.ts';
 import { addWorkouts } from './workouts.ts';
 
@@ -87,6 +88,7 @@ function addNorthlane(service: Service): Context {
     booked.filter(({ id }) => charges(context).find(id)),
   );
   addStoredCards(context);
+  addRecurringPayments(context, clients.hannah.id);
   addOwnBookings(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {

@@ -1,88 +1,227 @@
 import assert from 'node:assert/strict';
-import { after, before, it } from 'node:test';
-import { openService } from '../testing/service.ts';
+import { after, beforeEach, describe, it } from 'node:test';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-let today = '2026-03-10';
+interface Period {
+  readonly id: string;
+  readonly payment_amount: number;
+  readonly [word: string]: unknown;
+}
+
+interface Row {
+  readonly id: string;
+  readonly name: string;
+  readonly status: string;
+  readonly pause_info_params: Readonly<Record<string, string>>;
+  readonly recurring_payments_list: Readonly<Record<string, Period>>;
+}
+
+let today: string;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
+/** With a card and nothing else on the account. */
 let client_id: string;
 
-before(async () => {
+const addCard = () =>
+  owner.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' });
+
+beforeEach(async () => {
+  await service?.close();
+  today = '2026-03-10';
   service = await openService({ now: () => new Date(`${today}T08:00:00`) });
   owner = await service.visitor.signIn('owner@example.com');
-  const clients = await owner.get('clients');
-  client_id = clients.find(
-    (row: { force_clientpay_type?: string }) => row.force_clientpay_type === 'stripe',
-  ).id;
+  const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  client_id = new_client.id ?? new_client;
+  await addCard();
 });
 after(() => service.close());
 
-const seconds = (day: string) => new Date(`${day}T00:00:00`).getTime() / 1000;
-/** What was taken for it, among all that the client pays. */
-const paid = async () => {
-  const rows = await owner.get('transactions', {
-    transaction_client_id: [client_id],
-    search: '<b>rent',
-    page: 1,
-  });
-  return rows.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0);
+const rows = (): Promise<Row[]> => owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
+const first = async () => {
+  const [row] = await rows();
+  assert.ok(row);
+  return row;
 };
-const first = async () =>
-  (await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 }))[0];
-const periods = async (): Promise<Record<string, unknown>[]> => Object.values((await first()).recurring_payments_list);
+const periods = async () => Object.values((await first()).recurring_payments_list);
 const told = async () =>
   (await periods())
-    .map((p) =>
-      [p.payment_amount, ...['failed', 'paid', 'deleted', 'is_paused_period'].filter((w) => p[w])].join(' '),
-    )
+    .map((period) => {
+      const words = ['failed', 'paid', 'deleted', 'is_paused_period'].filter((word) => period[word]);
+      return [period.payment_amount, ...words].join(' ');
+    })
     .join(', ');
+/** What was taken from the client, and what is taken next. */
+const account = async () => {
+  const taken: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
+    'past_clientpay_payments',
+    { cid: client_id, offset: 0, limit: 100 },
+  );
+  const { next_payment_amount, next_payment_date } = await owner.get('clientsummary', {
+    summary_client_id: client_id,
+  });
+  const sum = addMoney(...taken.map(({ payment_formatted_trans }) => payment_formatted_trans.amount));
+  return [sum.toFixed(2), ...(next_payment_date ? [next_payment_amount, next_payment_date] : [])].join(' ');
+};
 
-it('is taken period by period, skipped, restored, repriced, paused and ended, and agrees with what was paid', async () => {
-  const start = await paid();
-  const gained = async () => ((await paid()) - start).toFixed(2);
-  const data = {
+const seconds = (day: string) => new Date(`${day}T00:00:00`).getTime() / 1000;
+const add = (values: object = {}, recurring_excluded_timeframes: readonly string[] = []) => {
+  const recurring_data = {
     name: '<b>Rent',
     payment_start_date: today,
     payment_term_count: 5,
     payment_term_period: '7',
     payment_amount: 10.01,
     payment_category_id: '',
+    ...values,
   };
-  const add = (values: object, skipped: string[] = []) =>
-    owner.set('recurring_payment', {
+  return owner.set('recurring_payment', { client_id, recurring_data, recurring_excluded_timeframes });
+};
+const done = async (code: string, request: object, by = owner) =>
+  assert.ok((await by.set(code, request)).success, `${code} ${JSON.stringify(request)}`);
+const refused = async (code: string, request: object, by = owner) =>
+  assert.ok((await by.set(code, request)).error, `${code} ${JSON.stringify(request)}`);
+
+describe('a recurring payment', () => {
+  it('agrees with the account when it is skipped, restored, repriced, paused and over', async () => {
+    const wrong = [
+      { payment_start_date: '2026-03-09' },
+      { payment_term_count: 0 },
+      { payment_amount: 0 },
+      { name: '' },
+    ];
+    for (const values of wrong) assert.ok((await add(values)).error, JSON.stringify(values));
+    assert.ok((await add({}, ['1-2'])).error);
+    assert.deepEqual(await rows(), []);
+    assert.ok((await add({}, [`${seconds('2026-03-17')}-${seconds('2026-03-24')}`])).success);
+    assert.equal((await first()).name, '<span>&lt;b&gt;Rent</span>');
+    assert.equal(await told(), '10.01 paid, 10.01 deleted, 10.01, 10.01, 10.01');
+    assert.equal(await account(), '10.01 10.01 24 Mar, 2026');
+
+    const ids = (await periods()).map(({ id }) => id);
+    await done('recurring_payment_list', { id: ids[1], mode: 'undelete' });
+    await done('recurring_payment_list', { id: ids[2], mode: 'save', new_price: 5 });
+    await refused('recurring_payment_list', { id: ids[0], mode: 'delete' });
+    assert.equal(await account(), '10.01 10.01 17 Mar, 2026');
+    const { id } = await first();
+    const range = { set_pause_dates: true, pause_from_id: ids[3], pause_to_id: ids[3] };
+    await done('manage_recurring_payment', { id, mode: 'pause', ...range });
+    assert.equal(
+      (await first()).pause_info_params['modal_already_paused'],
+      '31 March, 2026 - 06 April, 2026',
+    );
+
+    // Nobody has asked for anything in the meantime.
+    today = '2026-04-08';
+    assert.equal(await told(), '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid');
+    assert.equal(await account(), '35.03');
+    today = '2026-04-14';
+    assert.equal((await first()).status, '');
+    await done('manage_recurring_payment', { id, mode: 'delete' });
+    assert.deepEqual([await rows(), await account()], [[], '35.03']);
+  });
+
+  it('gets a new price for all that is not paid yet, and goes on after a pause without an end', async () => {
+    await add({ unlimited_payment: true, payment_term_count: 0 });
+    const { id } = await first();
+    await done('recurring_payment_amount', { id, payment_amount: 12.5 });
+    assert.match(await told(), /^10.01 paid(, 12.5){12}$/);
+    await done('manage_recurring_payment', { id, mode: 'pause' });
+    assert.equal(await account(), '10.01');
+    today = '2026-03-18';
+    await done('manage_recurring_payment', { id, mode: 'resume' });
+    assert.match(await told(), /^10.01 paid, 12.5 is_paused_period(, 12.5){12}$/);
+    assert.equal(await account(), '10.01 12.50 24 Mar, 2026');
+    await done('manage_recurring_payment', { id, mode: 'cancel' });
+    today = '2026-05-01';
+    assert.equal(await account(), '10.01');
+    await refused('recurring_payment_amount', { id, payment_amount: 5 });
+  });
+
+  it('is for those alone who may take payments', async () => {
+    await add();
+    const { id } = await first();
+    const period = (await periods()).at(-1)?.id;
+    const { CLIENTS_PERMISSION } = TrainerConstants;
+    const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);
+    const before = await rows();
+    const seen = await trainer.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
+    assert.deepEqual(seen, before);
+    for (const [code, request] of [
+      ['recurring_payment', { client_id, recurring_data: {} }],
+      ['recurring_payment_list', { id: period, mode: 'delete' }],
+      ['recurring_payment_amount', { id, payment_amount: 1 }],
+      ['recurring_payment_category', { id, payment_category_id: '' }],
+      ['manage_recurring_payment', { id, mode: 'cancel' }],
+      ['retry_charge', { item_id: period }],
+    ] as const)
+      await refused(code, request, trainer);
+    assert.deepEqual(await rows(), before);
+  });
+});
+
+describe('a membership that is paid by card', () => {
+  const assign = async () => {
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const credits = {
+      count_sessions: 1,
+      count_sessions_period: '7',
+      count_classes: 0,
+      count_classes_period: '7',
+    };
+    await done('assign_membership', {
       client_id,
-      recurring_data: { ...data, ...values },
-      recurring_excluded_timeframes: skipped,
+      membership_id,
+      start_date: today,
+      payment_category_id: '',
+      connect_rec_payment: 1,
+      custom_fields: { membership_name: 'Gold', term_count: 4, term_period: '7', owing: 20, ...credits },
     });
-  for (const wrong of [
-    { payment_start_date: '2026-03-09' },
-    { payment_term_count: 0 },
-    { payment_amount: 0 },
-    { name: '' },
-  ])
-    assert.ok((await add(wrong)).error, JSON.stringify(wrong));
-  assert.ok((await add({}, ['1-2'])).error);
-  assert.equal((await add({}, [`${seconds('2026-03-17')}-${seconds('2026-03-24')}`])).success, true);
-  assert.equal((await first()).name, '<span>&lt;b&gt;Rent</span>');
-  assert.equal(await told(), '10.01 paid, 10.01 deleted, 10.01, 10.01, 10.01');
-  assert.equal(await gained(), '10.01');
-  const ids = (await periods()).map(({ id }) => id);
-  assert.equal((await owner.set('recurring_payment_list', { id: ids[1], mode: 'undelete' })).success, true);
-  assert.equal(
-    (await owner.set('recurring_payment_list', { id: ids[2], mode: 'save', new_price: 5 })).success,
-    true,
-  );
-  assert.ok((await owner.set('recurring_payment_list', { id: ids[0], mode: 'delete' })).error);
-  const id = (await first()).id;
-  const pause = { id, mode: 'pause', set_pause_dates: true, pause_from_id: ids[3], pause_to_id: ids[3] };
-  assert.equal((await owner.set('manage_recurring_payment', pause)).success, true);
-  assert.equal((await first()).pause_info_params.modal_already_paused, '31 March, 2026 - 06 April, 2026');
-  today = '2026-04-08';
-  assert.equal(await told(), '10.01 paid, 10.01 paid, 5 paid, 10.01 is_paused_period, 10.01 paid');
-  assert.equal(await gained(), '35.03');
-  today = '2026-04-14';
-  assert.equal((await first()).status, '');
-  assert.equal((await owner.set('manage_recurring_payment', { id, mode: 'delete' })).success, true);
-  assert.equal(await gained(), '35.03');
+  };
+
+  it('stands among them, and can be skipped, restored and repriced there', async () => {
+    await assign();
+    const { id, name } = await first();
+    assert.equal(name, '<span>Gold<br>linked to membership</span>');
+    const [, next, later] = await periods();
+    await done('recurring_payment_list', { id: next?.id, mode: 'delete' });
+    await done('recurring_payment_list', { id: later?.id, mode: 'save', new_price: 7.5 });
+    assert.equal(await told(), '20 paid, 20 deleted, 7.5, 20');
+    assert.equal(await account(), '20.00 7.50 24 Mar, 2026');
+    await done('recurring_payment_list', { id: next?.id, mode: 'undelete' });
+    await done('recurring_payment_amount', { id, payment_amount: 15 });
+    assert.equal(await told(), '20 paid, 15, 15, 15');
+    const [membership] = await owner.get('client_memberships', { client_id, mode: 'active' });
+    assert.equal(membership.owing, 15);
+    await refused('manage_recurring_payment', { id, mode: 'cancel' });
+    today = '2026-03-17';
+    assert.equal(await account(), '35.00 15.00 24 Mar, 2026');
+  });
+
+  it('is paid by hand once the last card is gone, and recurring payments end', async () => {
+    await addCard();
+    await add();
+    await assign();
+    const [card, last] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
+    await done('manage_stripe', { client_id, action: 'delete', card_id: card.id });
+    assert.equal((await rows()).length, 2);
+    await done('manage_stripe', { client_id, action: 'delete', card_id: last.id });
+    assert.deepEqual(
+      (await rows()).map(({ status }) => status),
+      [''],
+    );
+    // Another card is none that these payments were agreed for.
+    await addCard();
+    today = '2026-03-17';
+    assert.equal(await account(), '30.01');
+  });
+
+  it('is paid by hand once the provider is gone', async () => {
+    await assign();
+    await done('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
+    today = '2026-03-17';
+    assert.deepEqual([await rows(), await account()], [[], '20.00']);
+  });
 });

@@ -10,6 +10,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { stopCollecting } from '../finances/collecting.ts';
 
 /** Of a number only the last four digits are ever kept. */
 export interface Card {
@@ -66,9 +67,13 @@ export function storeWay(
   return stored;
 }
 
+/** With what a client pays by goes all that was taken from it again and again. */
 export function removeWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
+  const paysBy = () => context.clients.get(clientId).force_clientpay_type;
+  const before = paysBy();
   for (const { id } of ways) waysToPay(context).remove(id);
   keepPayType(context, clientId);
+  if (paysBy() !== before) stopCollecting(context, clientId);
 }
 
 /** The client pays by what was stored last with the business's provider. */

@@ -7,12 +7,12 @@ import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, idsOf, numberOf, omit, text } from '../core/values.ts';
+import { fieldsOf, flag, idsOf, numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
-import { TAKES_MONEY } from '../finances/rights.ts';
 import { SELLS } from './client-packages.ts';
 import { membershipSchedule } from './credits.ts';
+import { demandWayToPay, findPeriod, pauseIn, retried } from './period-requests.ts';
 import { spansOf } from './periods.ts';
 import { clientMemberships, isRunning, memberships } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -98,21 +98,17 @@ export const membershipsOfClients: Area = {
           const isClass = request['event_type'] === 'classes';
           change(request, context, isClass ? { count_classes: count } : { count_sessions: count });
         },
-        set_recurring_item_amount: (request, context) => {
-          const held = running(request, context);
-          const period = held.periods.find(({ id }) => id === idOf(request['recurring_item_id']));
-          if (!period) throw refuse('This period no longer exists.');
-          const { failed } = stateIn(context, held, period);
-          if (period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
-            throw refuse('The amount of this period can no longer be changed.');
-          savePeriod(context, held, { ...period, amount: priceIn(request['recurring_item_amount']) });
-        },
+        set_recurring_item_amount: (request, context) =>
+          setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
         edit_membership: editMembership,
         set_start_date: (request, context) => {
           const held = running(request, context);
           saveMembership(context, held, startOn(held, request['start_date'], context));
         },
-        pause: pauseMembership,
+        pause: (request, context) => {
+          const held = running(request, context);
+          saveMembership(context, held, pauseIn(request, held.periods, dayOf(context.now)));
+        },
         resume: (request, context) =>
           change(request, context, { pause_date_from: null, pause_date_to: null }),
         setup_recurring_payment: (request, context) => {
@@ -130,7 +126,6 @@ export const membershipsOfClients: Area = {
       }),
     },
     recurring_period: { needs, set: skipPeriod },
-    retry_charge: { needs: TAKES_MONEY, set: retryCharge },
   },
 };
 
@@ -166,8 +161,7 @@ function linked(
   context: Context,
   { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
 ): string {
-  const { first, force_clientpay_type } = context.clients.get(client_id);
-  if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
+  demandWayToPay(context.clients.get(client_id));
   if (!owing) throw refuse('There is nothing to pay for this membership.');
   return context.service.store.nextId();
 }
@@ -216,20 +210,21 @@ function editMembership(request: Fields, context: Context): void {
   const begun = held.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have begun already.`);
-  const periods =
-    owing === held.owing
-      ? held.periods
-      : held.periods.map((period) =>
-          isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
-        );
   saveMembership(context, held, {
-    owing,
+    ...(owing !== held.owing && priced(context, held, owing)),
     unlimited_membership,
     term_count,
-    periods,
     ...startOn(held, request['start_date'], context),
   });
 }
+
+/** A new price, for the periods too that aren't paid yet. */
+export const priced = (context: Context, held: ClientMembership, owing: number) => ({
+  owing,
+  periods: held.periods.map((period) =>
+    isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
+  ),
+});
 
 /** Only what hasn't begun can begin on another day. */
 function startOn(
@@ -243,33 +238,21 @@ function startOn(
   return { start_date };
 }
 
-/** Without dates it begins now and lasts until somebody ends it. */
-function pauseMembership(request: Fields, context: Context): void {
-  const held = running(request, context);
-  const today = dayOf(context.now);
-  if (!flag(request['set_pause_dates'])) {
-    saveMembership(context, held, { pause_date_from: today, pause_date_to: null });
-    return;
-  }
-  const period = (name: string) => held.periods.find(({ id }) => id === idOf(request[name]));
-  const from = request['pause_from_id'] === 'today' ? today : period('pause_from_id')?.from;
-  const to = period('pause_to_id')?.to;
-  if (!from || !to) throw refuse('Please choose when the pause begins and ends.');
-  if (to <= from || to <= today) throw refuse('Pause to date must be greater than pause from date');
-  saveMembership(context, held, { pause_date_from: from < today ? today : from, pause_date_to: to });
-}
-
-/** The period and whose it is, for requests that name the period alone. */
 function periodAsked(id: unknown, context: Context) {
-  const period_id = idOf(id);
-  for (const { id, periods } of clientMemberships(context).all()) {
-    const period = periods.find((other) => other.id === period_id);
-    if (period) return { held: recordFor(context, clientMemberships, id), period };
-  }
-  throw refuse('This period no longer exists.');
+  const found = findPeriod(context, clientMemberships, id);
+  if (!found) throw refuse('This period no longer exists.');
+  return found;
 }
 
-function skipPeriod(request: Fields, context: Context): void {
+export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
+  const { held, period } = periodAsked(id, context);
+  const { failed } = stateIn(context, held, period);
+  if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
+    throw refuse('The amount of this period can no longer be changed.');
+  savePeriod(context, held, { ...period, amount });
+}
+
+export function skipPeriod(request: Fields, context: Context): void {
   const { held, period } = periodAsked(request['membership_period_id'], context);
   if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
     throw refuse('This period can no longer be changed.');
@@ -288,19 +271,12 @@ function skipPeriod(request: Fields, context: Context): void {
   });
 }
 
-function retryCharge(request: Fields, context: Context): object {
-  const { held, period } = periodAsked(request['item_id'], context);
+export function retryPeriod(id: unknown, context: Context): object {
+  const { held, period } = periodAsked(id, context);
   if (!stateIn(context, held, period).failed || period.deleted)
     throw refuse('This period has nothing to retry.');
+  demandWayToPay(context.clients.get(held.client_id));
   const tried = payPeriod(context, held, period);
-  if (tried.has_failed)
-    throw refuse(
-      `${context.clients.get(held.client_id).first} has stored nothing that this could be taken from.`,
-    );
   savePeriod(context, held, tried);
-  return {
-    success: stateIn(context, held, tried).paid
-      ? `${context.price(period.amount)} has been paid`
-      : `${context.price(period.amount)} is on its way`,
-  };
+  return retried(context, period.amount, stateIn(context, held, tried));
 }

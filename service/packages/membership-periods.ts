@@ -8,15 +8,19 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
-import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf } from './periods.ts';
-import type { Instalment, PaymentState, PeriodState, Span } from './periods.ts';
-import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
+import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
+import type { PaymentState, PeriodState, Span } from './periods.ts';
+import { clientMemberships, creditsText, isRunning } from './records.ts';
 import type { ClientMembership, Membership, PaymentPeriod } from './records.ts';
 import { collect } from './sale.ts';
 import { durationText } from './sold-services.ts';
 
 /** Of the periods that are over, so many are still shown. */
 const SHOWN_BEHIND = 2;
+
+/** Whether its periods are paid from what the client has stored. */
+export const isLinked = (held: ClientMembership) =>
+  isRunning(held) && held.clientpay_recurring_payment_id !== null;
 
 /** Gives a membership to a client and charges for the periods that have begun. What isn't said is as in the catalogue. */
 export function sellMembership(
@@ -153,11 +157,7 @@ function today(context: Context, held: ClientMembership): Partial<ClientMembersh
 function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
   const is_paused = isPausedOn(held, period.from) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
-  const isCollected =
-    !isPrepaid(held, begun) &&
-    held.clientpay_recurring_payment_id &&
-    owedFor(begun) &&
-    (!begun.deleted || begun.susp_fee);
+  const isCollected = !isPrepaid(held, begun) && isLinked(held) && takenFor(begun) > 0;
   return isCollected ? payPeriod(context, held, begun, `${period.from} 00:00:00`) : begun;
 }
 
@@ -193,25 +193,14 @@ function charged(context: Context, held: ClientMembership, period: PaymentPeriod
 export const stateIn = (context: Context, held: ClientMembership, period: PaymentPeriod): PeriodState =>
   stateOf(period, isPrepaid(held, period) ? 'paid' : paymentOf(context, period), dayOf(context.now));
 
-function paymentOf(context: Context, { payment_id, has_failed }: PaymentPeriod): PaymentState {
+export function paymentOf(
+  context: Context,
+  { payment_id, has_failed }: Pick<PaymentPeriod, 'payment_id' | 'has_failed'>,
+): PaymentState {
   const payment = payments(context).find(payment_id);
   if (!payment) return has_failed ? 'failed' : null;
   if (isPending(payment)) return 'pending';
   return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
-}
-
-/** What will be taken by itself from what a client has stored, earliest first. */
-export function comingPayments(context: Context, clientId: string): Instalment[] {
-  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
-  const periods = clientMemberships(context)
-    .where((held) => isTheirs(held) && isRunning(held) && held.clientpay_recurring_payment_id !== null)
-    .flatMap((held) => held.periods.filter(({ from, has_begun }) => !has_begun && !isPausedOn(held, from)))
-    .filter((period) => !period.deleted || period.susp_fee)
-    .map((period) => ({ date: period.from, amount: owedFor(period) }));
-  const parts = clientPackages(context)
-    .where(isTheirs)
-    .flatMap(({ instalments }) => instalments);
-  return [...periods, ...parts].sort((one, other) => one.date.localeCompare(other.date));
 }
 
 /** The last ones that are over, those that failed, and all to come. */
@@ -221,8 +210,8 @@ export function shownPeriods(context: Context, held: ClientMembership): PaymentP
   return held.periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
 }
 
-export function periodWriter(context: Context, held: ClientMembership): (period: PaymentPeriod) => object {
-  return (period) => {
+export function periodWriter(context: Context, held: ClientMembership) {
+  return (period: PaymentPeriod) => {
     const { id, from, to, amount, deleted, skip_charge, skip_credits, susp_fee, is_paused, has_begun } =
       period;
     const state = stateIn(context, held, period);

@@ -75,6 +75,10 @@ export function owedFor({ amount, deleted, skip_charge, susp_fee, is_paused }: P
   return susp_fee || (skip_charge ? 0 : amount);
 }
 
+/** What of it is taken by itself: a payment that is skipped isn't, whether or not it is still owed. */
+export const takenFor = (period: PeriodTerms): number =>
+  period.deleted && !period.susp_fee ? 0 : owedFor(period);
+
 /** How the payment of a period went; nothing when none was tried. */
 export type PaymentState = 'paid' | 'pending' | 'failed' | null;
 

@@ -1,0 +1,95 @@
+import { addDays } from 'date-fns';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { paymentOf } from '../packages/membership-periods.ts';
+import { PERIODS_AHEAD, isPausedOn, stateOf } from '../packages/periods.ts';
+import type { Pause, PeriodState } from '../packages/periods.ts';
+import type { PaymentPeriod } from '../packages/records.ts';
+import { collect } from '../packages/sale.ts';
+
+export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
+
+/** What is taken again and again from what a client has stored. */
+export interface Recurring extends Pause {
+  readonly client_id: string;
+  readonly name: string;
+  readonly start_date: string;
+  /** 0 for one that rolls over until it is cancelled. */
+  readonly term_count: number;
+  readonly term_period: string;
+  readonly amount: number;
+  readonly category_id: string;
+  readonly is_over: 0 | 1;
+  readonly periods: readonly RecurringPeriod[];
+}
+
+export const recurringPayments = (context: Context): Collection<Recurring> =>
+  context.collection('recurring_payment');
+
+export const NO_PAUSE = { pause_date_from: null, pause_date_to: null };
+
+export const stateIn = (context: Context, period: RecurringPeriod): PeriodState =>
+  stateOf(period, paymentOf(context, period), dayOf(context.now));
+
+/** The period's code is its length in days, also of a month: the app previews it like that. */
+export function planned(context: Context, held: Recurring): RecurringPeriod[] {
+  const { start_date, term_count, term_period } = held;
+  const dayAt = (at: number) => dayOf(addDays(dateOf(start_date), at * Number(term_period)));
+  let count = term_count;
+  if (!count) {
+    while (dayAt(count) <= dayOf(context.now)) count++;
+    count += PERIODS_AHEAD;
+  }
+  return Array.from({ length: count }, (_, at) => ({
+    ...(held.periods[at] ?? {
+      id: context.service.store.nextId(),
+      amount: held.amount,
+      deleted: 0,
+      has_begun: 0,
+      is_paused: 0,
+      payment_id: null,
+      has_failed: 0,
+    }),
+    from: dayAt(at),
+    to: dayAt(at + 1),
+  }));
+}
+
+/** Stores a change, and takes what has fallen due. */
+export function saveRecurring(context: Context, held: Stored<Recurring>, changes: Partial<Recurring>): void {
+  const next = { ...held, ...changes };
+  recurringPayments(context).change(held.id, { ...changes, ...(!next.is_over && today(context, next)) });
+}
+
+/** What becomes of recurring payments as a day begins. */
+export function recurringToday(context: Context): void {
+  for (const held of recurringPayments(context).where(({ is_over }) => !is_over))
+    saveRecurring(context, held, {});
+}
+
+function today(context: Context, held: Recurring): Partial<Recurring> {
+  const day = dayOf(context.now);
+  const periods = planned(context, held).map((period) => {
+    if (period.has_begun || period.from > day) return period;
+    const begun = { ...period, has_begun: 1, is_paused: isPausedOn(held, period.from) ? 1 : 0 } as const;
+    return begun.deleted || begun.is_paused
+      ? begun
+      : payRecurring(context, held, begun, `${period.from} 00:00:00`);
+  });
+  const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
+  // What has failed can be tried again until somebody cancels it.
+  const isOver =
+    held.term_count > 0 && periods.every((period) => period.to <= day && !stateIn(context, period).failed);
+  return { periods, ...(isPauseOver && NO_PAUSE), ...(isOver && { is_over: 1 }) };
+}
+
+export function payRecurring(
+  context: Context,
+  { client_id, category_id, name: notes }: Recurring,
+  period: RecurringPeriod,
+  date = timeOf(context.now),
+): RecurringPeriod {
+  const payment = collect(context, { client_id, amount: period.amount, category_id, notes, date });
+  return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
+}

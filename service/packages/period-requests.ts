@@ -1,0 +1,51 @@
+import type { Context } from '../core/context.ts';
+import type { Records } from '../core/kind.ts';
+import { recordFor } from '../core/list.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import type { Pause, PeriodState, Span } from './periods.ts';
+
+// What requests ask of payment periods, whatever is paid in them.
+
+type Period = Span & { readonly id: string };
+
+/** The period and whose it is, for requests that name the period alone. */
+export function findPeriod<P extends Period, T extends { readonly periods: readonly P[] }>(
+  context: Context,
+  records: Records<T>,
+  id: unknown,
+): { readonly held: Stored<T>; readonly period: T['periods'][number] } | null {
+  const period_id = idOf(id);
+  for (const { id, periods } of records(context).all()) {
+    const period = periods.find((other) => other.id === period_id);
+    if (period) return { held: recordFor(context, records, id), period };
+  }
+  return null;
+}
+
+/** Without dates a pause begins now and lasts until somebody ends it. */
+export function pauseIn(request: Fields, periods: readonly Period[], today: string): Pause {
+  if (!flag(request['set_pause_dates'])) return { pause_date_from: today, pause_date_to: null };
+  const period = (name: string) => periods.find(({ id }) => id === idOf(request[name]));
+  const from = request['pause_from_id'] === 'today' ? today : period('pause_from_id')?.from;
+  const to = period('pause_to_id')?.to;
+  if (!from || !to) throw refuse('Please choose when the pause begins and ends.');
+  if (to <= from || to <= today) throw refuse('Pause to date must be greater than pause from date');
+  return { pause_date_from: from < today ? today : from, pause_date_to: to };
+}
+
+/** Refuses when there is nothing that payments could be taken from. */
+export function demandWayToPay({
+  first,
+  force_clientpay_type,
+}: Pick<Client, 'first' | 'force_clientpay_type'>): void {
+  if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
+}
+
+/** What is said of a payment that was tried again. */
+export const retried = (context: Context, amount: number, { paid }: PeriodState) => ({
+  success: `${context.price(amount)} ${paid ? 'has been paid' : 'is on its way'}`,
+});
