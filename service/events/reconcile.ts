@@ -21,7 +21,7 @@ import { takenBy } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { packageWriter } from '../packages/client-packages.ts';
-import { creditsFor } from '../packages/credits.ts';
+import { creditsFor, ENDED } from '../packages/credits.ts';
 import type { PaidWith } from '../packages/credits.ts';
 import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -145,8 +145,7 @@ function decisionIn(request: Fields, context: Context, event: Event): Decision {
   const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
   const payer = payerOf(context, { client_package_id, client_membership_id });
   const isDeducted = Boolean(payer.client_package_id ?? payer.client_membership_id);
-  if (!isDeducted && (client_package_id ?? client_membership_id))
-    throw refuse('No credits are left for this booking.');
+  if (!isDeducted && (client_package_id ?? client_membership_id)) throw refuse(ENDED);
   return {
     attendance,
     isCharged: !flag(request['nocharge']),

@@ -18,6 +18,9 @@ export interface PaidWith {
   readonly client_membership_id: string | null;
 }
 
+/** Somebody else may have ended or deleted what a screen still offers. */
+export const ENDED = 'This package or membership can no longer be used.';
+
 /** So many are shown of a rollover, which has no last one. */
 const CREDIT_PERIODS_AHEAD = 6;
 
@@ -164,7 +167,8 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   const isTheirs = held.client_id === clientId;
   if (isTheirs && held.uses.some(({ event_id }) => event_id === event.id)) return;
   const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  if (!isTheirs || !isValid(held) || !left) throw refuse('No credits are left for this booking.');
+  if (!isTheirs || !isValid(held)) throw refuse(ENDED);
+  if (!left) throw refuse('No credits are left for this booking.');
   holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
   if ('package_id' in held) finishIfUsedUp(context, held.id);
 }
