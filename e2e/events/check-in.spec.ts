@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { heldClass, openHeld } from './held-class.ts';
 
 const rows = (page: Page) => page.locator('app-check-in .row');
 const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
@@ -48,4 +49,27 @@ test('clients are marked at the door, and the marks stay when another one joins'
     'true',
   );
   await expect(marks(page)).toHaveCount(2);
+});
+
+test('who has been taken off meanwhile is named, and the marks of the others are saved', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event, names, owner } = await heldClass(service.url);
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-check-in', event);
+  const [gone = '', here = ''] = names;
+  await page.getByRole('button', { name: `${gone}: here` }).click();
+  await page.getByRole('button', { name: `${here}: here` }).click();
+  const client_ids = event.event_clients.map(({ client_id }) => client_id).slice(1);
+  await owner.set('clients_event', { event_id: event.id, client_ids });
+
+  const save = page.getByRole('button', { name: 'Save check in' });
+  await save.click();
+  await expect(page.getByText(`${gone} is no longer booked.`)).toBeVisible();
+  await expect(rows(page)).toHaveCount(names.length - 1);
+  await expect(marks(page)).toHaveCount(1);
+  await save.click();
+  await expect(page.getByText('Attendance changes saved')).toBeVisible();
 });

@@ -136,7 +136,10 @@ export default class EventCheckInPage extends BasePage {
       rule: 'result',
       ok: 'Attendance changes saved',
     });
-    if (done && this.isOnTop()) await this.onBack();
+    if (!this.isOnTop()) return;
+    if (done) await this.onBack();
+    // Somebody may be booked no more: the others' marks can be saved then.
+    else await this.clientsCheckIn.load();
   };
 
   protected readonly onBack = () => this.#navParams.goBack('/tabs/dashboard/upcoming');

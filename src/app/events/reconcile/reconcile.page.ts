@@ -13,6 +13,7 @@ import { lastValueFrom } from 'rxjs';
 import { environment } from '@environment';
 import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
+import { outcome } from '@core/data/outcome';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -190,8 +191,13 @@ export default class EventReconcilePage extends BasePage {
 
   /** The list that the event came from may be old, and its own page may just have changed it. What is typed stays. */
   async #refreshEvent(): Promise<void> {
-    const known = this.event();
+    const [known, isReturn] = [this.event(), this.isInit()];
     const reply = await lastValueFrom(this.#events.getById(known.id ?? ''));
+    if (isReturn && outcome(reply, 'result').error) {
+      // Its own page has removed it.
+      if (this.isOnTop()) await this.onBack();
+      return;
+    }
     const found = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[known.id ?? ''];
     if (!found || this.event() !== known) return;
     const [typed, before] = [this.#notes(), notesOf(known)];
@@ -235,21 +241,23 @@ export default class EventReconcilePage extends BasePage {
   async #reconcile(client: ReconcileClient): Promise<void> {
     const reconcile = this.reconcile();
     if (!reconcile) return;
-    let isTried = false;
+    const tries: Promise<unknown>[] = [];
     const send = async (request: ReconcileRequest) => {
-      isTried = true;
-      const done = await this.#writes.runWrite({
+      const write = this.#writes.runWrite({
         send: () => this.#events.reconcileClient(request),
         refused: `Unable to reconcile event client, ${SUPPORT}`,
       });
-      return Boolean(done);
+      tries.push(write);
+      return Boolean(await write);
     };
     const { is_class: isClass, cancelled: isCancelled, reconcile_private_notes: privateNote } = this.event();
     const hideBookingPrices = this.hideBookingPrices();
     const inputs = { client, reconcile, isClass, isCancelled, hideBookingPrices, privateNote, send };
     await this.#modal.openModal(EventReconcileClientComponent, inputs);
+    // The form goes with its page, perhaps before the reply.
+    await Promise.all(tries);
     // Also after a failure: the service may have done it before the connection broke.
-    if (isTried) await this.#reload();
+    if (tries.length) await this.#reload();
   }
 
   protected async openClientSelection(): Promise<void> {
