@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** What kind of session or class an event is; it gives the event its colour in the calendar. */

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { EventConstants } from '@core/constants/event.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, parse } from '@core/records/days';

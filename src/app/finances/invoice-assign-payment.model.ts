@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readNumber } from '@core/records/money';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';

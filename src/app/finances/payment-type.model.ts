@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { PaymentTypeConstants } from '@core/constants/payment-type.constants';
 import { readRecord } from '@core/records/read-record';
 

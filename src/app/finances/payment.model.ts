@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import type { ClientModel } from '@core/people/client.model';
 import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { isUnlimitedCount, toPeriodTitle } from '@core/records/base-model-helpers';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { readDecimal } from '@core/records/numbers';

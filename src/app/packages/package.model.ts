@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { toPeriodTitle, isUnlimitedCount } from '@core/records/base-model-helpers';
 import { EventConstants } from '@core/constants/event.constants';
 import { readRecord } from '@core/records/read-record';

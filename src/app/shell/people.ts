@@ -34,6 +34,12 @@ export const visitors: People = () => {
 /** Anybody who is signed in. */
 export const anybody: People = () => inject(LoginGuard).canActivate();
 
+/** Where the app begins. Visitors don't come to the login page by way of one that is closed to them. */
+export const start = (): string | UrlTree => {
+  const answer = anybody();
+  return answer === true ? '/tabs/dashboard' : answer;
+};
+
 export const clients = members(() => !isBusiness());
 
 /** The owner and all staff. */

@@ -18,13 +18,11 @@ import * as settings from '@app/settings/settings.routes';
 import * as shop from '@app/shop/shop.routes';
 import * as workouts from '@app/workouts/workouts.routes';
 import type { Area } from '@core/page/area';
-import ComingPage from './coming-page/coming.page';
 import * as people from './people';
-import TabsPage from './tabs/tabs.page';
 
 /** Also for the addresses below it. */
 const coming: Route = {
-  children: [{ path: '**', component: ComingPage }],
+  children: [{ path: '**', loadComponent: () => import('./coming-page/coming.page') }],
 };
 
 /** The areas whose tabs stand in pages of others. */
@@ -66,12 +64,12 @@ function tab(whom: people.People, area: Area, key: string): Route {
  * letters included.
  */
 export const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
+  { path: '', pathMatch: 'full', redirectTo: people.start },
   {
     path: 'tabs',
     canMatch: [people.anybody],
-    // What everybody starts with comes with the start; so should the page of the first tab.
-    component: TabsPage,
+    data: { isFirst: true },
+    loadComponent: () => import('./tabs/tabs.page'),
     children: [
       tab(people.anybody, calendar, 'dashboard'),
       tab(people.business, calendar, 'calendar'),

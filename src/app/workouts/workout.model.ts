@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { WorkoutConstants } from '@core/constants/workout.constants';
 import { readRecord } from '@core/records/read-record';
 

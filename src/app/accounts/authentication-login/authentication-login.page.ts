@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, finalize, map, take, tap } from 'rxjs';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { alertCircleOutline } from 'ionicons/icons';
+import { alertCircleOutline } from '@core/ui/first-icons';
 import type { Reply } from '@core/data/reply';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';

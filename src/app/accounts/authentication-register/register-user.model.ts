@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 
 /** The business account that a trainer asks for. It lives in memory only: it holds the password. */
 export class RegisterUserModel {

@@ -12,7 +12,7 @@ const DASHBOARD_TABS = [
   { key: 'reminders', title: 'Reminders' },
 ] as const;
 
-/** What everybody sees first. It comes with the start of the app: whatever it needs makes that longer. */
+/** What everybody sees first. */
 @Component({
   selector: 'app-dashboard',
   imports: [HeaderComponent, IonRouterOutlet, RoutedTabsComponent],
@@ -25,7 +25,7 @@ const DASHBOARD_TABS = [
     <div class="tab-outlet"><ion-router-outlet [swipeGesture]="false" /></div>
   `,
 })
-export class DashboardPage extends BasePage {
+export default class DashboardPage extends BasePage {
   readonly #storage = inject(StorageService);
   protected readonly header = viewChild.required(HeaderComponent);
   protected readonly tabs = DASHBOARD_TABS;

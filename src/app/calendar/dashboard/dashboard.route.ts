@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
 import type { Route } from '@angular/router';
 import { StorageService } from '@core/session/storage.service';
-import { DashboardPage } from './dashboard.page';
 
 const HOME = '/tabs/dashboard';
 
 /** The business has four tabs here and begins with the first; a client has one page. */
 export const dashboard: Route = {
-  component: DashboardPage,
+  data: { isFirst: true },
+  loadComponent: () => import('./dashboard.page'),
   children: [
     {
       path: '',

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** A text that clients type in the store, and the percentage that it takes off the price. */

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 
 /** A ready-made session or class. Events begin as a copy of one. */
 export abstract class TemplateModel {

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** What somebody of the business has noted about a client. */

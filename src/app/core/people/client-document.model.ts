@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { DocumentConstants } from '@core/constants/document.constants';
 import { getFileSize } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';

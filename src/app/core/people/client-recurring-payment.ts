@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { ClientConstants } from '@core/constants/client.constants';
 import { getAge } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { readRecord } from '@core/records/read-record';
 

@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormsModule } from '@angular/forms';
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { fields } from './fields';
 
 class Product {

@@ -1,5 +1,6 @@
-import { immerable, produce } from 'immer';
+import { produce } from 'immer';
 import { environment } from '@environment';
+import { immerable } from './immerable';
 import { readRecord } from './read-record';
 
 class Product {

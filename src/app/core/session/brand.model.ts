@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 
 /** The brand that the app runs under. Everything but the name is unset until a brand has loaded. */
 export class BrandModel {

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { type QuestionRecord, readQuestions } from '@core/people/client-questions/question';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { readRecord } from '@core/records/read-record';

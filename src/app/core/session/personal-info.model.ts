@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { PersonalInfoConstants } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** An account that this device signs in to without a password. */

@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 
 /** What somebody typed to sign in. It lives in memory only, and only until the session starts. */
 export class UserSignInModel {

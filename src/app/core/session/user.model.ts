@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { UserConstants } from '@core/constants/user.constants';
 import { readRecord } from '@core/records/read-record';
 

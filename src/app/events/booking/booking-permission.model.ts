@@ -1,4 +1,4 @@
-import { immerable } from 'immer';
+import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 type Flag = boolean | number | string | null;

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from 'ionicons/icons';
+import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from '../first-icons';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';
 
 addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });

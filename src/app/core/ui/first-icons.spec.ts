@@ -1,0 +1,16 @@
+import * as icons from 'ionicons/icons';
+import * as firstIcons from './first-icons';
+
+it('draws the icons of the first pages like those of all others', () => {
+  const { alertCircle, alertCircleOutline, chevronBackOutline, chevronExpand } = icons;
+  const { closeOutline, helpCircleOutline, lockClosedOutline } = icons;
+  expect({ ...firstIcons }).toEqual({
+    alertCircle,
+    alertCircleOutline,
+    chevronBackOutline,
+    chevronExpand,
+    closeOutline,
+    helpCircleOutline,
+    lockClosedOutline,
+  });
+});
