@@ -15,7 +15,9 @@ import { clientMemberships, isRunning } from '../packages/records.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
 
-const { DEBITSUCCESS } = Gateway;
+const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
+/** The providers whose debits the client gets a contract for. */
+const BY_CONTRACT: readonly string[] = [DEBITSUCCESS, EZIDEBIT, PAYSMART];
 const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/:id';
 
 const FIELDS = {
@@ -143,8 +145,13 @@ export const debitsuccess: Area = {
     },
     [Gateway.GET_CLIENT_DEBITSUCCESS_CONTRACT_REQUEST]: {
       ...FOR_CLIENTS,
-      get: (request, context) =>
-        waysOf(context, payerAsked(context, request).id, DEBITSUCCESS).map(({ id }) => ({ id })),
+      get: (request, context) => {
+        const { id: client } = payerAsked(context, request);
+        const gateway = context.business.payment_gateway ?? '';
+        return BY_CONTRACT.includes(gateway)
+          ? waysOf(context, client, gateway).map(({ id }) => ({ id }))
+          : [];
+      },
     },
     email_contract: {
       ...FOR_CLIENTS,

@@ -1,7 +1,8 @@
+import { format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
@@ -42,7 +43,9 @@ const storing =
   (wayIn: (request: Fields) => Partial<WayToPay>): Handler =>
   (request, context) => {
     const { id: client_id } = payerAsked(context, request);
-    const extra = { agreed: dayOf(context.now) };
+    // Who has agreed once isn't asked again.
+    const agreed = waysOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
+    const extra = { agreed: agreed ?? format(context.now, 'dd MMM yyyy') };
     storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...wayIn(request) });
   };
 const storeCard = storing((request) => ({ card: cardIn(request) }));
@@ -60,9 +63,12 @@ export const ezidebit: Area = {
         }),
         [Gateway.ADD_ACTION]: storeCard,
         [Gateway.REPLACE_ACTION]: storeCard,
-        [Gateway.DELETE_ACTION]: (request, context) => {
-          const { id } = payerAsked(context, request);
-          removeWays(context, id, waysOf(context, id, EZIDEBIT));
+        [Gateway.DELETE_ACTION]: {
+          needs: TrainerConstants.CLIENTS_PERMISSION,
+          run: (request, context) => {
+            const { id } = payerAsked(context, request);
+            removeWays(context, id, waysOf(context, id, EZIDEBIT));
+          },
         },
       }),
     },

@@ -1,11 +1,19 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
 import { pageOf } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { isByHand } from '../finances/payment-types.ts';
 import { writer } from '../finances/transactions.ts';
 import { FOR_CLIENTS, payerAsked } from './ways-to-pay.ts';
+
+/** Ezidebit's page reads from it what was given back. */
+const refundSign = ({ refunded, refunded_amount }: Payment, context: Context) =>
+  refunded
+    ? ` <i class="fa fa-undo" data-original-title="${context.price(refunded_amount)} has been refunded"></i>`
+    : '';
 
 /** What the payment providers have taken from a client. */
 export const pastPayments: Area = {
@@ -20,7 +28,7 @@ export const pastPayments: Area = {
         const write = writer(context);
         return pageOf(latestFirst(taken), request).map((payment) => ({
           ...write(payment),
-          amount: context.price(payment.amount),
+          amount: context.price(payment.amount) + refundSign(payment, context),
           notes: payment.notes,
           payment_formatted_trans: write(payment),
         }));

@@ -1,10 +1,13 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { fieldsOf, idOf } from '../core/values.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { SELLS } from '../packages/client-packages.ts';
 import { unlinkMembership } from '../packages/client-memberships.ts';
+import { collectedIn, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -27,22 +30,15 @@ const methodOf = (context: Context, clientId: string) => {
 export function paysmartData(context: Context, clientId: string): object {
   const [way] = waysOf(context, clientId, PAYSMART);
   const { city, state, zip, address, phone1 } = context.clients.get(clientId);
-  const {
-    payment_name = '',
-    payment_amount = '',
-    payment_start_date = '',
-  } = fieldsOf(way?.extra['recpayment']);
   return {
     clientpay_data: methodOf(context, clientId),
     clientpay_paysmart_prepared_data: way
       ? [
-          { name: 'Payment', value: payment_name },
-          { name: 'Amount', value: payment_amount },
-          { name: 'Start date', value: payment_start_date },
+          ...linesOf(context, way),
           { name: 'agreement', value: 'The client has accepted the terms of the direct debit.' },
         ]
       : [],
-    clientpay_paysmart_data: { suspension_date: null },
+    clientpay_paysmart_data: { suspension_date: (way && suspensionOf(context, way)?.from) ?? null },
     clientpay_form_data: {
       clientpay_extra_fields: {
         Suburb: city,
@@ -72,17 +68,21 @@ const read: Handler = (request, context) => {
 const store: Handler = (request, context) => {
   const { id: client_id } = payerAsked(context, request);
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
-  const recpayment = fieldsOf(request['recpayment']);
+  const bought =
+    context.isClient && request['store_membership_id']
+      ? storeItem(context, request['store_membership_id'], idOf(request['discount_id']))
+      : undefined;
   storeWay(context, {
     client_id,
     gateway: PAYSMART,
     ...method,
-    extra: { brand, recpayment, fields: fieldsOf(request['extra']) },
+    extra: {
+      brand,
+      collected: collectedIn(fieldsOf(request['recpayment']), bought),
+      fields: fieldsOf(request['extra']),
+    },
   });
-  if (context.isClient && request['store_membership_id'])
-    storeItem(context, request['store_membership_id'], idOf(request['discount_id'])).sellAndCollect(
-      String(request['start_date']),
-    );
+  bought?.sellAndCollect(String(request['start_date']));
 };
 
 export const paysmart: Area = {
@@ -92,12 +92,16 @@ export const paysmart: Area = {
       set: byMode(
         {
           [Gateway.GET_ACTION]: read,
-          [Gateway.EDIT_ACTION]: store,
+          [Gateway.EDIT_ACTION]: { who: 'both', writers: 'both', needs: TAKES_MONEY, run: store },
           disconnect_membership: { needs: SELLS, run: unlinkMembership },
         },
         'action',
       ),
     },
     [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => ADMIN_FEES },
+    [Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST]: {
+      needs: TrainerConstants.CLIENTS_PERMISSION,
+      set: byMode({ [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: suspend }, remove: resume }, 'action'),
+    },
   },
 };

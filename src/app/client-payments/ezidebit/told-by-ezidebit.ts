@@ -1,0 +1,21 @@
+import type { ServerRecord } from '@core/data/reply';
+
+const TITLE = 'data-original-title="';
+
+/** What only the provider knows of a payment. How it was refunded stands in the sign beside the amount. */
+export function toldByEzidebit(row: ServerRecord): object {
+  const { status, status_tooltip, is_deleteable, refund_data } = row;
+  const amount = String(row['amount'] ?? '');
+  const at = amount.indexOf(TITLE);
+  const isRefunded = Boolean(refund_data) && at >= 0 && amount.includes('fa-undo');
+  return {
+    is_ezidebit: true,
+    status,
+    status_tooltip,
+    is_deleteable,
+    ...(isRefunded && {
+      refund_data,
+      refunded_tooltip: amount.slice(at + TITLE.length, amount.lastIndexOf('"')),
+    }),
+  };
+}

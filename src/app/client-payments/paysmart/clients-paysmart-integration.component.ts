@@ -1,0 +1,77 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { pauseCircleOutline, playCircleOutline, swapHorizontalOutline } from 'ionicons/icons';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { WriteService } from '@core/data/write.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { paysmartForm } from '@app/gateways/client-gateway-settings';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { MethodHost } from '../method-host';
+import { PaymentCardComponent } from '../payment-card.component';
+import { ClientsPaysmartSuspensionComponent } from './clients-paysmart-suspension.component';
+import { paysmartRecord } from './paysmart-record';
+
+addIcons({ pauseCircleOutline, playCircleOutline, swapHorizontalOutline });
+
+/** What Paysmart collects from a client, which the business sets up, suspends and resumes. */
+@Component({
+  selector: 'app-clients-paysmart-integration-component',
+  imports: [IonIcon, ListFrameComponent, PaymentCardComponent, SafePipe],
+  templateUrl: './clients-paysmart-integration.component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    dd {
+      font-weight: 700;
+    }
+  `,
+})
+export class ClientsPaysmartIntegrationComponent {
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+
+  readonly host = input.required<MethodHost>();
+  /** The client's own pages show it, and nothing can be done there. */
+  readonly isClientRecurring = input(false);
+
+  protected readonly record = computed(() => paysmartRecord(this.host().settings()));
+  protected readonly isAllowed = computed(() => !this.isClientRecurring() && this.host().isAllowAddPayment);
+
+  protected async setUp(): Promise<void> {
+    const client = this.host().client();
+    const stored = await this.#gateways.openForm(Gateway.PAYSMART, {
+      clientId: client.id,
+      settings: paysmartForm(this.host().settings()),
+      isAdd: !this.record().method,
+    });
+    if (!stored) return;
+    await this.host().stored.reload();
+    await this.#gateways.openDebitContract(client);
+  }
+
+  protected async suspend(): Promise<void> {
+    const clientId = this.host().client().id;
+    if (await this.#modal.openModal(ClientsPaysmartSuspensionComponent, { clientId }))
+      await this.host().stored.reload();
+  }
+
+  protected async resume(): Promise<void> {
+    const { id } = this.host().client();
+    const resumed = await this.#writes.runWrite({
+      ask: {
+        header: 'Resume Recurring payment',
+        message: 'Are you sure you want to resume recurring payment?',
+      },
+      send: () => this.#gateways.deletePaysmartSuspension(id),
+      rule: 'result',
+      ok: 'Suspension has been removed',
+    });
+    if (resumed) await this.host().stored.reload();
+  }
+}
