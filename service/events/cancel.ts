@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
+import type { PaidWith } from '../packages/credits.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
@@ -27,9 +28,13 @@ export function cancel(
   fillPlaces(context, changed);
 }
 
-/** The booking remembers with what it was paid. */
-function suspend(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  const { client_package_id, client_membership_id } = booking;
+/** The place costs nothing. The booking remembers with what it was paid. */
+export function suspend(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  { client_package_id, client_membership_id }: PaidWith = booking,
+): Booking {
   return { ...settle(context, event, booking, FREE), client_package_id, client_membership_id };
 }
 

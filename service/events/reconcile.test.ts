@@ -218,4 +218,22 @@ describe('a place that was to be paid with a credit', () => {
     const { is_reconciled, charged, packages } = await entryOf(missed);
     assert.deepEqual([is_reconciled, charged, packages], [0, 20, []]);
   });
+
+  it('keeps its credit when a cancelled event is reconciled and reopened', async () => {
+    const client_package_id = await sell('package', 2);
+    const event_id = await hold(client_id);
+    await deduct(event_id, client_id, { client_package_id });
+    const left = async () => {
+      const { packages } = await entryOf(event_id);
+      return packages.find(({ id }) => id === client_package_id)?.count_classes_leave;
+    };
+    assert.equal(await left(), 1);
+    await owner.set('event_cancel', { event_id, uncancel: 0 });
+    for (const code of ['finish_event_reconcile', 'unreconcile_event']) {
+      await owner.set(code, { event_id });
+      assert.equal(await left(), 2, code);
+    }
+    await owner.set('event_cancel', { event_id, uncancel: 1 });
+    assert.equal(await left(), 1);
+  });
 });

@@ -27,6 +27,7 @@ import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { priceIn } from '../packages/sale.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
+import { suspend } from './cancel.ts';
 import { reconcileTitle } from './event-clients.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -185,7 +186,8 @@ function reopen(context: Context, event: Stored<Event>, booking: Booking): Booki
     charged: before?.charged ?? 0,
   };
   const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
-  return { ...settleAgain(context, event, booking, deal), ...open };
+  const undo = event.cancelled ? suspend : settleAgain;
+  return { ...undo(context, event, booking, deal), ...open };
 }
 
 /** A payment that is made as the client is reconciled. */
