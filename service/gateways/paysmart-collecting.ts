@@ -5,23 +5,13 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf } from '../core/dates.ts';
+import { dateOf, dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerAsked, waysOf, waysToPay } from './ways-to-pay.ts';
 import type { WayToPay } from './ways-to-pay.ts';
-
-/** What Paysmart takes again and again. */
-interface Collected {
-  readonly name: string;
-  readonly amount: number;
-  readonly start_date: string;
-  readonly term_period: string;
-  /** 0 goes on until it is cancelled. */
-  readonly term_count: number;
-}
 
 interface Suspension {
   readonly from: string;
@@ -31,39 +21,32 @@ interface Suspension {
   readonly frequency: string;
 }
 
-/** What the store sells has its own name and price, whatever the buyer sends. */
-export const collectedIn = (
-  request: Fields,
-  bought?: { readonly name: string; readonly amount: number },
-): Collected => ({
-  name: bought?.name ?? text(request['payment_name']),
-  amount: bought?.amount ?? numberOf(request['payment_amount']),
-  start_date: text(request['payment_start_date']),
-  term_period: text(request['payment_term_period']),
-  term_count: flag(request['unlimited_payment']) ? 0 : numberOf(request['payment_term_count']),
-});
-
 /** None any more when its last day is over. */
 export function suspensionOf(context: Context, { extra }: Stored<WayToPay>): Suspension | null {
   const suspension = extra['suspension'] as Suspension | undefined;
   return suspension && (suspension.to ?? '9') >= dayOf(context.now) ? suspension : null;
 }
 
-const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
+const dayIn = (value: unknown) => (isDay(value) ? value : '');
+const dayText = (value: unknown) => (isDay(value) ? format(dateOf(value), 'dd MMM yyyy') : '');
 
 /** What is collected, as the provider words it. */
 export function linesOf(context: Context, way: Stored<WayToPay>) {
-  const { name, amount, start_date, term_period, term_count } = way.extra['collected'] as Collected;
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
+  const payment = fieldsOf(way.extra['recpayment']);
+  const count = flag(payment['unlimited_payment']) ? 0 : numberOf(payment['payment_term_count']);
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === payment['payment_term_period']);
   const suspension = suspensionOf(context, way);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.frequency);
   return [
-    ['Payment', plainMarkup(name)],
-    ['Amount', `${context.price(amount)} per ${period?.periodTitle ?? 'period'}`],
-    ['Start date', dayText(start_date)],
-    ['Term', term_count ? `${term_count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
-    ['Suspended from', dayText(suspension?.from ?? '')],
-    ['Suspended until', dayText(suspension?.to ?? '')],
+    ['Payment', plainMarkup(payment['payment_name'])],
+    [
+      'Amount',
+      `${context.price(numberOf(payment['payment_amount']))} per ${period?.periodTitle ?? 'period'}`,
+    ],
+    ['Start date', dayText(payment['payment_start_date'])],
+    ['Term', count ? `${count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
+    ['Suspended from', dayText(suspension?.from)],
+    ['Suspended until', dayText(suspension?.to)],
     ['Suspension fee', suspension?.fee ? [context.price(suspension.fee), frequency?.title].join(', ') : ''],
   ]
     .filter(([, value]) => value)
@@ -78,8 +61,8 @@ export const suspend: Handler = (request, context) => {
   if (!way) throw refuse('There is no recurring payment.');
   const asked = {
     is_unlimited_suspension: Boolean(flag(request['is_unlimited_suspension'])),
-    suspension_start_date: text(request['suspension_start_date']),
-    suspension_end_date: text(request['suspension_end_date']),
+    suspension_start_date: dayIn(request['suspension_start_date']),
+    suspension_end_date: dayIn(request['suspension_end_date']),
   };
   const fault = Object.values(faultsIn(asked, dayOf(context.now))).find(Boolean);
   if (fault) throw refuse(fault);

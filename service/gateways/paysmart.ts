@@ -7,7 +7,7 @@ import { fieldsOf, idOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { SELLS } from '../packages/client-packages.ts';
 import { unlinkMembership } from '../packages/client-memberships.ts';
-import { collectedIn, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
+import { linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -78,7 +78,10 @@ const store: Handler = (request, context) => {
     ...method,
     extra: {
       brand,
-      collected: collectedIn(fieldsOf(request['recpayment']), bought),
+      recpayment: {
+        ...fieldsOf(request['recpayment']),
+        ...(bought && { payment_name: bought.name, payment_amount: bought.amount }),
+      },
       fields: fieldsOf(request['extra']),
     },
   });

@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { asBusiness } from '../testing/business.ts';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+const { CLIENTS_PERMISSION, MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION } = TrainerConstants;
+
+let now = new Date(2026, 2, 10, 8);
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let client_id: string;
+
+before(async () => {
+  service = await openService({ fill: asBusiness({ payment_gateway: 'paysmart' }), now: () => now });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  client_id = (await client.get('user_logined')).client_id;
+});
+after(() => service.close());
+
+const collect = (who: Visitor, payment_name = 'Coaching') =>
+  who.set('manage_paysmart', {
+    client_id,
+    action: 'edit',
+    recpayment: {
+      payment_name,
+      payment_amount: 65.5,
+      payment_term_period: '7',
+      payment_term_count: 12,
+      payment_start_date: '2026-03-20',
+    },
+    paydetails: { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
+  });
+const suspend = (who: Visitor, fields: object) =>
+  who.set('manage_paysmart_suspension', { client_id, action: 'add', ...fields });
+const resume = (who: Visitor) => who.set('manage_paysmart_suspension', { client_id, action: 'remove' });
+const read = async () => {
+  const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
+  const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
+  return {
+    since: success.clientpay_paysmart_data.suspension_date,
+    lines: Object.fromEntries(lines.map(({ name, value }) => [name, value])),
+  };
+};
+
+const UNTIL = { suspension_start_date: '2026-03-12', suspension_end_date: '2026-03-14' };
+
+it('a recurring payment is suspended until a day, or until somebody resumes it', async () => {
+  assert.ok((await suspend(owner, UNTIL)).error);
+  await collect(owner, '<img src=x>Coaching');
+  assert.deepEqual((await read()).lines, {
+    Payment: '&lt;img src=x&gt;Coaching',
+    Amount: '$65.50 per week',
+    'Start date': '20 Mar 2026',
+    Term: '12 weeks',
+    agreement: 'The client has accepted the terms of the direct debit.',
+  });
+
+  const fee = { show_suspension_fee: true, suspension_fee: 5, suspension_fee_frequency: 'OneOff' };
+  assert.match((await suspend(owner, { ...UNTIL, suspension_start_date: '2026-03-10' })).error, /future/);
+  await suspend(owner, { ...UNTIL, ...fee });
+  const { since, lines } = await read();
+  assert.equal(since, '2026-03-12');
+  assert.equal(lines['Suspended until'], '14 Mar 2026');
+  assert.equal(lines['Suspension fee'], '$5.00, One-off');
+
+  const today = now;
+  now = new Date(2026, 2, 15, 8);
+  assert.equal((await read()).since, null);
+  now = today;
+
+  await suspend(owner, { ...UNTIL, ...fee, is_unlimited_suspension: true, show_suspension_fee: false });
+  const unlimited = await read();
+  assert.equal(unlimited.lines['Suspended from'], '12 Mar 2026');
+  assert.ok(!('Suspended until' in unlimited.lines) && !('Suspension fee' in unlimited.lines));
+  await resume(owner);
+  assert.equal((await read()).since, null);
+});
+
+it('is set up and suspended by who may take payments, and resumed by who looks after clients', async () => {
+  await collect(owner);
+  const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);
+  const cashier = await trainerWith(service.visitor, [
+    CLIENTS_PERMISSION,
+    MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
+  ]);
+  for (const who of [trainer, client]) assert.ok((await suspend(who, UNTIL)).error);
+  assert.ok((await collect(trainer)).error);
+  assert.deepEqual(await suspend(cashier, UNTIL), { success: true });
+  assert.ok((await resume(client)).error);
+  assert.deepEqual(await resume(trainer), { success: true });
+});

@@ -1,0 +1,17 @@
+import { toldByEzidebit } from './told-by-ezidebit';
+
+const SIGN = '<i class="fa fa-undo" title="" data-original-title="Refunded on 3 May"></i>';
+
+it.each([
+  ['the sign beside the amount', `$5 ${SIGN}`, { amount: 5 }, 'Refunded on 3 May'],
+  ['nothing without the refund itself', `$5 ${SIGN}`, undefined, undefined],
+  ['nothing without the sign', '$5', { amount: 5 }, undefined],
+  ['no other sign', `$5 ${SIGN.replace('fa-undo', 'fa-info')}`, { amount: 5 }, undefined],
+])('a refund is explained by %s', (_, amount, refund_data, refunded_tooltip) => {
+  const explained = refunded_tooltip && { refund_data, refunded_tooltip };
+  expect(toldByEzidebit({ amount, refund_data, status: 'refunded' })).toEqual({
+    is_ezidebit: true,
+    status: 'refunded',
+    ...(explained || {}),
+  });
+});
