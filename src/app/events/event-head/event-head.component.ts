@@ -35,7 +35,7 @@ import type { EventDisplay } from '../event-row/event-display';
           }
         </div>
       }
-      @if (isLoading() || amount()) {
+      @if ((isLoading() && amountLabel()) || amount()) {
         <div class="amount">
           <dt>{{ amountLabel() }}</dt>
           <dd>
@@ -130,6 +130,7 @@ export class EventHeadComponent {
   /** As the date pipe writes it: "9:30 AM | 05 March, Tuesday". */
   readonly start = input('');
   readonly location = input('');
+  /** "" for whom prices are hidden. */
   readonly amountLabel = input('Price');
   /** Without one there is no such box. */
   readonly amount = input('');
