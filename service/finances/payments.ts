@@ -1,4 +1,5 @@
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import { fullName } from '../clients/client-record.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -134,10 +135,10 @@ function typeIn(
   return takenBy(type);
 }
 
-/** A payment from what a client has stored: cards pay at once, banks take days. */
+/** A payment from what a client has stored. */
 export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
   type,
-  status: type === 'stripe' || type.endsWith('credit_card') ? '' : PENDING_STATUS,
+  status: paysAtOnce(type) ? '' : PENDING_STATUS,
 });
 
 /** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */

@@ -1,9 +1,10 @@
-import { addDays } from 'date-fns';
+import { differenceInCalendarDays } from 'date-fns';
+import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
-import { PERIODS_AHEAD, isPausedOn, stateOf } from '../packages/periods.ts';
+import { isPausedOn, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
 import type { PaymentPeriod } from '../packages/records.ts';
 import { collect } from '../packages/sale.ts';
@@ -32,16 +33,13 @@ export const NO_PAUSE = { pause_date_from: null, pause_date_to: null };
 export const stateIn = (context: Context, period: RecurringPeriod): PeriodState =>
   stateOf(period, paymentOf(context, period), dayOf(context.now));
 
-/** The period's code is its length in days, also of a month: the app previews it like that. */
+/** The periods that the terms give, keeping what is known of each. */
 export function planned(context: Context, held: Recurring): RecurringPeriod[] {
   const { start_date, term_count, term_period } = held;
-  const dayAt = (at: number) => dayOf(addDays(dateOf(start_date), at * Number(term_period)));
-  let count = term_count;
-  if (!count) {
-    while (dayAt(count) <= dayOf(context.now)) count++;
-    count += PERIODS_AHEAD;
-  }
-  return Array.from({ length: count }, (_, at) => ({
+  const start = dateOf(start_date);
+  const begun = Math.ceil((differenceInCalendarDays(context.now, start) + 1) / Number(term_period));
+  const count = term_count || Math.max(0, begun) + PERIODS_AHEAD;
+  return recurringSpans(start, term_period, count).map(({ from, to }, at) => ({
     ...(held.periods[at] ?? {
       id: context.service.store.nextId(),
       amount: held.amount,
@@ -51,8 +49,8 @@ export function planned(context: Context, held: Recurring): RecurringPeriod[] {
       payment_id: null,
       has_failed: 0,
     }),
-    from: dayAt(at),
-    to: dayAt(at + 1),
+    from: dayOf(from),
+    to: dayOf(to),
   }));
 }
 

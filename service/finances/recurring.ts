@@ -1,6 +1,7 @@
 import { format, subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
+import { spanKey } from '../../src/app/finances/recurring/recurring-spans.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -80,7 +81,7 @@ function recurringRow(context: Context, held: Stored<Recurring>): object {
     },
     pause_info_params: {
       ...(is_paused && {
-        paused_until: pause_date_to ? `paused (until ${dayBefore(pause_date_to)})` : 'paused',
+        paused_until: `paused (until ${pause_date_to ? dayBefore(pause_date_to) : 'it is resumed'})`,
       }),
       ...(isAhead && range && { will_be_paused: range }),
       ...(range && { modal_already_paused: range }),
@@ -177,8 +178,8 @@ function add(request: Fields, context: Context): void {
   };
   const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(text));
   const periods = planned(context, values).map((period) => {
-    const { from, to } = secondsAt(period);
-    return skipped.delete(`${from}-${to}`) ? ({ ...period, deleted: 1 } as const) : period;
+    const key = spanKey({ from: dateOf(period.from), to: dateOf(period.to) });
+    return skipped.delete(key) ? ({ ...period, deleted: 1 } as const) : period;
   });
   // Nobody pays for a period that they were told is skipped.
   if (skipped.size) throw refuse('The skipped periods are none of this payment.');

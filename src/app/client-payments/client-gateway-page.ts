@@ -64,7 +64,9 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
       return this.read(this.#gateways, client.id).pipe(
         tap((data) => {
           const isNothingStored = !this.hasStored(data);
-          this.#clients.refreshClientPay(client, isNothingStored, this.isCard?.(data), this.gateway);
+          const isCard = this.isCard?.(data);
+          const now = this.#clients.refreshClientPay(client, isNothingStored, isCard, this.gateway);
+          if (now.force_clientpay_type !== client.force_clientpay_type) this.#markCollectedChanged();
           if (isNothingStored && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
         }),
         map((data) => [data]),
@@ -122,8 +124,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   async addPayment(): Promise<void> {
     const client = this.client();
     if (!(await this.#modal.openModal(AddPaymentModal, { client, onlyPayment: true }))) return;
-    this.onMoneyChange();
-    this.state.markStale(this.#method().payments);
+    this.state.markMoneyChanged();
     await this.openTab('payments');
   }
 
@@ -140,12 +141,15 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
       await this.onRecurringChange();
   }
 
-  /** What was due today has been taken at once. */
   async onRecurringChange(): Promise<void> {
-    this.onMoneyChange();
-    this.state.markStale(this.#method().payments);
-    this.state.markStale(this.#method().recurringPayments);
+    this.#markCollectedChanged();
     await this.openTab('recurring');
+  }
+
+  /** What was due today has been taken at once, and a membership may be paid by it. */
+  #markCollectedChanged(): void {
+    this.state.markMoneyChanged();
+    this.state.markStale(this.state.clientsState.management.memberships.active);
   }
 
   /** The sums that other pages show of this client. */

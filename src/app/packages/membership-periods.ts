@@ -1,5 +1,6 @@
 import { subDays } from 'date-fns';
-import { format, isBefore, isFuture, isWithinRange, parse } from '@core/records/days';
+import { format, isFuture, isWithinRange, parse } from '@core/records/days';
+import { PAUSE_DATE_FORMAT, type PauseChoices, type PauseDay, TODAY } from '@core/ui/pause-range/pause-range';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
 import { MembershipPeriodModel, type MembershipRenewPeriodModel } from './membership.model';
 
@@ -24,24 +25,6 @@ export const repriced = (periods: readonly MembershipPeriodModel[], amount: numb
       : new MembershipPeriodModel({ ...period, amount }),
   );
 
-/** A day on which a pause can begin or end: that of a payment period, or today. */
-export interface PauseDay {
-  readonly id: string;
-  readonly title: string;
-  readonly day: Date;
-}
-
-export interface PauseChoices {
-  readonly from: readonly PauseDay[];
-  readonly to: readonly PauseDay[];
-  /** The ids chosen at first. */
-  readonly pauseFrom: string;
-  readonly pauseTo: string;
-}
-
-export const TODAY = 'today';
-export const PAUSE_DATE_FORMAT = 'dd MMMM, yyyy';
-
 /** Between which days a membership can be paused, and the pause that is set. */
 export function pauseChoices(
   periods: readonly MembershipPeriodModel[],
@@ -53,8 +36,7 @@ export function pauseChoices(
   const ends = unpaid.map(({ id, period_end }) => dayOf(id, subDays(parse(period_end), 1)));
   const to = ends.filter(({ day }) => isFuture(day));
   const coming = begins.filter(({ day }) => isFuture(day));
-  const from =
-    coming.length < to.length ? [{ id: TODAY, title: 'Today', day: new Date(0) }, ...coming] : coming;
+  const from = coming.length < to.length ? [TODAY, ...coming] : coming;
   const isSet = Boolean(set.pause_date_from && set.pause_date_to);
   const chosen = (days: readonly PauseDay[], id: string | undefined) =>
     (days.find((day) => isSet && day.id === id) ?? days[0])?.id ?? '';
@@ -64,12 +46,6 @@ export function pauseChoices(
     pauseFrom: chosen(from, unpaid.findLast(({ period_start }) => period_start === set.pause_date_from)?.id),
     pauseTo: chosen(to, unpaid.findLast(({ period_end }) => period_end === set.pause_date_to)?.id),
   };
-}
-
-/** Whether a pause would end before it begins. One that begins today can't. */
-export function isPauseBackwards({ from, to }: PauseChoices, pauseFrom: string, pauseTo: string): boolean {
-  const [first, last] = [from.find(({ id }) => id === pauseFrom), to.find(({ id }) => id === pauseTo)];
-  return Boolean(first && last && pauseFrom !== TODAY && isBefore(last.day, first.day));
 }
 
 /** Whether the credits of a period are lost because its payment is skipped. */

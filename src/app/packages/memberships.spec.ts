@@ -1,4 +1,5 @@
 import { setClock } from '@core/records/clock';
+import { isPauseBackwards } from '@core/ui/pause-range/pause-range';
 import { periodText } from '@core/ui/period-row/period-text';
 import {
   changesOf,
@@ -10,7 +11,7 @@ import {
   pauseState,
 } from './membership-card';
 import { ClientMembershipItemModel } from './membership-cards';
-import { isPauseBackwards, isWithoutCredits, pauseChoices, periodActions } from './membership-periods';
+import { isWithoutCredits, pauseChoices, periodActions } from './membership-periods';
 import { MembershipPeriodModel, MembershipRenewPeriodModel } from './membership.model';
 
 const period = (id: string, period_start: string, period_end: string, state: object = {}) =>
@@ -61,7 +62,8 @@ describe('the periods of a membership', () => {
     expect(ids(pauseChoices(next, {}).from)).toBe('b,c');
     const set = { pause_date_from: '2026-03-23', pause_date_to: '2026-04-06' };
     expect(pauseChoices([running, ...next], set)).toMatchObject({ pauseFrom: 'b', pauseTo: 'c' });
-    const isBackwards = (from: string, to: string) => isPauseBackwards(choices, from, to);
+    const isBackwards = (pauseFrom: string, pauseTo: string) =>
+      isPauseBackwards(choices, { pauseFrom, pauseTo });
     expect([isBackwards('c', 'b'), isBackwards('b', 'b'), isBackwards('today', 'a')]).toEqual([
       true,
       false,

@@ -160,6 +160,7 @@ export abstract class ServiceEditorPage extends EditorPage {
       isOwnText: true,
     });
     if (!assigned) return;
+    this.state.markMoneyChanged();
     // The gateway may have got payments to collect.
     for (const slice of [active, setting, this.state.servicesState[this.kind]]) this.state.markStale(slice);
     if (!this.isOnTop()) return;

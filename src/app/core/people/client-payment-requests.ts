@@ -1,4 +1,4 @@
-import { type Observable, filter, map } from 'rxjs';
+import { type Observable, map } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
@@ -17,14 +17,9 @@ export const PAYMENTS_STEP = 20;
 /** The requests about a client's payments. */
 export abstract class ClientPaymentRequests extends ClientRequests {
   // Recurring payments
-  /** Without a client those of the signed-in one. A reply that comes when another client is open is dropped. */
-  readonly getRecurringPayments = (cid: string | null | undefined, offset: number) => {
-    const fields = { offset, limit: PAYMENTS_STEP, ...(cid && { cid }) };
-    const asked = this.#openPayments;
-    return this.hapiGet(Client.RECURRING_PAYMENTS_REQUEST, fields).pipe(
-      filter(() => this.#openPayments === asked),
-    );
-  };
+  /** Without a client those of the signed-in one. */
+  readonly getRecurringPayments = (cid: string | null | undefined, offset: number) =>
+    this.hapiGet(Client.RECURRING_PAYMENTS_REQUEST, { offset, limit: PAYMENTS_STEP, ...(cid && { cid }) });
   readonly addRecurringPayment = (payment: object) => this.hapiSet(Client.RECURRING_PAYMENT_REQUEST, payment);
   readonly deleteRecurringPayment = (id: string) => this.#manage(id, Client.MANAGE_DELETE_RECURRING);
   readonly cancelRecurringPayment = (id: string) => this.#manage(id, Client.MANAGE_CANCEL_RECURRING);
@@ -69,11 +64,6 @@ export abstract class ClientPaymentRequests extends ClientRequests {
       map((reply) => new PaymentMethodModel(payloadOf<ServerRecord>(reply)['paymethod_data'] ?? {})),
     );
   readonly saveClientPayment = (payment: object) => this.hapiSet(SAVE_CLIENT_PAYMENT_REQUEST, payment);
-
-  /** What is kept of the open client's payments; another client has another one. */
-  get #openPayments() {
-    return this.state.clientsState.management.paymentMethod;
-  }
 
   #manage(id: string, mode: string, fields: ServerRecord = {}) {
     return this.hapiSet(Client.MANAGE_RECURRING_PAYMENT_REQUEST, { id, mode, ...fields });

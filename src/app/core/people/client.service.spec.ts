@@ -187,30 +187,6 @@ describe('ClientService', () => {
     });
   });
 
-  it('adds up the steps of recurring payments until a short one', () => {
-    const step = (count: number) => Array.from({ length: count }, (_, i) => ({ id: `${i}`, name: 'Rent' }));
-    const { recurringPayments } = state.clientsState.management.paymentMethod;
-    clients.setRecurringPayments(step(20), true);
-    expect([recurringPayments.items().length, recurringPayments.isMoreItem()]).toEqual([20, true]);
-    clients.setRecurringPayments(step(19), false);
-    expect([recurringPayments.items().length, recurringPayments.isMoreItem()]).toEqual([39, false]);
-    clients.setRecurringPayments([], true);
-    expect(recurringPayments.isNoItem()).toBe(true);
-  });
-
-  it('drops recurring payments that arrive when another client is open', () => {
-    const { management } = state.clientsState;
-    const [ann, bob] = STORED.map((client) => new ClientModel(client));
-    const arrived: string[] = [];
-    for (const next of [ann, bob]) {
-      management.startClient(ann);
-      clients.getRecurringPayments(ann.id, 0).subscribe(() => arrived.push(next.id));
-      if (next !== ann) management.startClient(next);
-      http.expectOne(() => true).flush({ message: 'recurring_payments', result: { recurring_payments: [] } });
-    }
-    expect(arrived).toEqual([ann.id]);
-  });
-
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');

@@ -4,15 +4,10 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { AlertService, type Question } from '@core/feedback/alert.service';
-import { now } from '@core/records/clock';
 import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
-import { ClientPaymentRequests, PAYMENTS_STEP } from './client-payment-requests';
-import {
-  type RecurringPayment,
-  type SentRecurringPayment,
-  toRecurringPayment,
-} from './client-recurring-payment';
+import { ClientPaymentRequests } from './client-payment-requests';
+import type { RecurringPayment } from './client-recurring-payment';
 import { ClientModel } from './client.model';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
@@ -124,18 +119,6 @@ export class ClientService extends ClientPaymentRequests {
     const title = gateway === Gateway.STRIPE ? 'Stripe' : 'GoCardless';
     tabs.update((current) => [...current.slice(0, -1), { key: gateway, title }]);
     activeTab.set(gateway);
-  }
-
-  /** Takes in one step of the client's recurring payments, in place of the rows before or after them. */
-  setRecurringPayments(rows: readonly SentRecurringPayment[], isReset: boolean): void {
-    const slice = this.state.clientsState.management.paymentMethod.recurringPayments;
-    const shown = rows.map(toRecurringPayment);
-    const items = isReset ? shown : [...slice.items(), ...shown];
-    slice.items.set(items);
-    slice.lastestUpdateTime.set(now());
-    slice.isMoreItem.set(rows.length === PAYMENTS_STEP);
-    slice.isNoItem.set(items.length === 0);
-    slice.isInit.set(true);
   }
 
   onResume(

@@ -103,6 +103,13 @@ export class StateService {
     slice.lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
   }
 
+  /** The open client pays something else, or has paid: their other pages ask again when they are next seen. */
+  markMoneyChanged(): void {
+    const { paymentMethod, summary } = this.clientsState.management;
+    for (const slice of [summary, paymentMethod.payments, paymentMethod.recurringPayments])
+      this.markStale(slice);
+  }
+
   /** An event was made, changed, booked or reconciled: every list that may show it asks again when it is next seen. */
   markEventsChanged(): void {
     const { upcoming, past, booking, availableClasses } = this.dashboardState;

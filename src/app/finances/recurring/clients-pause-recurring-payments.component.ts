@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -11,78 +11,68 @@ import { ToastService } from '@core/feedback/toast.service';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { parse } from '@core/records/days';
-import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import {
+  PAUSE_BACKWARDS_MESSAGE,
+  PAUSE_DATE_FORMAT,
+  type PauseChoices,
+  type PauseRange,
+  TODAY,
+  isPauseBackwards,
+} from '@core/ui/pause-range/pause-range';
+import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 
 addIcons({ informationCircleOutline });
 
-const DEFAULT_TODAY_VALUE = 'today';
-const PAUSE_DATE_FORMAT = 'dd MMMM, yyyy';
+/** The texts of days by the ids of their periods. */
+type Dates = Readonly<Record<string, string>>;
 
-interface PauseDay {
-  readonly id: string;
-  readonly title: string;
-  readonly isEnd: boolean;
-}
+const daysIn = (dates: Dates = {}) =>
+  Object.entries(dates).map(([id, title]) => ({ id, title, day: parse(title, PAUSE_DATE_FORMAT) }));
 
 /** Stops a recurring payment for a while: from now on, or between two of its periods. */
 @Component({
   selector: 'app-clients-pause-recurring-payments-component',
-  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SkeletonComponent],
+  imports: [
+    IonIcon,
+    ModalFrameComponent,
+    PauseRangeComponent,
+    PlainDirective,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
   template: `
     <app-modal-frame [title]="title()">
       @if (pauseDurationStr(); as duration) {
         <p class="info danger">
           <ion-icon name="information-circle-outline" />
           <span>
-            This recurring payment is already set to pause from
-            {{ duration }} but you can over-ride it below
+            This recurring payment is already set to pause from {{ duration }} but you can over-ride it below
           </span>
         </p>
       }
       <p class="info">
         <ion-icon name="information-circle-outline" />
         <span>
-          Are you sure you want to pause this recurring payment for
-          <b [plain]="clientName()"></b>? No payments will be added while paused for
-          <b [plain]="clientName()"></b>.<br />You can resume the recurring payment any time starting from the
-          next period/cycle.
+          Are you sure you want to pause this recurring payment for <b [plain]="clientName()"></b>? No
+          payments will be added while paused for <b [plain]="clientName()"></b>.<br />You can resume the
+          recurring payment any time starting from the next period/cycle.
         </span>
       </p>
       <app-retry [lists]="[days]" />
-      @if (!days.isLoaded() && !days.hasFailed()) {
+      @if (days.rows()[0]; as choices) {
+        <app-pause-range [choices]="choices" [(range)]="range" />
+      } @else if (!days.hasFailed()) {
         <app-skeleton kind="lines" [count]="1" />
       }
-      @if (hasRange()) {
-        <app-switch-field label="Set pause date range" [(isOn)]="isSetPauseRange" />
-        @if (isSetPauseRange()) {
-          <app-field label="Pause from" [isShort]="true" [isSelect]="true">
-            <select [(ngModel)]="pauseFrom">
-              @for (day of from(); track day.id) {
-                <option [value]="day.id">{{ day.title }}</option>
-              }
-            </select>
-          </app-field>
-          <app-field label="Pause to" [isShort]="true" [isSelect]="true">
-            <select [(ngModel)]="pauseTo">
-              @for (day of to(); track day.id) {
-                <option [value]="day.id">{{ day.title }}</option>
-              }
-            </select>
-          </app-field>
-        }
-      }
-      <app-save-footer slot="foot" text="Pause" [disabled]="!days.isLoaded()" [save]="save" />
+      <app-save-footer slot="foot" text="Pause" [save]="save" />
     </app-modal-frame>
-  `,
-  styles: `
-    .danger {
-      color: var(--danger);
-    }
   `,
 })
 export class ClientsPauseRecurringPaymentsComponent implements OnInit {
@@ -90,10 +80,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
-  readonly handle = injectModal<{
-    readonly dismissed: true;
-    readonly isChanges: true;
-  }>();
+  readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly item = input.required<RecurringPayment>();
   readonly client = input.required<ClientModel>();
 
@@ -102,43 +89,29 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   protected readonly title = computed(() =>
     this.pauseDurationStr() ? 'Change the dates of the paused client service' : 'Pause recurring payment',
   );
-  protected readonly days = new Choices('payment dates', async () => {
-    const { periods_dates_from = {}, periods_dates_to = {} } = payloadOf<
-      Partial<Record<'periods_dates_from' | 'periods_dates_to', Readonly<Record<string, string>>>>
-    >(await lastValueFrom(this.#clients.getRecurringPeriods(this.item().id)));
-    const daysOf = (dates: Readonly<Record<string, string>>, isEnd: boolean) =>
-      Object.entries(dates).map(([id, title]): PauseDay => ({
-        id,
-        title,
-        isEnd,
-      }));
-    return [...daysOf(periods_dates_from, false), ...daysOf(periods_dates_to, true)];
+  protected readonly range = signal<PauseRange | null>(null);
+  protected readonly days = new Choices('payment dates', async (): Promise<readonly PauseChoices[]> => {
+    const dates = payloadOf<{ periods_dates_from?: Dates; periods_dates_to?: Dates }>(
+      await lastValueFrom(this.#clients.getRecurringPeriods(this.item().id)),
+    );
+    const to = daysIn(dates.periods_dates_to);
+    const from = [TODAY, ...daysIn(dates.periods_dates_from)];
+    return [{ from, to, pauseFrom: TODAY.id, pauseTo: to[0]?.id ?? '' }];
   });
-  protected readonly from = computed(() => [
-    { id: DEFAULT_TODAY_VALUE, title: 'Today' },
-    ...this.days.rows().filter(({ isEnd }) => !isEnd),
-  ]);
-  protected readonly to = computed(() => this.days.rows().filter(({ isEnd }) => isEnd));
-  protected readonly hasRange = computed(() => this.from().length > 1 && this.to().length > 1);
-  protected readonly isSetPauseRange = signal(false);
-  protected readonly pauseFrom = signal(DEFAULT_TODAY_VALUE);
-  protected readonly pauseTo = linkedSignal(() => this.to()[0]?.id ?? '');
 
   ngOnInit(): void {
     void this.days.load();
   }
 
   protected readonly save = async (): Promise<void> => {
-    const [from, to] = [this.pauseFrom(), this.pauseTo()];
-    const isRange = this.hasRange() && this.isSetPauseRange();
-    const dayOf = (days: readonly Pick<PauseDay, 'id' | 'title'>[], id: string) =>
-      parse(days.find((day) => day.id === id)?.title, PAUSE_DATE_FORMAT);
-    if (isRange && from !== DEFAULT_TODAY_VALUE && dayOf(this.to(), to) < dayOf(this.from(), from)) {
-      this.#toast.danger('Pause to date must be greater than pause from date');
+    const [range, choices] = [this.range(), this.days.rows()[0]];
+    if (range && choices && isPauseBackwards(choices, range)) {
+      this.#toast.danger(PAUSE_BACKWARDS_MESSAGE);
       return;
     }
     const paused = await this.#writes.runWrite({
-      send: () => this.#clients.pauseRecurringPayment(this.item().id, isRange, from, to),
+      send: () =>
+        this.#clients.pauseRecurringPayment(this.item().id, range !== null, range?.pauseFrom, range?.pauseTo),
       ok: 'Recurring payment has been paused successfully',
       refused: 'Unable to pause recurring payment',
       isOwnText: true,

@@ -10,7 +10,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { RecurringPayment } from '@core/people/client-recurring-payment';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -23,6 +23,7 @@ import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
 import { periodText } from '@core/ui/period-row/period-text';
 import {
   PAST_START_MESSAGE,
+  type RecurringTerm,
   canStart,
   missingInTerm,
   newRecurringTerm,
@@ -31,8 +32,9 @@ import {
 import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { PaymentCategoryService } from '../payment-category.service';
+import { paysAtOnce } from '../pays-at-once';
 import { ClientsPauseRecurringPaymentsComponent } from './clients-pause-recurring-payments.component';
 import {
   type ScheduledPeriod,
@@ -77,7 +79,8 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: boolean }>();
   readonly item = input<Partial<RecurringPayment>>({});
-  readonly client = input.required<ClientModel>();
+  /** Nobody needs one to look at a schedule. */
+  readonly client = input(new ClientModel());
   readonly isRecurringForm = input(false);
   readonly viewOnly = input(false);
 
@@ -100,11 +103,16 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   protected readonly term = linkedSignal(() =>
     this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
   );
-  protected readonly periodTitle = computed(() => RepeatTypes.REPEAT_TITLES[this.term().termPeriod] ?? '');
+  /** "weekly" */
+  protected readonly rollover = computed(() => {
+    const period = this.periodTypes.find(({ id }) => id === this.term().termPeriod);
+    return period?.rolloverTitle.toLowerCase() ?? '';
+  });
   protected readonly errors = new FieldErrors(() => ({
     name: isEmpty(this.name()),
     ...missingInTerm(this.term()),
     termCount: !this.term().unlimited && !this.term().termCount,
+    startDate: !this.term().startDate || (!canStart(this.term()) && PAST_START_MESSAGE),
   }));
   protected readonly categories = new Choices('categories', () => this.#categories.getAll());
 
@@ -116,13 +124,21 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     },
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
-  readonly #periods = linkedSignal<readonly ScheduledPeriod[]>(() => {
-    if (this.isStored()) return scheduled(this.item());
-    return canStart(this.#days()) ? previewed({ ...this.#days(), amount: 0 }) : [];
+  readonly #periods = linkedSignal<unknown, readonly ScheduledPeriod[]>({
+    source: () => (this.isStored() ? this.item() : this.#days()),
+    computation: (_, before) => {
+      if (this.isStored()) return scheduled(this.item());
+      return canStart(this.#days()) ? previewed(this.#days()) : (before?.value ?? []);
+    },
+  });
+  /** While another amount is being typed the last one stays. */
+  readonly #amount = linkedSignal<number | null, number>({
+    source: () => this.term().amount,
+    computation: (amount, before) => amount || (before?.value ?? 0),
   });
   protected readonly rows = computed(() =>
     this.#periods().map((stored) => {
-      const period = this.isStored() ? stored : { ...stored, amount: this.term().amount ?? 0 };
+      const period = this.isStored() ? stored : { ...stored, amount: this.#amount() };
       return {
         period,
         text: periodText(period.from, period.to),
@@ -138,9 +154,19 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     if (!this.viewOnly()) void this.categories.load();
   }
 
+  protected changeTerm(term: RecurringTerm): void {
+    const { startDate } = this.term();
+    this.term.set(term);
+    if (term.startDate === startDate || !term.startDate || canStart(term)) return;
+    this.errors.mark('startDate');
+    this.#toast.danger(PAST_START_MESSAGE);
+  }
+
   protected readonly add = async (): Promise<void> => {
-    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
-    if (!canStart(this.term())) return void this.#toast.danger(PAST_START_MESSAGE);
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
     const payment = {
       client_id: this.client().id,
       recurring_data: { name: this.name(), ...toSaveTerm(this.term()), payment_category_id: this.category() },
@@ -238,7 +264,8 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     if (!paid) return;
     this.#toast.info(String(paid['success']));
     this.#isChanges.set(true);
-    this.#change(period, { state: 'Paid' });
+    const isThere = paysAtOnce(this.client().force_clientpay_type ?? '');
+    this.#change(period, { state: isThere ? 'Paid' : 'Pending' });
   }
 
   protected async cancel(): Promise<void> {

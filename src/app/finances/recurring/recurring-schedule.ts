@@ -1,43 +1,39 @@
-import { addDays } from 'date-fns';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { RecurringPayment, RecurringPaymentPeriod } from '@core/people/client-recurring-payment';
-import { now } from '@core/records/clock';
-import { parse, toDay } from '@core/records/days';
+import { isFuture, parse, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
 import type { RecurringTerm } from '@core/ui/recurring-term/recurring-term';
-
-/** How many periods of a rollover are shown ahead. */
-const PERIODS_AHEAD = 12;
+import { PERIODS_AHEAD, recurringSpans, spanKey } from './recurring-spans';
 
 /** A period as the schedule shows it. Days are "yyyy-MM-dd", and `to` is the first day after. */
 export interface ScheduledPeriod {
-  /** Of a period that isn't stored yet what the service knows it by: its times in seconds. */
   readonly id: string;
   readonly from: string;
   readonly to: string;
   readonly amount: number;
   readonly state: '' | 'Failed' | 'Paid' | 'Pending' | 'Completed';
   readonly isSkipped: boolean;
+  readonly isPaused: boolean;
 }
 
-const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
-
-/** The periods that a new payment will have. The period's code is its length in days, also of a month. */
-export function previewed({ startDate, unlimited, termCount, termPeriod, amount }: RecurringTerm) {
-  if (!startDate) return [];
-  const dayAt = (at: number) => addDays(parse(startDate), at * Number(termPeriod));
-  return Array.from({ length: unlimited ? PERIODS_AHEAD : (termCount ?? 0) }, (_, at): ScheduledPeriod => {
-    const [from, to] = [dayAt(at), dayAt(at + 1)];
-    return {
-      id: `${secondsOf(from)}-${secondsOf(to)}`,
-      from: toDay(from),
-      to: toDay(to),
-      amount: amount ?? 0,
-      state: '',
-      isSkipped: false,
-    };
-  });
+/** The periods that a new payment will have. */
+export function previewed({
+  startDate,
+  unlimited,
+  termCount,
+  termPeriod,
+}: Omit<RecurringTerm, 'amount'>): readonly ScheduledPeriod[] {
+  const count = unlimited ? PERIODS_AHEAD : (termCount ?? 0);
+  return recurringSpans(parse(startDate), termPeriod, count).map((span) => ({
+    id: spanKey(span),
+    from: toDay(span.from),
+    to: toDay(span.to),
+    amount: 0,
+    state: '',
+    isSkipped: false,
+    isPaused: false,
+  }));
 }
 
 function stateOf({ failed, paid, pending, completed }: RecurringPaymentPeriod): ScheduledPeriod['state'] {
@@ -47,26 +43,26 @@ function stateOf({ failed, paid, pending, completed }: RecurringPaymentPeriod): 
   return completed ? 'Completed' : '';
 }
 
-export const scheduled = ({ recurring_payments_list = {} }: Partial<RecurringPayment>) =>
-  Object.values(recurring_payments_list).map((period): ScheduledPeriod => ({
+export const scheduled = ({
+  recurring_payments_list = {},
+}: Partial<RecurringPayment>): readonly ScheduledPeriod[] =>
+  Object.values(recurring_payments_list).map((period) => ({
     id: period.id,
-    from: toDay(new Date(period.from * 1000)),
-    to: toDay(new Date(period.to * 1000)),
+    from: toDay(period.from * 1000),
+    to: toDay(period.to * 1000),
     amount: Number(period.payment_amount) || 0,
     state: stateOf(period),
     isSkipped: Boolean(period.deleted),
+    isPaused: Boolean(period.is_paused_period),
   }));
 
-export const isAhead = ({ from }: ScheduledPeriod) => parse(from).getTime() > now();
+export const isAhead = ({ from }: ScheduledPeriod): boolean => isFuture(parse(from));
 
 /** What can be done with a period. Of one that isn't stored yet the amount is the payment's. */
 export function actionsOf(period: ScheduledPeriod, isStored: boolean): PeriodActions {
-  if (period.state) return { retry: period.state === 'Failed' };
-  return {
-    edit: isStored && !period.isSkipped,
-    skip: !period.isSkipped,
-    restore: period.isSkipped && isAhead(period),
-  };
+  const { isPaused, isSkipped, state } = period;
+  if (state || isPaused) return { retry: state === 'Failed' };
+  return { edit: isStored && !isSkipped, skip: !isSkipped, restore: isSkipped && isAhead(period) };
 }
 
 /** The terms of a stored payment, which the service tells in words: "12 weeks", "Weekly". */
@@ -86,5 +82,5 @@ export function termOf({ date = '', amount, term }: Partial<RecurringPayment>): 
 }
 
 /** The name alone, without its marks and what follows of the payment's state. */
-export const nameOf = ({ name = '' }: Partial<RecurringPayment>) =>
+export const nameOf = ({ name = '' }: Partial<RecurringPayment>): string =>
   (name.split(/<br ?\/?>/)[0] ?? '').replace(/<[^>]*>/g, '').trim();

@@ -12,7 +12,7 @@ import { TransactionListComponent } from './transaction-list.component';
   selector: 'app-clients-transactions',
   imports: [MoneyTilesComponent, TransactionListComponent],
   template: `
-    <app-transaction-list [list]="list" [client]="client()" (update)="loadReport()">
+    <app-transaction-list [list]="list" [client]="client()" (update)="follow()">
       <app-money-tiles slot="above" [report]="state.clientsState.management.summary.report()" />
     </app-transaction-list>
   `,
@@ -34,6 +34,11 @@ export default class ClientsTransactionsPage extends ClientPage {
 
   protected onClientEnter(): Promise<void> {
     return this.list.enter();
+  }
+
+  protected follow(): void {
+    this.state.markMoneyChanged();
+    this.loadReport();
   }
 
   /** The rows don't wait for the sums, nor do they fail with them. */

@@ -52,15 +52,6 @@ const CARD_FEES = 2;
     .warning {
       margin: 14px var(--side);
     }
-
-    /* The name and the locked terms of what is being bought are one block. */
-    .name {
-      padding-bottom: 0;
-    }
-
-    .name + app-recurring-term ::ng-deep > .facts:first-child {
-      padding-top: 0;
-    }
   `,
 })
 export class PaymentGatewayPaysmartControlsComponent {

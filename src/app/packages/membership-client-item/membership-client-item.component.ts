@@ -359,6 +359,7 @@ export class MembershipClientItem {
     const { active, history } = this.#state.clientsState.management.memberships;
     if (lists !== MembershipModel.HISTORY_MODE) this.#state.markStale(active);
     if (lists !== MembershipModel.ACTIVE_MODE) this.#state.markStale(history);
+    this.#state.markMoneyChanged();
     // The catalogue counts who holds a membership.
     this.#state.markStale(this.#state.servicesState.membership);
     if (!this.#destroyed.destroyed) this.refresh.emit(lists);

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -9,13 +9,20 @@ import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { format } from '@core/records/days';
-import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import {
+  PAUSE_BACKWARDS_MESSAGE,
+  PAUSE_DATE_FORMAT,
+  type PauseRange,
+  isPauseBackwards,
+} from '@core/ui/pause-range/pause-range';
+import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
-import { PAUSE_DATE_FORMAT, isPauseBackwards, pauseChoices } from '../membership-periods';
+import { pauseChoices } from '../membership-periods';
 import { type ClientMembershipModel, MembershipPeriodModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 
@@ -24,7 +31,15 @@ addIcons({ informationCircleOutline });
 /** Stops a client's membership for a while: from now on, or between two of its payment periods. */
 @Component({
   selector: 'app-membership-pause-component',
-  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SkeletonComponent],
+  imports: [
+    IonIcon,
+    ModalFrameComponent,
+    PauseRangeComponent,
+    PlainDirective,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+  ],
   template: `
     <app-modal-frame title="Pause membership">
       @if (pauseDurationStr()) {
@@ -46,35 +61,13 @@ addIcons({ informationCircleOutline });
         </span>
       </p>
       <app-retry [lists]="[periods]" />
-      @if (!periods.isLoaded() && !periods.hasFailed()) {
+      @if (periods.isLoaded()) {
+        <app-pause-range [choices]="choices()" [(range)]="range" />
+      } @else if (!periods.hasFailed()) {
         <app-skeleton kind="lines" [count]="1" />
-      }
-      @if (hasRange()) {
-        <app-switch-field label="Set pause date range" [(isOn)]="isSetPauseRange" />
-        @if (isSetPauseRange()) {
-          <app-field label="Pause from" [isShort]="true" [isSelect]="true">
-            <select [(ngModel)]="pauseFrom">
-              @for (day of choices().from; track day.id) {
-                <option [value]="day.id">{{ day.title }}</option>
-              }
-            </select>
-          </app-field>
-          <app-field label="Pause to" [isShort]="true" [isSelect]="true">
-            <select [(ngModel)]="pauseTo">
-              @for (day of choices().to; track day.id) {
-                <option [value]="day.id">{{ day.title }}</option>
-              }
-            </select>
-          </app-field>
-        }
       }
       <app-save-footer slot="foot" text="Accept & continue" [disabled]="!periods.isLoaded()" [save]="save" />
     </app-modal-frame>
-  `,
-  styles: `
-    .danger {
-      color: var(--danger);
-    }
   `,
 })
 export class MembershipPauseComponent implements OnInit {
@@ -98,12 +91,7 @@ export class MembershipPauseComponent implements OnInit {
     ),
   );
   protected readonly choices = computed(() => pauseChoices(this.periods.rows(), this.membership()));
-  protected readonly hasRange = computed(
-    () => this.choices().from.length > 1 && this.choices().to.length > 1,
-  );
-  protected readonly isSetPauseRange = signal(false);
-  protected readonly pauseFrom = linkedSignal(() => this.choices().pauseFrom);
-  protected readonly pauseTo = linkedSignal(() => this.choices().pauseTo);
+  protected readonly range = signal<PauseRange | null>(null);
 
   ngOnInit(): void {
     void this.periods.load();
@@ -112,15 +100,14 @@ export class MembershipPauseComponent implements OnInit {
   protected readonly save = async (): Promise<void> => {
     const { id } = this.membership();
     if (!(await this.#memberships.openWaringBeforeSave(id, 'pausing the membership'))) return;
-    const { from, to } = this.choices();
-    const isRange = this.hasRange() && this.isSetPauseRange();
-    if (isRange && isPauseBackwards(this.choices(), this.pauseFrom(), this.pauseTo())) {
-      this.#toast.danger('Pause to date must be greater than pause from date');
+    const [range, { from, to }] = [this.range(), this.choices()];
+    if (range && isPauseBackwards(this.choices(), range)) {
+      this.#toast.danger(PAUSE_BACKWARDS_MESSAGE);
       return;
     }
-    const [first, last] = isRange ? [this.pauseFrom(), this.pauseTo()] : [from[0]?.id, to[0]?.id];
+    const [first, last] = range ? [range.pauseFrom, range.pauseTo] : [from[0]?.id, to[0]?.id];
     const saved = await this.#writes.runWrite({
-      send: () => this.#memberships.pauseClientMembership(id, isRange, first, last),
+      send: () => this.#memberships.pauseClientMembership(id, range !== null, first, last),
       ok: 'Membership has been successfully paused',
       refused: 'Unable to pause membership',
       isOwnText: true,

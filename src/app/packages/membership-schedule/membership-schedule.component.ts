@@ -99,10 +99,6 @@ interface Schedule {
       flex: none;
       font-size: 15px;
     }
-
-    .danger {
-      color: var(--danger);
-    }
   `,
 })
 export class MembershipScheduleComponent implements OnInit {

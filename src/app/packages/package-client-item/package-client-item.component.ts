@@ -263,6 +263,7 @@ export class PackageClientItem {
     const { active, history } = this.#state.clientsState.management.packages;
     if (lists !== PackageModel.HISTORY_MODE) this.#state.markStale(active);
     if (lists !== PackageModel.ACTIVE_MODE) this.#state.markStale(history);
+    this.#state.markMoneyChanged();
     // The catalogue counts who holds a package.
     this.#state.markStale(this.#state.servicesState.package);
     if (!this.#destroyed.destroyed) this.refresh.emit(lists);

@@ -32,14 +32,20 @@ export type TermPart = 'startDate' | 'term' | 'amount';
     /* On a narrow phone the period goes beneath the amount, which is never cut. */
     .sum {
       flex-wrap: wrap;
-      justify-content: flex-end;
       row-gap: 0;
+    }
+
+    .short .sum {
+      justify-content: flex-end;
     }
 
     .sum ::ng-deep input {
       flex: none;
       max-width: 100%;
       font: inherit;
+    }
+
+    .short .sum ::ng-deep input {
       text-align: right;
     }
 
@@ -53,11 +59,15 @@ export class RecurringTermComponent {
   readonly periods = input.required<readonly RepeatPeriod[]>();
   readonly errors = input.required<FieldErrors>();
   readonly locked = input<readonly TermPart[]>([]);
+  /** Leaves out the rest, for a payment that is known already. */
+  readonly isAmountOnly = input(false);
   /** Marks the rows that must be filled in. */
   readonly isRequired = input(false);
 
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   protected readonly entry = fields(this.term);
+  /** What is left to be typed stands under its label. */
+  protected readonly isAlone = computed(() => this.isAmountOnly() || this.locked().includes('term'));
   protected readonly title = computed(() => RepeatTypes.REPEAT_TITLES[this.term().termPeriod] ?? '');
   protected readonly each = computed(() => this.title() && `per ${this.title()}`);
   protected readonly rollover = computed(() => `Rollover ${this.title()} by ${this.title()} until cancelled`);

@@ -1,0 +1,58 @@
+import { toRecurringPayment } from '@core/people/client-recurring-payment';
+import { setClock } from '@core/records/clock';
+import { actionsOf, nameOf, previewed, scheduled, termOf } from './recurring-schedule';
+
+describe('the schedule of a recurring payment', () => {
+  beforeEach(() => setClock(new Date(2024, 2, 1, 9)));
+  afterEach(() => setClock());
+
+  const terms = { startDate: '2024-03-01', unlimited: false, termCount: 3, termPeriod: '7' };
+  const seconds = (day: number) => new Date(2024, 2, day).getTime() / 1000;
+
+  it('is known before it is stored', () => {
+    const [first, second, ...more] = previewed(terms);
+    expect(first).toMatchObject({ from: '2024-03-01', to: '2024-03-08', id: `${seconds(1)}-${seconds(8)}` });
+    expect([second?.from, more.length]).toEqual(['2024-03-08', 1]);
+    expect(previewed({ ...terms, unlimited: true }).length).toBe(12);
+    expect(previewed({ ...terms, termCount: null })).toEqual([]);
+    // A month counts 30 days.
+    expect(previewed({ ...terms, termPeriod: '30' })[1]?.from).toBe('2024-03-31');
+  });
+
+  it('offers only what can still be done with a period', () => {
+    const cases: [day: number, state: object, actions: string][] = [
+      [8, {}, 'edit skip'],
+      [8, { deleted: 1 }, 'restore'],
+      [1, { deleted: 1 }, ''],
+      [1, { failed: 1 }, 'retry'],
+      [1, { paid: 1, completed: 1 }, ''],
+      [1, { pending: 1 }, ''],
+      [1, { completed: 1 }, ''],
+      [8, { is_paused_period: 1 }, ''],
+    ];
+    for (const [day, state, actions] of cases) {
+      const sent = { id: '1', from: seconds(day), to: seconds(day + 7), payment_amount: 5, ...state };
+      const [period] = scheduled({ recurring_payments_list: { 1: sent } });
+      const can = Object.entries(actionsOf(period, true)).flatMap(([name, is]) => (is ? name : []));
+      expect(can.join(' '), JSON.stringify([day, state])).toBe(actions);
+    }
+    const [today] = previewed(terms);
+    expect(actionsOf(today, false)).toEqual({ edit: false, skip: true, restore: false });
+  });
+
+  it.each([
+    ['05/03/2024', '12 weeks', { startDate: '2024-03-05', unlimited: false, termCount: 12, termPeriod: '7' }],
+    ['05 March, 2024', 'Daily', { startDate: '2024-03-05', unlimited: true, termCount: 0, termPeriod: '1' }],
+    ['05 March, 2024', '4 3-weeks', { unlimited: false, termCount: 4, termPeriod: '21' }],
+  ])('reads the terms %s, %s', (date, term, expected) => {
+    expect(termOf({ date, term, amount: '$1,200.50' })).toMatchObject({ ...expected, amount: 1200.5 });
+  });
+
+  it('names the payment alone', () => {
+    for (const name of [
+      '<span>Rent<br/>active</span>',
+      '<i class="x"></i><span>Rent<br>linked to membership</span>',
+    ])
+      expect([nameOf({ name }), nameOf(toRecurringPayment({ id: '1', name }))]).toEqual(['Rent', 'Rent']);
+  });
+});
