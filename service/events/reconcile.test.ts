@@ -15,6 +15,7 @@ after(() => service.close());
 interface Entry {
   readonly id: string;
   readonly client_id: string;
+  readonly firstlast: string;
   readonly event_id: string;
   readonly charged: number;
   readonly client_balance: number;
@@ -123,6 +124,24 @@ describe('a class that is reconciled', () => {
     assert.ok((await ask(reconciler, { amount: 20, ...payment('cash') })).error);
     assert.equal((await entries())[0]?.is_reconciled, 0);
     assert.equal((await ask(reconciler, { amount: 20 })).success, true);
+  });
+
+  it('names nobody whom the trainer may not see', async () => {
+    const trainer = await trainerWith(service.visitor, [
+      'CALENDAR_ALL_RECONCILE',
+      'ACCESS_ASSIGNED_CLIENTS_DATA',
+    ]);
+    const names = (await entries()).map(({ firstlast }) => firstlast);
+    for (const code of ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info']) {
+      const [told, shown] = [owner, trainer].map(async (visitor) =>
+        JSON.stringify(await visitor.get(code, { event_id: id })),
+      );
+      assert.ok(
+        names.some(async (name) => (await told)?.includes(name)),
+        code,
+      );
+      for (const name of names) assert.ok(!(await shown)?.includes(name), `${code}: ${name}`);
+    }
   });
 
   it('keeps who came as it was seen at the door', async () => {

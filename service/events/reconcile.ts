@@ -12,7 +12,7 @@ import { HERE } from '../core/files.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, text } from '../core/values.ts';
+import { flag, idOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { balanceOf, ledgerOf, newPayment, payments } from '../finances/ledger.ts';
@@ -63,11 +63,11 @@ function servicesOf(context: Context, event: Stored<Event>, booking: Booking) {
   return {
     packages: ids('client_package_id').flatMap((id) => {
       const held = clientPackages(context).find(id);
-      return held ? [writePackage(held)] : [];
+      return held ? [omit(writePackage(held), 'client_name')] : [];
     }),
     memberships: ids('client_membership_id').flatMap((id) => {
       const held = clientMemberships(context).find(id);
-      return held ? [writeMembership(held)] : [];
+      return held ? [omit(writeMembership(held), 'client_name')] : [];
     }),
   };
 }
@@ -115,14 +115,21 @@ function entryOf(context: Context, event: Stored<Event>, booking: Booking, clien
   };
 }
 
+/** Not every trainer knows everybody who comes. */
+function namesFor(context: Context): (client: Stored<Client>) => string {
+  const sees = sightOf(context);
+  return (client) => (sees(client.id) ? fullName(client) : 'Another client');
+}
+
 function data(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const sees = sightOf(context);
+  const [sees, nameOf] = [sightOf(context), namesFor(context)];
   const entries = event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client) return [];
     const entry = entryOf(context, event, booking, client);
-    return [sees(client.id) ? entry : { ...entry, firstlast: 'Another client', client_email: '' }];
+    const hidden = { firstlast: nameOf(client), photo_filename: '', client_email: '' };
+    return [sees(client.id) ? entry : { ...entry, ...hidden }];
   });
   return {
     ...(entries.length > 0 && { event_clients: entries }),
@@ -241,12 +248,13 @@ function unreconcileClient(request: Fields, context: Context): void {
 /** Says of each client who is still open what finishing will record. */
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
+  const nameOf = namesFor(context);
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const titles = open.map((booking) => {
     const decision = proposed(context, event, booking);
     const after = { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
     const client = context.clients.find(booking.client_id);
-    return markup`${client && fullName(client)} (${reconcileTitle(context, after)})`;
+    return markup`${client && nameOf(client)} (${reconcileTitle(context, after)})`;
   });
   return { finish_data: { class_type: wordOf(event), not_finished: open.length, clients_titles: titles } };
 }
@@ -264,6 +272,7 @@ export function finishEvent(context: Context, event: Stored<Event>): Stored<Even
 /** What undoing the whole event would take back. */
 function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
+  const nameOf = namesFor(context);
   const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
   const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => {
     const found = settled.map((booking) => {
@@ -286,7 +295,7 @@ function undoInfo(request: Fields, context: Context): object {
       if (!client) return [];
       return [
         {
-          firstlast: fullName(client),
+          firstlast: nameOf(client),
           attendance: booking.attendance,
           client_package_id: booking.client_package_id,
           client_membership_id: booking.client_membership_id,
