@@ -18,6 +18,7 @@ describe('ClientSelectionComponent', () => {
   const dismiss = vi.fn();
   const ask = vi.fn();
   const danger = vi.fn();
+  const hapiGet = vi.fn();
   const hapiSet = vi.fn();
   const getAllLike = vi.fn();
 
@@ -36,7 +37,7 @@ describe('ClientSelectionComponent', () => {
         stand(IonModalToken, { dismiss }),
         stand(AlertService, { ask }),
         stand(BusinessService, { trainerAllowed: () => true }),
-        stand(ClientService, { hapiSet, getAllLike }),
+        stand(ClientService, { hapiGet, hapiSet, getAllLike }),
         stand(ModalService, { openModal }),
         stand(NEW_CLIENT_MODAL, () => Promise.resolve(class {})),
         stand(ToastService, { danger, info: vi.fn() }),
@@ -45,6 +46,12 @@ describe('ClientSelectionComponent', () => {
   });
 
   afterEach(() => vi.unstubAllGlobals());
+
+  /** Who is booked when the choice is stored. */
+  const booked = (...ids: string[]) => {
+    const event_clients = ids.map((client_id) => ({ client_id }));
+    hapiGet.mockReturnValue(of({ result: { event: { 7: { event_clients } } }, message: 'event' }));
+  };
 
   async function open(inputs: Record<string, unknown>) {
     const fixture = TestBed.createComponent(ClientSelectionComponent);
@@ -111,6 +118,7 @@ describe('ClientSelectionComponent', () => {
     ['goes on with', {}, 'closed', null],
   ])('%s the clients of an event %j after "%s"', async (_, fields, answer, closes) => {
     ask.mockResolvedValue(answer);
+    booked('1', '2');
     hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
     const { tick, save } = await open({
       event: { id: '7', ...fields },
@@ -131,8 +139,25 @@ describe('ClientSelectionComponent', () => {
     );
   });
 
+  it('leaves alone who has booked or cancelled while somebody chose', async () => {
+    ask.mockResolvedValue('yes');
+    booked('1', '2', '8');
+    hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
+    const { tick, save } = await open({
+      event: { id: '7' },
+      clients: clients(5),
+      selectedIds: ['1', '2', '3'],
+      isConfirmHasChanges: true,
+    });
+    await tick('Client 2');
+    await tick('Client 4');
+    await save();
+    expect(hapiSet.mock.calls).toEqual([['clients_event', { client_ids: ['1', '4', '8'], event_id: '7' }]]);
+  });
+
   it('stays open when the event takes no change', async () => {
     ask.mockResolvedValue('yes');
+    booked();
     hapiSet.mockReturnValue(of({ error: 'Closed', result: '', message: '' }));
     const event = { id: '7' };
     const { tick, save } = await open({ event, clients: clients(2), isConfirmHasChanges: true });

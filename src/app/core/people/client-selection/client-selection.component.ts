@@ -2,8 +2,10 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
 import { EventConstants } from '@core/constants/event.constants';
 import { MessageConstants } from '@core/constants/message.constants';
+import { payloadOf } from '@core/data/read-reply';
 import { SelectionList } from '@core/data/selection-list';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -109,8 +111,10 @@ export class ClientSelectionComponent {
     if (answer === 'yes') await this.#store(selectedIds);
   }
 
-  async #store(client_ids: readonly string[]): Promise<void> {
+  async #store(chosen: readonly string[]): Promise<void> {
     const event = this.event();
+    const before = this.selectedIds() ?? [];
+    const client_ids = onto(await this.#booked(before), chosen, before);
     const limit = event?.is_class && !isUnlimited(event.class_max_number) ? event.class_max_number : Infinity;
     if (client_ids.length > limit) {
       const text = `Clients count(${client_ids.length}) cant'be greater than "Max number" field value(${limit})`;
@@ -126,6 +130,17 @@ export class ClientSelectionComponent {
     if (!stored) return;
     this.#close({ selectedIds: client_ids, isChanges: true });
     if (this.changeSuccessMsg()) this.#toast.info(this.changeSuccessMsg());
+  }
+
+  /** Who comes to the event by now: clients book and cancel by themselves while somebody chooses. */
+  async #booked(before: readonly string[]): Promise<readonly string[]> {
+    const id = this.event()?.id ?? '';
+    const request = this.#clientService.hapiGet(EventConstants.CODE, { get_params: { event_id: id } });
+    const found = await this.#loader.during(async () =>
+      payloadOf<Readonly<Record<string, EventModel | undefined>>>(await lastValueFrom(request)),
+    );
+    const clients = found[id]?.event_clients;
+    return clients ? Object.values(clients).map(({ client_id }) => client_id) : before;
   }
 
   protected async addClient(): Promise<void> {
@@ -167,6 +182,12 @@ export class ClientSelectionComponent {
     void this.handle.dismiss({ dismissed: true, ...choice, ...clients });
   }
 }
+
+/** The choice, which began with those of `before`: who has booked or cancelled since is left alone. */
+const onto = (booked: readonly string[], chosen: readonly string[], before: readonly string[]) =>
+  [...new Set([...chosen, ...booked])].filter(
+    (id) => !before.includes(id) || (chosen.includes(id) && booked.includes(id)),
+  );
 
 /** Who is disabled keeps their place, or stays without one, whatever is done to all. */
 const idsOf = (clients: readonly ClientModel[]): readonly string[] =>
