@@ -4,6 +4,7 @@ describe('openExternalAddress', () => {
   it.each([
     ['https://a.com/x?y=1', 'https://a.com/x?y=1'],
     ['www.a.com', 'http://www.a.com/'],
+    ['FTP://a.com/x.pdf', 'ftp://a.com/x.pdf'],
     ['A.com/Terms?to=https', 'http://a.com/Terms?to=https'],
     ['a.com:8080', 'http://a.com:8080/'],
     ['/terms', null],

@@ -1,6 +1,6 @@
 import { isUrlValid } from './texts';
 
-const OPENED = ['http:', 'https:', 'mailto:'];
+const OPENED = ['http:', 'https:', 'ftp:', 'mailto:'];
 
 /**
  * The address as it may be handed to the phone, or null. Phone numbers lose their blanks and brackets; one that holds
