@@ -89,6 +89,7 @@ describe('payOptions', () => {
     [{ free_booking: 1 }, ['Free bookings'], []],
     [{ free_booking: 1, global_event_pay_options: 'optional_payment' }, [], []],
     [{ disallow_bookings: 1 }, ['Booking is not allowed. Please contact your trainer'], []],
+    [{ disabledBooking: true }, ['Sorry, this class is already unavailable for booking'], []],
     [{ no_credits: 1 }, [], ['No packages or memberships found with available credits']],
     [{ no_credits: 1, payment_only: 1 }, [], []],
     [

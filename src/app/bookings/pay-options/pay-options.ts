@@ -6,6 +6,7 @@ import {
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
 import { isFreeBooking } from '@app/events/booking/booking-rules';
+import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
 /** One way to pay, in a row of its own. */
@@ -151,11 +152,12 @@ function isSectionOpen({ class_details: details, disabledBooking }: Permission, 
 }
 
 function noticesAbove(permission: Permission, isClass: boolean): readonly string[] {
+  const { booking_unavailable_due_times: isOutOfTime, disallow_bookings, disabledBooking } = permission;
   return [
-    isClass &&
-      permission.booking_unavailable_due_times &&
-      'Class is unavailable for booking due time restrictions',
-    isClass && permission.disallow_bookings && 'Booking is not allowed. Please contact your trainer',
+    isClass && isOutOfTime && 'Class is unavailable for booking due time restrictions',
+    isClass && disallow_bookings && 'Booking is not allowed. Please contact your trainer',
+    // It has been cancelled, for example, since its list was loaded.
+    isClass && disabledBooking && !isOutOfTime && !disallow_bookings && CLASS_CLOSED,
     isFreeBooking(permission) && 'Free bookings',
   ].filter((text) => typeof text === 'string');
 }

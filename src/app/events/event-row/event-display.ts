@@ -155,7 +155,8 @@ export interface ClassOffer {
   readonly isTappable: boolean;
 }
 
-const CLOSED = 'Sorry, this class is already unavailable for booking';
+/** For a class that has closed without a word of the business. */
+export const CLASS_CLOSED = 'Sorry, this class is already unavailable for booking';
 
 export function classOffer(
   event: EventModel,
@@ -167,7 +168,7 @@ export function classOffer(
   if (isTrue(event.is_disallowed_to_took))
     return {
       ...offer,
-      closed: event.message_disallowed_to_took || CLOSED,
+      closed: event.message_disallowed_to_took || CLASS_CLOSED,
       hasReason: Boolean(event.message_disallowed_to_took),
       isTappable: false,
     };
