@@ -201,17 +201,17 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   await dates.getByRole('radio', { name: /credit card/ }).check();
   await dates.locator('app-event-item-component').nth(1).click();
   await dates.getByRole('radio', { name: /credit card/ }).check();
-  const pay = async (text: string) => {
-    await dates.getByRole('button', { name: text }).click();
-    await page.getByRole('button', { name: 'Yes' }).click();
-  };
+  const yes = page.getByRole('button', { name: 'Yes' });
+  await dates.getByRole('button', { name: 'Make a payment $40.00' }).click();
+  await expect(yes).toBeVisible();
   await owner.set('clients_event', { event_id: id, client_ids: [other?.id] });
-  await pay('Make a payment $40.00');
+  await yes.click();
   await expect(page.getByText('Sorry, this class is already booked out')).toBeVisible();
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 0, 0]);
 
   // What is left of the purchase is the date that still has a place.
-  await pay('Make a payment $20.00');
+  await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
+  await yes.click();
   await expect(page.getByText('Recurring classes booked')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);

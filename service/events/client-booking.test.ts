@@ -174,6 +174,8 @@ describe('a client', () => {
     await client.set('client_join_waiting_list', { event_id: id });
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
+    // Who still sees the waiting list isn't told that it has been left.
+    assert.match((await client.set('client_leave_waiting_list', { event_id: id })).error, /a place/);
   });
 
   it('books a free hour at the price of the business, which is then taken', async () => {

@@ -201,8 +201,10 @@ export const clientBooking: Area = {
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       join(context, event, selfOf(context));
     }),
-    [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) =>
-      leave(context, classFor(context, request['event_id']), selfOf(context)),
-    ),
+    [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
+      const event = classFor(context, request['event_id']);
+      if (isBooked(event, selfOf(context))) throw refuse('You have a place in this class by now.');
+      leave(context, event, selfOf(context));
+    }),
   },
 };

@@ -57,14 +57,12 @@ export class EventService extends ClassBooking {
     return Boolean(event.id && event.repeat_type) && !this.#business.isEventReconciled(event);
   }
 
-  async #write(
+  #write(
     { is_class }: EventModel,
     what: string,
     send: () => Observable<Reply>,
     rule: 'result' | 'success' = 'result',
   ): Promise<boolean> {
-    const done = await this.writes.runWrite({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
-    if (done) this.state.markEventsChanged();
-    return Boolean(done);
+    return this.change({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
   }
 }

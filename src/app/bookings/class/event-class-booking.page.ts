@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -34,6 +35,7 @@ addIcons({ informationCircleOutline });
     IonContent,
     IonIcon,
     PageHeaderComponent,
+    PricePipe,
     SafePipe,
     SaveFooterComponent,
   ],
@@ -43,7 +45,7 @@ addIcons({ informationCircleOutline });
       <ion-content>
         <app-event-info-box-component
           [event]="event()"
-          [eventDisplay]="shown.eventDisplay"
+          [eventDisplay]="{ ...shown.eventDisplay, price: cost() ? (cost() | price) : '' }"
           [isBooking]="true"
         />
         @if (customText(); as text) {

@@ -144,12 +144,11 @@ export default class EventClassesBookingPage extends BasePage {
 
   protected readonly pay = async (): Promise<void> => {
     const [first] = this.purchase().items;
-    if (first && needsPayMethod(first.bookingInfo)) {
-      // Once a way to pay was given, nobody is asked for it again.
-      if (!(await this.#gateway.openClientPay())) return;
-      await this.list.reload();
-      if (!this.isOnTop()) return;
-    }
+    // Once a way to pay was given, nobody is asked for it again.
+    if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
+    // Prices and places may be others by now.
+    await this.list.reload();
+    if (!this.isOnTop()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
     const ids = items.map(({ event }) => event.id ?? '');

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -73,7 +72,6 @@ export default class EventInfoPage extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
-  readonly #writes = inject(WriteService);
   readonly #lists = new EventRowLists();
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
@@ -125,9 +123,9 @@ export default class EventInfoPage extends BasePage {
     if (closed && this.isOnTop()) await this.onBack();
   }
 
-  async #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {
+  #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {
     const id = this.event()?.id ?? '';
-    const done = await this.#writes.runWrite({
+    return this.#events.change({
       send: () =>
         isRequest
           ? this.#events.requestCancelBookedEvent(id, comment)
@@ -136,7 +134,5 @@ export default class EventInfoPage extends BasePage {
       ok: isRequest ? 'Your session request has been sent' : 'Session has been cancelled',
       refused: 'Unable to cancel this booking',
     });
-    if (done) this.#state.markEventsChanged();
-    return Boolean(done);
   }
 }

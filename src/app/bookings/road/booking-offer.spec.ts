@@ -50,9 +50,9 @@ it.each<[string, object, boolean, boolean]>([
   expect(canVisitStore(permission, isSubClient)).toBe(expected);
 });
 
-it('takes the price of the class before that of the permission', () => {
+it('takes the price that holds now before that of the list', () => {
   const permission = new BookingPermissionModel({ event_cost: 15 });
-  expect([costOf({ class_rate: 18 }, permission), costOf({ class_rate: 0 }, permission)]).toEqual([18, 15]);
+  expect([costOf({ class_rate: 18 }, permission), costOf({ class_rate: 0 }, permission)]).toEqual([15, 15]);
 });
 
 it.each<[string, object, object, object]>([

@@ -2,11 +2,11 @@ import type { BookingPermissionModel } from '@app/events/booking/booking-permiss
 import type { EventModel } from '@app/events/event.model';
 import { isNoWayToPay } from '../booking.service';
 
-/** What a place in a class costs this client. */
+/** What a place in a class costs this client. The class may come from a list that is older than its price. */
 export const costOf = (
   { class_rate }: Pick<EventModel, 'class_rate'>,
   { event_cost = 0 }: BookingPermissionModel,
-): number => class_rate || event_cost;
+): number => event_cost || class_rate;
 
 /** Whether the client can take a place in the class, however it is paid. */
 export function canBook(permission: BookingPermissionModel): boolean {

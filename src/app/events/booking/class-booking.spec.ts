@@ -71,6 +71,18 @@ describe('ClassBooking', () => {
     expect(ask.mock.calls[0][0].message).toContain('purchase this class for 18.00?');
   });
 
+  it.each([
+    ['pay_with_card', 18, ['18.00']],
+    ['pay_with_card', 30, ['30.00']],
+    ['pay_with_incredit', 18, []],
+    ['pay_with_incredit', 30, ['30.00']],
+  ])('with %s at a price that is %d by now asks for %j', async (paymode, event_cost, asked) => {
+    vi.mocked(events.hapiGet).mockReturnValue(reply('get_booking_permissions', { event_cost }));
+    expect(await book({ paymode })).toBe(true);
+    const prices = ask.mock.calls.map(([{ message }]) => / for ([\d.]+)\?/.exec(String(message))?.[1]);
+    expect(prices).toEqual(asked);
+  });
+
   it.each<[string, object, () => unknown]>([
     ['no card is given', NO_CARD, () => openClientPay.mockResolvedValue(undefined)],
     ['the payment is declined', CARD, () => ask.mockResolvedValue('no')],
@@ -109,6 +121,16 @@ describe('ClassBooking', () => {
     given();
     expect(await book(PACKAGE)).toBe(false);
     expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([told, []]);
+  });
+
+  it.each<[string, () => unknown, number]>([
+    ['refused', () => sent.mockReturnValue(reply('data', { error: 'You have a place by now' })), 1],
+    ['cut off', () => sent.mockReturnValue(throwError(() => new Error('cut off'))), 1],
+    ['taken back', () => ask.mockResolvedValue('no'), 0],
+  ])('lets the lists look again when a change is %s', async (_, given, times) => {
+    given();
+    expect(await events.onLeaveWaitingList('5')).toBe(false);
+    expect(markEventsChanged).toHaveBeenCalledTimes(times);
   });
 
   it('says what comes back before a booking is cancelled', async () => {

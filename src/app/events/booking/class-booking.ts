@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { EventConstants as Event } from '@core/constants/event.constants';
 import { payloadOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
+import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -13,6 +13,11 @@ import { BookingRequests } from '../event-requests';
 import type { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
 import { type BookingParams, bookingParams, needsPayMethod, preBookingPermission } from './booking-rules';
+
+const TAKES_MONEY: readonly BookingParams['mode'][] = [
+  BookingPermissionModel.PAY_WITH_CARD,
+  BookingPermissionModel.PAY_WITH_INCREDIT,
+];
 
 /**
  * How clients book classes, wait for a place, and give one back. Each step asks, sends and tells by itself, and resolves to
@@ -77,16 +82,31 @@ export abstract class ClassBooking extends BookingRequests {
     if (info) this.#toast.info(info);
     if (problem) this.#toast.danger(problem);
     if (!params) return false;
-    if (params.mode === BookingPermissionModel.PAY_WITH_CARD) {
-      const header = 'Payment Confirmation';
-      const message = `Are you sure you want to purchase this class for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
-      if ((await this.#alert.ask({ header, message })) !== 'yes') return false;
-    }
+    if (TAKES_MONEY.includes(params.mode) && !(await this.#agrees(id, params.mode, cost, reloaded)))
+      return false;
     const isBooked = await this.#sendBooking(params);
     // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
     if (!isBooked && reloaded)
       await this.loadBookingPermission({ event_id: id }).then(reloaded, () => undefined);
     return isBooked;
+  }
+
+  /** Asks with the price that holds by now; who pays from their balance has agreed unless that is another one. */
+  async #agrees(
+    event_id: string | undefined,
+    mode: BookingParams['mode'],
+    cost: number,
+    reloaded?: (permission: BookingPermissionModel) => void,
+  ): Promise<boolean> {
+    const page = location.pathname;
+    const fresh = await this.loadBookingPermission({ event_id });
+    if (location.pathname !== page) return false;
+    const price = fresh.event_cost || cost;
+    if (price !== cost) reloaded?.(fresh);
+    else if (mode !== BookingPermissionModel.PAY_WITH_CARD) return true;
+    const header = 'Payment Confirmation';
+    const message = `Are you sure you want to purchase this class for ${this.#price.transform(price)}?<br/>The payment will be processed immediately.`;
+    return (await this.#alert.ask({ header, message })) === 'yes';
   }
 
   async #sendBooking(params: BookingParams): Promise<boolean> {
@@ -108,7 +128,7 @@ export abstract class ClassBooking extends BookingRequests {
 
   onJoinWaitingList(permission: BookingPermissionModel, event_id: string): Promise<boolean> {
     const condition = permission.waiting_list_join_confirmation_condition;
-    return this.#changeBooking({
+    return this.change({
       ask: {
         header: 'Join Waiting List',
         message:
@@ -122,7 +142,7 @@ export abstract class ClassBooking extends BookingRequests {
   }
 
   onLeaveWaitingList(event_id: string): Promise<boolean> {
-    return this.#changeBooking({
+    return this.change({
       ask: {
         header: 'Leave Waiting List',
         message: 'Are you sure you want to remove yourself from the waiting list for this class?',
@@ -141,7 +161,7 @@ export abstract class ClassBooking extends BookingRequests {
       payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request)),
     );
     if (location.pathname !== page) return false;
-    return this.#changeBooking({
+    return this.change({
       ask: {
         header: 'Cancel booking confirmation',
         message: ['Are you sure you want to cancel this class booking?', refund]
@@ -155,9 +175,18 @@ export abstract class ClassBooking extends BookingRequests {
     });
   }
 
-  async #changeBooking(write: Parameters<WriteService['runWrite']>[0]): Promise<boolean> {
-    const done = await this.writes.runWrite(write);
-    if (done) this.state.markEventsChanged();
+  /**
+   * Any write that changes events. The lists are read anew also after a failure: a refusal may come of what they don't know
+   * yet, and a lost answer may have been a yes.
+   */
+  async change({ send, ...write }: Write): Promise<boolean> {
+    let isSent = false;
+    const sending = () => {
+      isSent = true;
+      return send();
+    };
+    const done = await this.writes.runWrite({ ...write, send: sending });
+    if (isSent) this.state.markEventsChanged();
     return Boolean(done);
   }
 }
