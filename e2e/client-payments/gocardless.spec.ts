@@ -1,14 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-
-const openGateway = async (page: Page, name: string) => {
-  await page.getByRole('tablist').getByText('Clients').click();
-  await page.getByRole('button', { name: 'Client Management' }).click();
-  await page.locator('app-clients-list').getByRole('searchbox').fill('Hannah');
-  await page.locator('app-clients-list').getByRole('button', { name: 'Hannah Lindqvist' }).click();
-  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
-  await page.locator('app-clients-payments').getByRole('tab', { name }).click();
-};
+import { openGateway } from './open-gateway.ts';
 
 const giveAccount = async (page: Page, number: string) => {
   await page.getByLabel('BSB', { exact: true }).fill('062');

@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { openGateway } from './open-gateway.ts';
 
 const openCards = async (page: Page) => {
-  await page.getByRole('tablist').getByText('Clients').click();
-  await page.getByRole('button', { name: 'Client Management' }).click();
-  await page.locator('app-clients-list').getByRole('searchbox').fill('Hannah');
-  await page.locator('app-clients-list').getByRole('button', { name: 'Hannah Lindqvist' }).click();
-  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
-  await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
+  await openGateway(page, 'Stripe');
   return page.locator('app-clients-stripe');
 };
 
