@@ -1,4 +1,4 @@
-import { type Locator, type Page, type Route, expect as expectNow } from '@playwright/test';
+import { type Locator, type Page, type Request, type Route, expect as expectNow } from '@playwright/test';
 import { test } from '../test.ts';
 
 /** A button or tab by its name, or any element. */
@@ -100,6 +100,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
 /** Reads of the same code go on. */
 const addressOf = ({ sends }: Write) => new RegExp(`/data/(set|delete)/${sends}/`);
 
+/** Some codes read by a write. */
+const isRead = (request: Request) => /"(mode|action)":"get"/.test(request.postData() ?? '');
+
 const find = (page: Page, tap: Tap): Locator => {
   if (typeof tap === 'function') return tap(page);
   const name = { name: tap, exact: true };
@@ -159,7 +162,7 @@ async function expectSentOnce(page: Page, write: Write, isBusy = false): Promise
   let sent = 0;
   const url = addressOf(write);
   await page.route(url, async (route) => {
-    sent++;
+    if (!isRead(route.request())) sent++;
     await new Promise((done) => setTimeout(done, 400));
     await route.continue();
   });

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { test } from '../test.ts';
+import { writes } from './writes.ts';
+
+const CLIENT = ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances'];
+const CARD = { name: 'Aaliyah Brooks', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2099 };
+
+/** Gives the client what the write needs to be there. */
+const after =
+  (...requests: readonly (readonly [code: string, fields: object])[]) =>
+  async (page: Page) => {
+    const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+    const clients: readonly Readonly<Record<string, string>>[] = await owner.get('clients');
+    const client_id = clients.find(({ first }) => first === 'Aaliyah')?.['id'];
+    for (const [code, fields] of requests) await owner.set(code, { client_id, ...fields });
+  };
+
+test.describe('ezidebit', () => {
+  test.use({ business: { payment_gateway: 'ezidebit', country_id: '36' } });
+  writes({
+    'a bank account at Ezidebit': {
+      sends: 'manage_ezidebit_bank_account',
+      to: [...CLIENT, 'Ezidebit', 'Add payment method', 'Bank Account'],
+      form: 'app-payment-gateway-ezidebit-form-component',
+      fill: {
+        BSB: '062',
+        'BSB, second half': '104',
+        'Account number': '10492211',
+        'Account name': 'Aaliyah Brooks',
+        'I agree to the': true,
+      },
+      taps: ['Save'],
+    },
+    'a card removed at Ezidebit': {
+      open: after(['manage_ezidebit', { mode: 'add', ...CARD }]),
+      sends: 'manage_ezidebit',
+      to: [...CLIENT, 'Ezidebit'],
+      form: 'app-clients-ezidebit app-payment-card',
+      taps: ['Remove payment method', 'Yes'],
+    },
+  });
+});
+
+test.describe('paysmart', () => {
+  test.use({ business: { payment_gateway: 'paysmart' } });
+  const collected = ['manage_paysmart', { action: 'edit', paydetails: CARD }] as const;
+  writes({
+    'a suspension at Paysmart': {
+      open: after(collected),
+      sends: 'manage_paysmart_suspension',
+      to: [...CLIENT, 'Paysmart', 'Suspend recurring payment'],
+      form: 'app-clients-paysmart-suspension-component',
+      fill: { 'Suspension start date': '2099-01-05', 'Suspension end date': '2099-02-05' },
+      taps: ['Create suspension'],
+    },
+    'a recurring payment resumed at Paysmart': {
+      open: after(collected, [
+        'manage_paysmart_suspension',
+        { action: 'add', is_unlimited_suspension: true, suspension_start_date: '2099-01-05' },
+      ]),
+      sends: 'manage_paysmart_suspension',
+      to: [...CLIENT, 'Paysmart'],
+      form: 'app-clients-paysmart app-list-frame',
+      taps: ['Remove suspension', 'Yes'],
+    },
+  });
+});
