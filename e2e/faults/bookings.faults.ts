@@ -27,6 +27,23 @@ async function addSeries(page: Page): Promise<void> {
   await save(owner, newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...series }));
 }
 
+async function waitForPlace(page: Page): Promise<void> {
+  const visitor = new Visitor(new URL(page.url()).origin);
+  const owner = await visitor.signIn('owner@example.com');
+  const [other]: { id: string }[] = await owner.get('clients');
+  const full = { class_max_number: 1, clients: [other?.id] };
+  const { id } = await save(
+    owner,
+    newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...full }),
+  );
+  await (await visitor.signIn(who)).set('client_join_waiting_list', { event_id: id });
+}
+
+const askBefore = async (page: Page) =>
+  (await new Visitor(new URL(page.url()).origin).signIn('owner@example.com')).set('client_area_settings', {
+    allow_clients_cancel_without_approval: false,
+  });
+
 writes({
   'a booked class': {
     who,
@@ -66,5 +83,22 @@ writes({
     to: ['Bookings', 'Classes'],
     form: 'app-bookings-classes',
     taps: [waiting, 'Yes'],
+  },
+  'a place given up on a waiting list': {
+    who,
+    sends: 'client_leave_waiting_list',
+    open: waitForPlace,
+    to: ['Bookings', 'Classes'],
+    form: 'app-bookings-classes',
+    taps: [circuit, 'Yes'],
+  },
+  'a session that the business is to cancel': {
+    who,
+    sends: 'cancellation_request',
+    open: askBefore,
+    to: ['Bookings', session, 'Request cancellation'],
+    form: 'app-event-session-booked-cancel-component',
+    fill: { 'Enter your reason to cancel': 'I have a cold' },
+    taps: ['Submit'],
   },
 });

@@ -1,9 +1,24 @@
 import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { inMenu, writes } from './writes.ts';
 
 const first = (page: Page) =>
   page.locator('app-clients-events app-event-item-component').first().getByRole('button').first();
 const EVENT = ['Clients', 'Client Management', /^Ben Carter/, 'Bookings', first];
+
+/** A class of yesterday in the owner's own calendar. */
+async function addReconciled(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  const date = new Date();
+  date.setDate(date.getDate() - 1);
+  const { id } = await save(
+    owner,
+    newClass({ date: date.toLocaleDateString('sv'), time: '05:00', trainer_id }),
+  );
+  await owner.set('finish_event_reconcile', { event_id: id });
+}
 
 writes({
   'a cancelled event': {
@@ -15,6 +30,26 @@ writes({
       (page) =>
         page.locator('app-event-cancel-component').getByRole('button', { name: 'Cancel', exact: true }),
     ],
+  },
+  'the clients of an event': {
+    sends: 'clients_event',
+    to: [...EVENT, inMenu('Clients')],
+    form: 'app-client-selection-component',
+    also: (form) => form.getByRole('checkbox', { checked: true }).last().uncheck(),
+    taps: ['Save', 'Yes'],
+  },
+  'an event that is reconciled no more': {
+    sends: 'unreconcile_event',
+    open: addReconciled,
+    to: [
+      'Calendar',
+      'Day',
+      'Previous',
+      (page) => page.locator('app-calendar-event-component').filter({ hasText: 'Circuit' }).first(),
+      inMenu('Unreconcile'),
+    ],
+    form: 'app-event-unreconcile-component',
+    taps: ['Unreconcile class?'],
   },
   'a removed event': {
     sends: 'event',
