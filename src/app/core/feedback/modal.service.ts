@@ -9,6 +9,8 @@ export interface ModalHandle<R = undefined> {
   dismiss(result?: R, role?: string): Promise<boolean>;
   /** Asked before the modal closes. The phone's back button, Escape and a tap beside it have the role "backdrop". */
   canDismiss?: boolean | ((result?: unknown, role?: string) => Promise<boolean>);
+  /** For a dialog in which nothing is typed: a tap beside it closes it too. */
+  backdropDismiss?: boolean;
 }
 
 /**

@@ -79,6 +79,7 @@ export class EventUnreconcileComponent {
 
   constructor() {
     closeWithPage(this.handle);
+    this.handle.backdropDismiss = true;
   }
 
   async #confirm(): Promise<void> {
