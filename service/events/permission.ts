@@ -177,5 +177,5 @@ function restrictedText(context: Context, event: Event, hasCredits: boolean): ob
     ...event.restrict_booking_package_ids.map((id) => packages(context).find(id)?.name),
     ...event.restrict_booking_membership_ids.map((id) => memberships(context).find(id)?.name),
   ].filter((name) => name !== undefined);
-  return { message: markup`This can only be booked with: ${names.join(', ')}` };
+  return names.length > 0 ? { message: markup`This can only be booked with: ${names.join(', ')}` } : null;
 }
