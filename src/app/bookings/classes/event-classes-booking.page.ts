@@ -148,7 +148,7 @@ export default class EventClassesBookingPage extends BasePage {
     if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
     // Prices and places may be others by now.
     await this.list.reload();
-    if (!this.isOnTop()) return;
+    if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
     const ids = items.map(({ event }) => event.id ?? '');

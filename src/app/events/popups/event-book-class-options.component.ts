@@ -1,10 +1,11 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { barbellOutline, peopleOutline } from 'ionicons/icons';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { format } from '@core/records/days';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import type { BookingPermissionModel } from '../booking/booking-permission.model';
@@ -62,6 +63,7 @@ addIcons({ barbellOutline, peopleOutline });
   `,
 })
 export class EventBookClassOptionsComponent {
+  readonly #price = inject(PricePipe);
   readonly handle = injectModal<{
     readonly dismissed: true;
     readonly isConfirm: true;
@@ -74,8 +76,8 @@ export class EventBookClassOptionsComponent {
   protected readonly facts = computed((): readonly (readonly [string, string])[] => {
     const { start, end } = this.event();
     const { title, locationName, price } = this.eventDisplay();
-    const { display_class_left_spaces, left_spaces_title, hide_schedule_rate } =
-      this.bookingInfo().class_details ?? {};
+    const { class_details, event_cost } = this.bookingInfo();
+    const { display_class_left_spaces, left_spaces_title, hide_schedule_rate } = class_details ?? {};
     const time = [start, end].map((one) => format('h:mm a', one)).join(' - ');
     const facts: [string, string][] = [
       ['Name:', title],
@@ -83,7 +85,9 @@ export class EventBookClassOptionsComponent {
       ['Location:', locationName],
     ];
     if (display_class_left_spaces && left_spaces_title) facts.push(['', left_spaces_title]);
-    return hide_schedule_rate ? facts : [...facts, ['Cost:', price]];
+    // The list may be older than the price.
+    const cost = event_cost ? this.#price.transform(event_cost) : price;
+    return hide_schedule_rate ? facts : [...facts, ['Cost:', cost]];
   });
   protected readonly answers: readonly PopupAnswer[] = [{ text: 'Cancel', act: () => this.handle.dismiss() }];
 
