@@ -132,7 +132,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 }
 
 function refundNotice(request: Fields, context: Context): object {
-  const event = ownBooking(context, request['event_id']);
+  const event = inTime(context, ownBooking(context, request['event_id']));
   const back = refundText(context, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You will get back ${back}.` };
 }
