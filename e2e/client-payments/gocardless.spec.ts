@@ -25,7 +25,10 @@ test.describe('with GoCardless', () => {
     await expect(gocardless.getByText('Pending Submission')).toBeVisible();
     const opened = page.waitForEvent('popup');
     await tap('View mandate');
-    expect((await opened).url()).toContain('mandate');
+    const mandate = await opened;
+    expect(mandate.url()).toContain('mandate');
+    // Behind it the phone draws once a second.
+    await mandate.close();
 
     await tap('Replace Bank Account');
     await page.getByRole('button', { name: 'Yes', exact: true }).click();

@@ -125,7 +125,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     const client = this.client();
     if (!(await this.#modal.openModal(AddPaymentModal, { client, onlyPayment: true }))) return;
     this.state.markMoneyChanged();
-    await this.openTab('payments');
+    if (this.isOnTop()) await this.openTab('payments');
   }
 
   /** Opens the schedule of a recurring payment: to see it, or to change it. Without one a new one is set up. */
@@ -143,7 +143,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
 
   async onRecurringChange(): Promise<void> {
     this.#markCollectedChanged();
-    await this.openTab('recurring');
+    if (this.isOnTop()) await this.openTab('recurring');
   }
 
   /** What was due today has been taken at once, and a membership may be paid by it. */

@@ -1,0 +1,187 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { openGateway } from './open-gateway.ts';
+
+const LIST = 'app-clients-recurring-card-payments-component';
+const rows = (page: Page) => page.locator(`${LIST} .row`);
+const row = (page: Page, name: string) => rows(page).filter({ hasText: name });
+const periods = (page: Page) => page.locator('app-period-row');
+const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+
+async function act(page: Page, name: string, action: string): Promise<void> {
+  await page.locator(LIST).getByRole('button', { name, exact: true }).click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+}
+
+/** Answers a question, and sees that it was done. */
+async function confirm(page: Page, done: string): Promise<void> {
+  await tap(page, 'Yes');
+  await expect(page.getByText(done)).toBeVisible();
+}
+
+const cents = (text: string) => Math.round(Number(text.replace(/[^\d.]/g, '')) * 100);
+
+/** What the client has paid, as the transactions say, and the last payment that the provider has taken. */
+async function account(page: Page): Promise<{ readonly paid: number; readonly last: string }> {
+  await tab(page, 'Transactions').click();
+  const sum = page.locator('app-clients-transactions app-money-tiles > div', { hasText: 'Payments total' });
+  await expect(sum).toContainText(/\d/);
+  await expect(page.locator('app-clients-transactions .row').first()).toBeVisible();
+  const paid = cents(await sum.locator('b').innerText());
+  await tab(page, 'Stripe').click();
+  await tab(page, 'Card payments').click();
+  const last = await page.locator('app-clients-stripe .row').first().innerText();
+  await tab(page, 'Recurring payments').click();
+  return { paid, last };
+}
+
+test('a recurring payment is set up, changed and ended, and the account follows to the cent', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  const before = await account(page);
+  await tab(page, 'Settings').click();
+  await tap(page, 'New recurring payment');
+  await tap(page, 'Save');
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await page.getByLabel('Payment name').fill('Rent');
+  await page.getByLabel('Start date').fill('2024-02-01');
+  await expect(page.getByText('Start date is not in the past')).toBeVisible();
+  await expect(page.getByText('Enter the start date, payment term and amount above.')).toBeVisible();
+  await page.getByLabel('Start date').fill(new Date().toLocaleDateString('sv'));
+  await page.getByLabel('Number of payments').fill('4');
+  await page.getByLabel('Payment amount').fill('10.01');
+  await page.getByLabel('Payment amount').blur();
+  await expect(periods(page)).toHaveText([/10.01/, /10.01/, /10.01/, /10.01/]);
+  await periods(page).nth(1).getByRole('button').click();
+  await tap(page, 'Save');
+  await expect(page.getByText('Recurring payment added')).toBeVisible();
+  await expect(row(page, 'Rent')).toContainText('$10.01');
+  const { paid, last } = await account(page);
+  expect([paid - before.paid, last]).toEqual([1001, expect.stringContaining('Rent')]);
+
+  await act(page, 'Rent', 'Edit');
+  await expect(periods(page)).toHaveText([/10.01\(Paid\)/, /10.01/, /10.01/, /10.01/]);
+  await periods(page).nth(1).getByRole('button', { name: 'Restore' }).click();
+  await confirm(page, 'Period was restored successfully');
+  await periods(page).nth(3).getByRole('button', { name: 'Skip' }).click();
+  await confirm(page, 'Payment period has been removed successfully');
+  await page.getByLabel('Payment amount').fill('12.5');
+  await tap(page, 'Save');
+  await expect(page.getByText('Payment amount has been updated successfully')).toBeVisible();
+  await periods(page).nth(2).getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Amount for' }).fill('5');
+  await periods(page).nth(2).getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Amount has been changed successfully')).toBeVisible();
+  const shown = await periods(page).allInnerTexts();
+  expect(shown.map((text) => text.split('\n')[0])).toEqual(['$10.01(Paid)', '$12.50', '$5.00', '$12.50']);
+  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
+  await expect(row(page, 'Rent')).toContainText('$12.50');
+  await act(page, 'Rent', 'View schedule');
+  await expect.poll(() => periods(page).allInnerTexts()).toEqual(shown);
+  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
+
+  await act(page, 'Rent', 'Pause');
+  await page.getByRole('switch', { name: 'Set pause date range' }).check();
+  await tap(page, 'Pause');
+  await expect(page.getByText('Recurring payment has been paused successfully')).toBeVisible();
+  await expect(row(page, 'Rent')).toContainText(/\(paused\)\s*\(until /);
+  await act(page, 'Rent', 'Resume');
+  await confirm(page, 'Recurring payment has been resumed successfully');
+  await expect(row(page, 'Rent')).not.toContainText('(paused)');
+  await act(page, 'Rent', 'Cancel');
+  await confirm(page, 'Recurring payment has been cancelled successfully');
+  await act(page, 'Rent', 'Delete');
+  await confirm(page, 'Recurring payment has been removed successfully');
+  await expect(row(page, 'Rent')).toHaveCount(0);
+  expect((await account(page)).paid).toBe(paid);
+});
+
+test('a failed payment is tried again', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  const { paid } = await account(page);
+  const failing = row(page, 'Weekly personal training');
+  await failing.getByRole('button', { name: 'Help' }).click();
+  await expect(page.getByText('At least 1 failed payment. Click Edit for more info')).toBeVisible();
+  await act(page, 'Weekly personal training', 'Edit');
+  await tap(page, /^Retry/);
+  await expect(page.getByText('for the total amount of $65.00?')).toBeVisible();
+  await confirm(page, '$65.00 has been paid');
+  await expect(periods(page).getByText('(Failed)')).toHaveCount(0);
+  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
+  await expect(failing.getByRole('button', { name: 'Help' })).toHaveCount(0);
+  const after = await account(page);
+  expect([after.paid - paid, after.last]).toEqual([6500, expect.stringContaining('$65.00')]);
+});
+
+test('what a card has paid ends with it', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  await tab(page, 'Recurring payments').click();
+  await expect(row(page, 'Gold')).toContainText('(linked to membership)');
+  await tab(page, 'Settings').click();
+  await tap(page, 'Remove primary card');
+  await confirm(page, 'Card has been removed successfully');
+  await tap(page, 'Add card');
+  await page.getByLabel('Card number').fill('5555 5555 5555 4444');
+  await page.getByLabel('Expiry date').fill('12 / 39');
+  await page.getByLabel('Security code').fill('123');
+  await tap(page, 'Save');
+  await tab(page, 'Recurring payments').click();
+  await expect(row(page, 'Locker')).toBeVisible();
+  await expect(row(page, 'Gold')).toHaveCount(0);
+  await page.locator(LIST).getByRole('button', { name: 'Locker' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
+});
+
+test('who may take no payments sees the schedule, and nothing to change it with', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
+  const trainer = trainers.find(({ email }) => email === 'staff@example.com');
+  await owner.set('trainer', { ...trainer, permissions: { CLIENTS: 1 } });
+  await signIn('staff@example.com');
+  await page.goto('/clients-list');
+  await page.getByRole('searchbox').fill('Hannah');
+  await tap(page, 'Hannah Lindqvist');
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  await expect(page.locator('app-payment-card')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^New .*payment/ })).toHaveCount(0);
+  await tab(page, 'Recurring payments').click();
+  await page.locator(LIST).getByRole('button', { name: 'Weekly personal training' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['View schedule']);
+  await page.getByRole('menuitem').click();
+  await expect(periods(page).getByText('(Failed)')).toBeVisible();
+  await expect(periods(page).getByRole('button')).toHaveCount(0);
+  await expect(page.getByLabel('Payment amount')).toHaveCount(0);
+});
+
+test('who goes back during a save finds it done later', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  await tab(page, 'Recurring payments').click();
+  await page.route(
+    '**/data/set/manage_recurring_payment/',
+    async (route) => {
+      await new Promise((done) => setTimeout(done, 1500));
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  await act(page, 'Strength coaching', 'Cancel');
+  await tap(page, 'Yes');
+  await page.goBack();
+  await expect(page.getByText('Recurring payment has been cancelled successfully')).toBeVisible();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  await tab(page, 'Stripe').click();
+  await page.locator(LIST).getByRole('button', { name: 'Strength coaching' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
+});
