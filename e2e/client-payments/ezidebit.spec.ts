@@ -85,6 +85,6 @@ test('payments are taken at once and again and again, and refunds explained', as
   await payment.getByLabel('Payment notes').fill('Grips');
   await payment.getByRole('button', { name: 'Save' }).click();
   await expect(ezidebit.locator('.row').first()).toContainText('Grips');
-  await ezidebit.locator('.row', { hasText: 'Paid twice' }).getByLabel('Help').click();
+  await ezidebit.locator('.row', { hasText: 'Paid twice' }).getByRole('button', { name: 'Help' }).click();
   await expect(page.getByText('$58.00 has been refunded')).toBeVisible();
 });
