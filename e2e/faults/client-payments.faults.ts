@@ -16,6 +16,47 @@ const after =
     for (const [code, fields] of requests) await owner.set(code, { client_id, ...fields });
   };
 
+test.describe('stripe', () => {
+  const card = ['manage_stripe', { action: 'add', stripe_card_id: 'tok_Visa_4242_03_2099_a1' }] as const;
+  const cards = {
+    open: after(card, card),
+    sends: 'manage_stripe',
+    to: [...CLIENT, 'Stripe'],
+    form: 'app-clients-stripe app-list-frame',
+  };
+  writes({
+    'another default card at Stripe': { ...cards, taps: ['Set as default'] },
+    'a card removed at Stripe': { ...cards, taps: ['Remove', 'Yes'] },
+  });
+});
+
+test.describe('gocardless', () => {
+  test.use({ business: { payment_gateway: 'gocardless', country_id: '36' } });
+  const mandate = {
+    open: after([
+      'gc_add_bank_account',
+      { account_holder_name: 'Aaliyah Brooks', account_number: '10492211', bsb1: '062', bsb2: '104' },
+    ]),
+    to: [...CLIENT, 'GoCardless'],
+  };
+  writes({
+    'a mandate replaced at GoCardless': {
+      ...mandate,
+      sends: 'gc_replace_bank_account',
+      to: [...mandate.to, 'Replace Bank Account', 'Yes'],
+      form: 'app-payment-gateway-gocardless-form-component',
+      fill: { BSB: '062', 'BSB, second half': '104', 'Account number': '10492233' },
+      taps: ['Save', 'Confirm'],
+    },
+    'a mandate removed at GoCardless': {
+      ...mandate,
+      sends: 'gc_delete_bank_account',
+      form: 'app-clients-gocardless app-list-frame',
+      taps: ['Remove Bank Account', 'Yes'],
+    },
+  });
+});
+
 test.describe('ezidebit', () => {
   test.use({ business: { payment_gateway: 'ezidebit', country_id: '36' } });
   writes({
