@@ -93,6 +93,21 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await act(page, 'Rent', 'Resume');
   await confirm(page, 'Recurring payment has been resumed successfully');
   await expect(row(page, 'Rent')).not.toContainText('(paused)');
+
+  await act(page, 'Rent', 'Pause');
+  await page.getByRole('switch', { name: 'Set pause date range' }).check();
+  await page.getByLabel('Pause from').selectOption({ index: 2 });
+  await tap(page, 'Pause');
+  await expect(page.getByText('Pause to date must be greater than pause from date')).toBeVisible();
+  await page.getByLabel('Pause to').selectOption({ index: 2 });
+  await tap(page, 'Pause');
+  await expect(row(page, 'Rent')).toContainText(/\(\d\d \w+, \d+ - \d\d \w+, \d+\)/);
+  await act(page, 'Rent', 'Change pause');
+  await expect(page.getByText('This recurring payment is already set to pause from')).toBeVisible();
+  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
+  await act(page, 'Rent', 'Remove pause');
+  await tap(page, 'Yes');
+  await expect(row(page, 'Rent')).not.toContainText(' - ');
   await act(page, 'Rent', 'Cancel');
   await confirm(page, 'Recurring payment has been cancelled successfully');
   await act(page, 'Rent', 'Delete');

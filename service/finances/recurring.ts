@@ -1,7 +1,7 @@
 import { format, subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
-import { spanKey } from '../../src/app/finances/recurring/recurring-spans.ts';
+import { PERIODS_AHEAD, spanKey } from '../../src/app/finances/recurring/recurring-spans.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -41,6 +41,9 @@ function termText(count: number, code: string): string {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);
   return (count ? `${count} ${period?.durationTitle}` : period?.rolloverTitle) ?? '';
 }
+
+/** Half of them are still to come. */
+const SHOWN_OF_ROLLOVER = 2 * PERIODS_AHEAD;
 
 /** Stands before the name. */
 const FAILED = '<i class="glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip"></i>';
@@ -86,7 +89,12 @@ function recurringRow(context: Context, held: Stored<Recurring>): object {
       ...(isAhead && range && { will_be_paused: range }),
       ...(range && { modal_already_paused: range }),
     },
-    recurring_payments_list: byId(periods),
+    // One that rolls over has had any number of periods.
+    recurring_payments_list: byId(
+      periods.filter(
+        ({ failed }, at) => held.term_count || failed || at >= periods.length - SHOWN_OF_ROLLOVER,
+      ),
+    ),
   };
 }
 
@@ -253,8 +261,10 @@ export const recurring: Area = {
         const membership = membershipAsked(request, context);
         if (membership) return void saveMembership(context, membership, priced(context, membership, amount));
         const held = running(request, context);
-        const isOpen = (period: RecurringPeriod) => !period.has_begun || stateIn(context, period).failed;
-        const periods = held.periods.map((period) => (isOpen(period) ? { ...period, amount } : period));
+        const periods = held.periods.map((period) => {
+          const { completed, pending } = stateIn(context, period);
+          return completed || pending ? period : { ...period, amount };
+        });
         saveRecurring(context, held, { amount, periods });
       },
     },
