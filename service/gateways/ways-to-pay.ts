@@ -61,6 +61,8 @@ export function storeWay(
   way: Pick<WayToPay, 'client_id' | 'gateway'> & Partial<WayToPay>,
   isOnly = true,
 ): Stored<WayToPay> {
+  if (!context.business.payment_gateway?.includes(way.gateway))
+    throw refuse('This payment provider is not connected.');
   if (isOnly) for (const { id } of waysOf(context, way.client_id, way.gateway)) waysToPay(context).remove(id);
   const stored = waysToPay(context).add({ card: null, account: null, extra: {}, ...way });
   keepPayType(context, way.client_id);

@@ -11,6 +11,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
+import { ClientService } from '@core/people/client.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
@@ -68,6 +69,7 @@ interface Change {
   templateUrl: './setting-payment-integration.page.html',
 })
 export default class SettingPaymentIntegrationPage extends BasePage {
+  readonly #clients = inject(ClientService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
@@ -84,7 +86,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
     const [settings] = this.settings.rows();
     const [status] = this.#status.isLoaded() ? this.#status.rows() : [];
-    return settings && status ? withStatus(settings, status, this.#stored()) : settings;
+    return settings && status?.['status'] ? withStatus(settings, status, this.#stored()) : settings;
   });
   protected readonly available = computed(() => {
     const gateways = this.gateways();
@@ -160,13 +162,31 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   async #save({ user, staysLoaded, ...write }: Change): Promise<void> {
     const ok = 'Your profile changes successfully saved';
     if (!(await this.#writes.runWrite({ ok, refused: 'Unable to save your profile', ...write }))) return;
-    if (user) {
-      const { globalState } = this.#state;
-      globalState.user.update((current) => new UserModel({ ...current, ...user }));
-      this.#storage.setUser(globalState.user());
-    }
-    if (!staysLoaded) await this.#loader.during(this.load);
+    await this.#loader.during(async () => {
+      if (user) await this.#changeUser(user);
+      if (!staysLoaded) await this.load();
+    });
     if (this.isOnTop() && !this.settings.hasFailed()) this.back();
+  }
+
+  async #changeUser(changes: Partial<UserModel>): Promise<void> {
+    const { globalState } = this.#state;
+    const before = this.#stored();
+    globalState.user.update((current) => new UserModel({ ...current, ...changes }));
+    this.#storage.setUser(globalState.user());
+    // The phone's own copy would bring the former provider back.
+    await this.#clients.refreshStorageTime(UserModel.USER_LOGINED_CODE);
+    if (this.#stored() !== before) await this.#renewClients();
+  }
+
+  /** What they had stored with the provider is gone, and so is all that was taken from there again and again. */
+  async #renewClients(): Promise<void> {
+    await this.#clients.refreshStorage();
+    const { currentItem } = this.#state.clientsState.management;
+    const open = currentItem();
+    if (!open) return;
+    const client = await this.#clients.getByIdAsync(open.id).catch(() => undefined);
+    if (currentItem() === open) this.#clients.refreshCurrentClientManage(client ?? open);
   }
 
   async #read(): Promise<PaymentIntegrationModel> {
