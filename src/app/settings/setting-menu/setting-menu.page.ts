@@ -2,7 +2,13 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { businessOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline } from 'ionicons/icons';
+import {
+  businessOutline,
+  cardOutline,
+  helpBuoyOutline,
+  logOutOutline,
+  swapHorizontalOutline,
+} from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -34,7 +40,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { isDashboardRoute } from '@core/utilities/routes';
 import { FamilySwitchComponent } from './family-switch.component';
 
-addIcons({ businessOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
+addIcons({ businessOutline, cardOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
 
 /** Who is signed in, and the way to their other accounts and out. */
 @Component({
@@ -68,7 +74,8 @@ export default class SettingMenuPage extends BasePage {
   readonly #users = inject(UserService);
 
   protected readonly isClientApp = signal(false);
-  protected readonly hasHelp = signal(false);
+  /** Who may change what holds for the whole business. */
+  protected readonly isShowSetting = signal(false);
   protected readonly hasUpdate = signal(false);
   protected readonly user = computed(() => this.#state.globalState.user());
   protected readonly hasContact = computed(
@@ -81,9 +88,15 @@ export default class SettingMenuPage extends BasePage {
 
   protected readonly entries = computed<readonly MenuEntry[]>(() => [
     {
+      label: 'Payment Integration',
+      icon: 'card-outline',
+      isShown: this.isShowSetting(),
+      open: () => this.#goto('/setting-payment-integration'),
+    },
+    {
       label: 'Help',
       icon: 'help-buoy-outline',
-      isShown: this.hasHelp(),
+      isShown: this.#messenger.isThere && this.isShowSetting(),
       isAction: true,
       open: () => this.#openHelp(),
     },
@@ -100,11 +113,7 @@ export default class SettingMenuPage extends BasePage {
   ngOnEnter(): void {
     const isClient = this.#storage.isClientApp();
     this.isClientApp.set(isClient);
-    this.hasHelp.set(
-      !isClient &&
-        this.#messenger.isThere &&
-        this.#business.trainerAllowed(TrainerConstants.SETTINGS_PERMISSION),
-    );
+    this.isShowSetting.set(!isClient && this.#business.trainerAllowed(TrainerConstants.SETTINGS_PERMISSION));
     if (isDashboardRoute(this.#state.previousRoute))
       this.#state.mainPreviousRoute = this.#state.previousRoute;
     void this.#users.getUserLogined();
