@@ -151,6 +151,8 @@ export class ClientsDetailsComponent {
       refused: cid ? 'Unable to edit client' : 'Unable to add client',
     });
     if (!saved) return null;
+    // Events stand there under the names of who comes.
+    this.#state.markEventsChanged();
     const { new_client, old_id, new_id } = saved as ServerRecord & Saved;
     const id = String(old_id || new_id || new_client.id);
     this.#savedId.set(id);

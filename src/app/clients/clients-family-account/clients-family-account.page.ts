@@ -26,9 +26,10 @@ export default class ClientsFamilyAccountPage extends ClientPage {
     return this.list.enter();
   }
 
-  /** The client's own record says whether there is a family, and the clients list has its members. */
+  /** The client's own record says whether there is a family, the clients list has its members, and events name them. */
   protected readonly refreshFamily = async (): Promise<void> => {
     const { id } = this.client();
+    this.state.markEventsChanged();
     await this.#clients.refreshStorage();
     await this.list.reload();
     const client = await this.#clients.getByIdAsync(id);

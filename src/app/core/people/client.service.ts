@@ -43,6 +43,7 @@ export class ClientService extends ClientPaymentRequests {
       refused: 'Unable to remove client',
     });
     if (!done) return;
+    this.state.markEventsChanged();
     await this.deleteInStorage(id);
     // The others of the family stand for themselves now.
     await this.refreshStorage();
