@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { between, idsIn } from '../../service/testing/events.ts';
-import { Visitor } from '../../service/testing/service.ts';
+import { Visitor, trainerWith } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 const calendar = (page: Page) => page.locator('app-calendar');
@@ -161,6 +161,79 @@ test('a day with two time windows asks which one is meant', async ({ page, signI
   await page.getByRole('button', { name: 'Unavailable 1:00 pm - 2:30 pm, Lunch' }).click();
   await expect(page.locator('app-event-availability-component').getByLabel('Description')).toHaveValue(
     'Lunch',
+  );
+});
+
+const LATE = /11:20\s*PM/;
+
+test('who has another name, and when, is right on the next look, without a pull', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  const upcoming = page.locator('app-dashboard-upcoming').locator('app-event-item-component');
+  // A class tells how many have booked it; a session has the name of who comes.
+  const session = upcoming.filter({ hasNotText: /\d+\/\d+|Canceled|\+/ }).first();
+  const name = ((await session.getByRole('button').first().textContent()) ?? '').trim();
+  await session.getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await page.locator('app-event').getByLabel('Time').fill('23:20');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('app-event')).toHaveCount(0);
+  await open(page);
+  await expect(rows(page).filter({ hasText: name }).filter({ hasText: LATE })).toHaveCount(1);
+
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByText('Client Management').click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill(name);
+  await page.locator('app-clients-list').getByRole('button', { name }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Edit' }).click();
+  await page.locator('app-clients-details').getByLabel('First name').fill('Philomena');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Client has been changed')).toBeVisible();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Back' }).click();
+  await page.locator('app-clients-list').getByRole('button', { name: 'Back' }).click();
+  await open(page);
+  await expect(rows(page).filter({ hasText: 'Philomena' }).filter({ hasText: LATE })).toHaveCount(1);
+  await page.getByRole('tablist').getByText('Dashboard').click();
+  await expect(upcoming.filter({ hasText: 'Philomena' }).filter({ hasText: LATE })).toHaveCount(1);
+});
+
+test('who may change their own calendar only is offered none of the others', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  await trainerWith(visitor, ['CALENDAR_ALL', 'CALENDAR_OWN_EDIT']);
+  const owner = await visitor.signIn('owner@example.com');
+  const trainers: { id: string; first_name: string }[] = await owner.get('trainers');
+  const day = nextMonday();
+  for (const first_name of ['Nina', 'Marcus'])
+    await owner.set('calendar_timeslot', {
+      mode: 'edit',
+      type: 'blocked',
+      slot_trainer_id: trainers.find((trainer) => trainer.first_name === first_name)?.id,
+      block_description: `${first_name} is away`,
+      'selected-date-value': day,
+      whole_day: 'on',
+      frequency: 1,
+      force_add: 1,
+    });
+  await signIn('calendar_all.calendar_own_edit@example.com');
+  await open(page, 'Month');
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  const trainerFilter = page.locator('app-trainer-selection-component');
+  await trainerFilter.getByLabel('All trainers').check();
+  await trainerFilter.getByRole('button', { name: 'Apply' }).click();
+  await calendar(page).getByRole('tab', { name: 'Week' }).click();
+  await step(page, 'Next');
+  await calendar(page).getByRole('tab', { name: 'Month' }).click();
+  const name = new RegExp(`^${Number(day.slice(8))} \\w+, Monday`);
+  await calendar(page).getByRole('button', { name }).first().click();
+  await calendar(page).getByRole('button', { name: 'Edit time slots' }).click();
+  await expect(page.locator('app-event-availability-component').getByLabel('Description')).toHaveValue(
+    'Nina is away',
   );
 });
 

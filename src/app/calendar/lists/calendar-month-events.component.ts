@@ -1,10 +1,11 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 import { DateFormats } from '@core/constants/date-formats';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { EventSkeletonItemComponent } from '@core/ui/event-skeleton/event-skeleton-item.component';
@@ -25,7 +26,7 @@ addIcons({ createOutline });
   template: `
     <div class="head">
       <h2>{{ day() | dateTime: fullDate }}</h2>
-      @if (isShowEditTimeslot() && blockFrames().length) {
+      @if (isShowEditTimeslot() && editable().length) {
         <button type="button" aria-label="Edit time slots" (click)="onEditTimeSlot()">
           <ion-icon name="create-outline" />
         </button>
@@ -77,6 +78,7 @@ addIcons({ createOutline });
   `,
 })
 export class CalendarMonthEventsComponent {
+  readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
@@ -94,11 +96,15 @@ export class CalendarMonthEventsComponent {
   /** Whether the user may change time windows. */
   readonly isShowEditTimeslot = input(false);
   protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
+  /** Who sees the calendars of others may not change them all. */
+  protected readonly editable = computed(() =>
+    this.blockFrames().filter(({ trainer_id }) => this.#business.isAllowTrainerEdit(trainer_id)),
+  );
 
   protected readonly onEditTimeSlot = (): unknown => this.#tap.run(() => this.#chooseTimeSlot());
 
   async #chooseTimeSlot(): Promise<void> {
-    const blockFrames = this.blockFrames();
+    const blockFrames = this.editable();
     const inputs = { blockFrames, trainers: this.lists().trainers.rows() };
     const timeslot =
       blockFrames.length === 1

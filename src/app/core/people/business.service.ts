@@ -33,10 +33,18 @@ export class BusinessService {
     return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);
   }
 
-  isAllowTrainerReconcile(trainerId: string | null | undefined): boolean {
-    const isOwn = trainerId === this.#storage.getUser().trainer_id;
+  /** Whether the user may change what stands in this trainer's calendar. */
+  isAllowTrainerEdit(trainerId: string | null | undefined): boolean {
     return this.trainerAllowed(
-      isOwn
+      this.#isOwn(trainerId)
+        ? TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION
+        : TrainerConstants.CALENDAR_ALL_EDIT_PERMISSION,
+    );
+  }
+
+  isAllowTrainerReconcile(trainerId: string | null | undefined): boolean {
+    return this.trainerAllowed(
+      this.#isOwn(trainerId)
         ? TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION
         : TrainerConstants.CALENDAR_ALL_RECONCILE_PERMISSION,
     );
@@ -116,6 +124,10 @@ export class BusinessService {
       default:
         return '';
     }
+  }
+
+  #isOwn(trainerId: string | null | undefined): boolean {
+    return trainerId === this.#storage.getUser().trainer_id;
   }
 
   get #gateway(): string {
