@@ -5,6 +5,8 @@ import { getBlockFrameStyle } from './window-marks';
 export interface MonthDay {
   /** "yyyy-MM-dd" */
   readonly key: string;
+  /** "5 March, Thursday, with events" */
+  readonly name: string;
   readonly number: number;
   readonly isWeekend: boolean;
   readonly isToday: boolean;

@@ -17,7 +17,7 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
         [class.outside]="first() && !day.inMonth"
         [class.over]="days()[$index - ($index % 7) + 6].key < first()"
         [disabled]="day.key < first()"
-        [attr.aria-label]="nameOf(day)"
+        [attr.aria-label]="day.name"
         [attr.aria-pressed]="day.key === chosen()"
         (click)="choose.emit(day.key)"
       >
@@ -71,17 +71,17 @@ export class CalendarMonthComponent {
   readonly #month = computed(() => this.chosen().slice(0, 7));
   protected readonly days = computed((): readonly MonthDay[] => {
     const today = toDay(now());
-    return daysIn(periodOf('month', parse(`${this.#month()}-01`), this.weekStartsOn())).map((key) => ({
-      key,
-      number: Number(key.slice(8)),
-      isWeekend: isWeekend(parse(key)),
-      isToday: key === today,
-      inMonth: key.startsWith(this.#month()),
-      hasEvents: key >= this.first() && Boolean(this.events().get(key)?.length),
-    }));
+    return daysIn(periodOf('month', parse(`${this.#month()}-01`), this.weekStartsOn())).map((key) => {
+      const hasEvents = key >= this.first() && Boolean(this.events().get(key)?.length);
+      return {
+        key,
+        name: format('d MMMM, EEEE', key) + (hasEvents ? ', with events' : ''),
+        number: Number(key.slice(8)),
+        isWeekend: isWeekend(parse(key)),
+        isToday: key === today,
+        inMonth: key.startsWith(this.#month()),
+        hasEvents,
+      };
+    });
   });
-
-  protected nameOf({ key, hasEvents }: MonthDay): string {
-    return format('d MMMM, EEEE', key) + (hasEvents ? ', with events' : '');
-  }
 }
