@@ -1,5 +1,6 @@
 import { startOfMonth, subMonths } from 'date-fns';
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { clientsFor } from '../core/access.ts';
@@ -59,8 +60,10 @@ function summary(context: Context): object {
     bookings_this_month: events(context).where(
       (event) => !event.cancelled && event.date.startsWith(month) && isIn(event),
     ).length,
-    clients_active: count('active'),
-    clients_waiting: count('lead'),
+    ...(context.allowed(TrainerConstants.CLIENTS_PERMISSION) && {
+      clients_active: count('active'),
+      clients_waiting: count('lead'),
+    }),
   };
 }
 

@@ -56,6 +56,8 @@ it('a trainer has the own calendar, or that of everybody', async () => {
   assert.ok((await own.remove('event', other.id)).error);
   assert.ok((await own.ask('get', 'event', { get_params: { event_id: other.id } })).error);
   assert.equal((await save(own, asRead(mine, { trainer_id: id, description: 'Mine' }))).description, 'Mine');
+  // Who has no clients to look after isn't told how many there are either.
+  assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
 it('who may not see prices gets none, and a save leaves them as they are', async () => {
