@@ -200,20 +200,17 @@ describe('a membership that is paid by card', () => {
     assert.equal(await account(), '35.00 15.00 24 Mar, 2026');
   });
 
-  it('is paid by hand once the last card is gone, and recurring payments end', async () => {
+  it('is paid by hand once a card is gone, and recurring payments end, as whoever removes it is told', async () => {
     await addCard();
     await add();
     await assign();
-    const [card, last] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
+    const [card] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
     await done('manage_stripe', { client_id, action: 'delete', card_id: card.id });
-    assert.equal((await rows()).length, 2);
-    await done('manage_stripe', { client_id, action: 'delete', card_id: last.id });
     assert.deepEqual(
       (await rows()).map(({ status }) => status),
       [''],
     );
-    // Another card is none that these payments were agreed for.
-    await addCard();
+    // The other card is none that these payments were agreed for.
     today = '2026-03-17';
     assert.equal(await account(), '30.01');
   });

@@ -38,7 +38,7 @@ export function gocardlessData(context: Context, clientId: string): object {
     scheme,
     client: { email, phone1, phone2, address, city, zip },
     show_account_holder_name: 1,
-    account_holder_name: `${client.first} ${client.last}`.trim(),
+    account_holder_name: way?.account?.account_name ?? `${client.first} ${client.last}`.trim(),
     account_number_text: scheme === SCHEME.EURO_ZONE ? 'IBAN' : 'Account number',
     show_confirm_multi_account_checkbox: scheme === SCHEME.AUSTRALIA || scheme === SCHEME.NEW_ZEALAND ? 1 : 0,
     show_confirm_checkbox: scheme === SCHEME.UK ? 1 : 0,

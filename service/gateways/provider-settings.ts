@@ -7,7 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import { flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { PROVIDER_SETTING, providerOptions } from './provider-options.ts';
-import { removeWays, waysOf, waysToPay } from './ways-to-pay.ts';
+import { dropWays, waysOf, waysToPay } from './ways-to-pay.ts';
 
 const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
 const needs = TrainerConstants.SETTINGS_PERMISSION;
@@ -26,7 +26,7 @@ function disconnect(context: Context, gateway: string): void {
   context.accounts.businesses.change(context.business.id, { payment_gateway: left ?? null });
   const holders = waysToPay(context).where((way) => way.gateway === gateway);
   for (const id of new Set(holders.map(({ client_id }) => client_id)))
-    removeWays(context, id, waysOf(context, id, gateway));
+    dropWays(context, id, waysOf(context, id, gateway));
 }
 
 function details(context: Context): object {

@@ -69,8 +69,14 @@ export function storeWay(
   return stored;
 }
 
-/** With what a client pays by goes all that was taken from it again and again. */
+/** Whoever removes a card or a bank account is told that all recurring payments end with it, also when others are left. */
 export function removeWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
+  dropWays(context, clientId, ways);
+  stopCollecting(context, clientId);
+}
+
+/** With what a client pays by goes all that was taken from it again and again. */
+export function dropWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
   const paysBy = () => context.clients.get(clientId).force_clientpay_type;
   const before = paysBy();
   for (const { id } of ways) waysToPay(context).remove(id);

@@ -66,7 +66,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
           const isNothingStored = !this.hasStored(data);
           const isCard = this.isCard?.(data);
           const now = this.#clients.refreshClientPay(client, isNothingStored, isCard, this.gateway);
-          if (now.force_clientpay_type !== client.force_clientpay_type) this.#markCollectedChanged();
+          if (now.force_clientpay_type !== client.force_clientpay_type) this.markCollectedChanged();
           if (isNothingStored && this.#isOneOfTwo() && this.isOnTop()) this.#leaveForOther();
         }),
         map((data) => [data]),
@@ -142,12 +142,12 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   }
 
   async onRecurringChange(): Promise<void> {
-    this.#markCollectedChanged();
+    this.markCollectedChanged();
     if (this.isOnTop()) await this.openTab('recurring');
   }
 
   /** What was due today has been taken at once, and a membership may be paid by it. */
-  #markCollectedChanged(): void {
+  markCollectedChanged(): void {
     this.state.markMoneyChanged();
     this.state.markStale(this.state.clientsState.management.memberships.active);
   }

@@ -13,4 +13,6 @@ export interface MethodHost {
   readonly clientName: Signal<string>;
   /** Whether the user may take payments from the client. */
   readonly isAllowAddPayment: boolean;
+  /** With whatever is removed ends also what was taken again and again. */
+  markCollectedChanged?(): void;
 }

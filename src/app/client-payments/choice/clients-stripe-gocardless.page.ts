@@ -40,6 +40,7 @@ addIcons({ addOutline });
     div {
       display: grid;
       gap: 12px;
+      max-width: 100%;
       margin-top: 24px;
     }
   `,

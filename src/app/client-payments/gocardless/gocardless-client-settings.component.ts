@@ -87,7 +87,9 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
       ok: 'Gocardless has been removed successfully',
       refused: 'Unable to remove Gocardless',
     });
-    if (removed) await this.host().stored.reload();
+    if (!removed) return;
+    this.host().markCollectedChanged?.();
+    await this.host().stored.reload();
   }
 
   protected async view(): Promise<void> {

@@ -53,6 +53,8 @@ export class PaymentGatewayStripeClientSettingsComponent {
       rule: 'result',
       ok: 'Card has been removed successfully',
     });
-    if (removed) await this.host().stored.reload();
+    if (!removed) return;
+    this.host().markCollectedChanged?.();
+    await this.host().stored.reload();
   }
 }
