@@ -1,4 +1,5 @@
 import { Component, computed, signal } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 
@@ -31,4 +32,8 @@ export class StripeDisconnectComponent {
       isDisabled: !this.isSure(),
     },
   ]);
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
 }
