@@ -164,6 +164,41 @@ test('a day with two time windows asks which one is meant', async ({ page, signI
   );
 });
 
+test('a day that was tapped stays in sight, also in a browser that holds nothing in its place', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 });
+  await page.addInitScript(() => {
+    const supports = CSS.supports.bind(CSS) as (name: string, value?: string) => boolean;
+    CSS.supports = (name: string, value?: string) => name !== 'overflow-anchor' && supports(name, value);
+  });
+  await page.route('**/data/get/calendar_events/', async (route) => {
+    const { message, result } = (await (await route.fetch()).json()) as {
+      message: string;
+      result: Record<string, Record<string, object>>;
+    };
+    const events = Object.entries(result[message] ?? {}).flatMap(([id, event]) =>
+      Array.from({ length: 9 }, (_, at) => [`${id}-${at}`, { ...event, id: `${id}-${at}` }]),
+    );
+    await route.fulfill({ json: { message, result: { [message]: Object.fromEntries(events) } } });
+  });
+  await signIn('owner@example.com');
+  await open(page, 'Week');
+  await page.addStyleTag({ content: '* { overflow-anchor: none !important; }' });
+  await step(page, 'Next');
+  await expect(rows(page).first()).toBeVisible();
+  const drawn = await rows(page).count();
+  await calendar(page).getByRole('button', { name: /^Fri/ }).click();
+  await expect.poll(() => rows(page).count()).toBeGreaterThan(drawn);
+  const bar = await calendar(page).locator('app-period-bar').boundingBox();
+  const day = await calendar(page)
+    .getByRole('heading', { name: /Friday$/ })
+    .boundingBox();
+  expect((day?.y ?? 0) - (bar?.y ?? 0) - (bar?.height ?? 0), 'below the bar').toBeLessThan(60);
+  expect(day?.y).toBeGreaterThan(bar?.y ?? 0);
+});
+
 const LATE = /11:20\s*PM/;
 
 test('who has another name, and when, is right on the next look, without a pull', async ({

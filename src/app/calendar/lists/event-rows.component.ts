@@ -1,7 +1,8 @@
-import { Component, computed, input, linkedSignal } from '@angular/core';
+import { Component, ElementRef, Injector, computed, inject, input, linkedSignal } from '@angular/core';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
+import { holdInSight } from './hold-in-sight';
 import { NearDirective } from './near.directive';
 
 const STEP = 8;
@@ -36,6 +37,9 @@ const CANCELED = 15;
   `,
 })
 export class EventRowsComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+
   readonly events = input.required<readonly EventModel[]>();
   readonly lists = input.required<EventRowLists>();
   readonly isClasses = input(false);
@@ -57,6 +61,7 @@ export class EventRowsComponent {
   });
 
   protected draw(block: number): void {
+    holdInSight(this.#element, this.#injector);
     this.drawn.update((drawn) => new Set([...drawn, block]));
   }
 }

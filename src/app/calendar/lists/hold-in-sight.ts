@@ -1,0 +1,22 @@
+import { type Injector, afterNextRender } from '@angular/core';
+
+/**
+ * Keeps what is in sight in its place when rows above it are drawn, and turn out higher than the room that was kept for
+ * them. Most browsers see to that themselves; Safari doesn't.
+ */
+export function holdInSight(element: HTMLElement, injector: Injector): void {
+  if (CSS.supports('overflow-anchor', 'auto')) return;
+  const content = element.closest('ion-content');
+  const scroller = content?.shadowRoot?.querySelector('[part=scroll]');
+  if (!content || !scroller) return;
+  const { left, top, width } = content.getBoundingClientRect();
+  const seen = document.elementFromPoint(left + width / 2, top + 1);
+  const before = seen?.getBoundingClientRect().top ?? 0;
+  afterNextRender(
+    () => {
+      if (seen?.isConnected && content.contains(seen))
+        scroller.scrollTop += seen.getBoundingClientRect().top - before;
+    },
+    { injector },
+  );
+}
