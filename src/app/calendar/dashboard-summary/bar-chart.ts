@@ -7,11 +7,22 @@ import {
   type ScriptableContext,
   Tooltip,
 } from 'chart.js';
+import { contrast, hexToOklab, mixOklab, oklabToHex } from '@core/theme/color-math';
 import type { PaymentMonths } from './business-report';
 
 /** How round the top of a bar is: from 1 on all the way across. */
 const ROUNDNESS = 1.3;
 const NARROW = 320;
+const VISIBLE = 3;
+
+/** A dark brand is made for white letters on it, and is lost itself on a dark page. */
+function onPage(brand: string, page: string, text: string): string {
+  const [from, to] = [hexToOklab(brand), hexToOklab(text)];
+  let color = brand;
+  for (let share = 1; contrast(color, page) < VISIBLE && share <= 10; share++)
+    color = oklabToHex(mixOklab(from, to, share / 10));
+  return color;
+}
 
 class RoundBarElement extends BarElement {
   static override id = 'roundBar';
@@ -52,16 +63,17 @@ export function drawBars(
 ): Chart {
   const style = getComputedStyle(canvas);
   const color = (name: string) => style.getPropertyValue(name).trim();
+  const bar = (name: string) => onPage(color(name), color('--page'), color('--text'));
   // Twelve months stand side by side also on the narrowest phone.
   const family = canvas.clientWidth < NARROW ? color('--figures') : style.fontFamily;
   const font = { family, size: 11 };
   const ticks = { color: color('--text-2'), font };
   const fill = ({ chart: { ctx, chartArea } }: ScriptableContext<'bar'>) => {
     // Before the first layout there is no area.
-    if (!chartArea as boolean) return color('--brand-fill');
+    if (!chartArea as boolean) return bar('--brand-fill');
     const gradient = ctx.createLinearGradient(0, chartArea.top, 0, chartArea.bottom);
-    gradient.addColorStop(0, color('--brand-second-fill'));
-    gradient.addColorStop(1, color('--brand-fill'));
+    gradient.addColorStop(0, bar('--brand-second-fill'));
+    gradient.addColorStop(1, bar('--brand-fill'));
     return gradient;
   };
   return new Chart(canvas, {
