@@ -38,7 +38,6 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import { FinancesService } from '@app/finances/finances.service';
 import type { BookingRestrictions, BookingService } from '../booking-restrictions';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventHeadComponent } from '../event-head/event-head.component';
@@ -92,7 +91,6 @@ export default class EventReconcilePage extends BasePage {
   readonly #choice = inject(EventClientsChoice);
   readonly #dateTime = inject(DateTimePipe);
   readonly #events = inject(EventService);
-  readonly #finances = inject(FinancesService);
   readonly #injector = inject(Injector);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
@@ -215,7 +213,7 @@ export default class EventReconcilePage extends BasePage {
     const { packages, memberships } = this.#state.clientsState.management;
     for (const list of [packages.active, packages.history, memberships.active, memberships.history])
       this.#state.markStale(list);
-    this.#finances.markChanged();
+    this.#state.markMoneyChanged();
     this.#state.markEventsChanged();
   }
 

@@ -160,7 +160,7 @@ export class PaymentFormComponent {
       refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
     });
     if (!saved) return undefined;
-    this.#finances.markChanged();
+    this.state.markMoneyChanged();
     return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved['success']) };
   }
 
