@@ -1,4 +1,5 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { BusinessService } from '@core/people/business.service';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { seesMoney } from '@app/clients/client-rights';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
@@ -25,7 +26,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
         [client]="at.client()"
         [text]="'No ' + at.method + ' payments found'"
         [onlyPayments]="true"
-        [viewOnly]="!seesMoney"
+        [viewOnly]="isViewOnly"
         [addable]="at.isAllowAddPayment"
         [showStatus]="true"
         [isHideReceipt]="true"
@@ -58,7 +59,8 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   `,
 })
 export class GatewayTabsComponent {
-  protected readonly seesMoney = seesMoney();
+  /** What DebitSuccess has taken is changed there alone. */
+  protected readonly isViewOnly = !seesMoney() || inject(BusinessService).isIncludeDebitSuccess();
   readonly page = input.required<ClientGatewayPage>();
 
   protected readonly tabs = computed((): readonly { key: GatewayTab; title: string }[] => {
