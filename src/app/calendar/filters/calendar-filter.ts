@@ -17,6 +17,12 @@ export const NO_FILTER: OthersFilter = {
   rememberOtherFilter: false,
 };
 
+/** What has been removed since it was chosen can't be seen, nor taken out of the choice by hand. */
+export function existing(ids: readonly string[], all: readonly { readonly id: string }[]): readonly string[] {
+  const known = new Set(all.map(({ id }) => id));
+  return ids.filter((id) => known.has(id));
+}
+
 type Storage = Pick<StorageService, 'getNativeStorage' | 'setNativeStorage'>;
 
 export function storeFilter(storage: Storage, filter: OthersFilter): void {

@@ -18,7 +18,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { EventCategoryService } from '@app/events/event-category.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import { CalendarService } from '../calendar.service';
-import { NO_FILTER, type OthersFilter, storeFilter } from './calendar-filter';
+import { NO_FILTER, type OthersFilter, existing, storeFilter } from './calendar-filter';
 import { CategorySelectionComponent } from './category-selection.component';
 import { LocationSelectionComponent } from './location-selection.component';
 
@@ -164,8 +164,9 @@ export class CalendarOnthersFilterComponent {
   }
 
   /** All of a kind are kept as none, so that one that comes later belongs to them. */
-  #narrowing(ids: Ids, all: readonly unknown[]): Ids {
-    return this.#calendar.isFullFilter(ids, all) ? [] : ids;
+  #narrowing(ids: Ids, all: readonly { readonly id: string }[]): Ids {
+    const chosen = existing(ids, all);
+    return this.#calendar.isFullFilter(chosen, all) ? [] : chosen;
   }
 
   /** Who may see their own clients only still sees who comes to the others' events. */
