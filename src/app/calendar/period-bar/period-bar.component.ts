@@ -71,7 +71,7 @@ export class PeriodBarComponent {
     return daysIn(periodOf('week', this.date(), this.weekStartsOn())).map((key) => ({
       key,
       name: format('EEE', key),
-      number: format('dd', key),
+      number: key.slice(8),
       isToday: key === today,
     }));
   });
