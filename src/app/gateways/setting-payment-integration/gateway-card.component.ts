@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, output } from '@angular/core';
+import { Component, computed, effect, inject, input, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronDown, chevronUp, warning } from 'ionicons/icons';
@@ -68,6 +68,13 @@ export class GatewayCardComponent {
 
   protected readonly card = computed<GatewayCard>(() => GATEWAY_CARDS[this.gateway()]);
   protected readonly learnMore = (): void => openExternal(this.card().address);
+
+  constructor() {
+    // The options go with the provider.
+    effect(() => {
+      if (!this.isConnected()) this.isOpen.set(false);
+    });
+  }
 
   protected async disconnect(): Promise<void> {
     const { ask } = this.card();

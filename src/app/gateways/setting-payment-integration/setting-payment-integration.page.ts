@@ -84,7 +84,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   readonly #stored = computed(() => this.#state.globalState.user().payment_gateway);
 
   protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
-    const [settings] = this.settings.rows();
+    const [settings] = this.settings.isLoaded() ? this.settings.rows() : [];
     const [status] = this.#status.isLoaded() ? this.#status.rows() : [];
     return settings && status?.['status'] ? withStatus(settings, status, this.#stored()) : settings;
   });
@@ -176,7 +176,10 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     this.#storage.setUser(globalState.user());
     // The phone's own copy would bring the former provider back.
     await this.#clients.refreshStorageTime(UserModel.USER_LOGINED_CODE);
-    if (this.#stored() !== before) await this.#renewClients();
+    if (this.#stored() === before) return;
+    // Until they are loaded again, the cards would still show the provider as connected.
+    this.settings.isLoaded.set(false);
+    await this.#renewClients();
   }
 
   /** What they had stored with the provider is gone, and so is all that was taken from there again and again. */
