@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 
 const open = async (page: Page) => {
@@ -80,5 +82,41 @@ test.describe('with a debit provider', () => {
     await open(page);
     await expect(card.getByRole('button', { name: 'Learn more' })).toBeVisible();
     await expect(card.getByText('Connected', { exact: true })).toBeHidden();
+  });
+
+  test('what clients had stored there goes with it, on every page that shows it', async ({
+    page,
+    signIn,
+    service,
+  }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const clients: readonly Readonly<Record<string, string>>[] = await owner.get('clients');
+    const client_id = clients.find(({ first }) => first === 'Aaliyah')?.['id'];
+    const card = { name: 'Aaliyah Brooks', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2099 };
+    await owner.set('manage_ezidebit', { client_id, mode: 'add', ...card });
+
+    await signIn('owner@example.com');
+    await openGateway(page, 'Ezidebit', 'Aaliyah Brooks');
+    await expect(page.locator('app-clients-ezidebit')).toContainText('4242');
+    const back = (selector: string) => page.locator(selector).getByRole('button', { name: 'Back' }).click();
+    await back('app-clients-payments');
+    await back('app-clients-setting');
+    const list = page.locator('app-clients-list');
+    const sign = list.getByRole('button', { name: 'Payment details stored' });
+    await expect(sign).toBeVisible();
+    await back('app-clients-list');
+    await page.getByRole('link', { name: 'Settings' }).click();
+    await page.getByRole('button', { name: 'Payment Integration' }).click();
+    await page.getByRole('button', { name: 'Disconnect' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(page).toHaveURL(/setting-menu/);
+
+    await back('app-setting-menu');
+    await openGateway(page, 'Payment Integration', 'Aaliyah Brooks');
+    await expect(page.getByText('No payment provider connected')).toBeVisible();
+    await back('app-clients-payments');
+    await back('app-clients-setting');
+    await expect(list.getByRole('button', { name: 'Aaliyah Brooks' })).toBeVisible();
+    await expect(sign).toHaveCount(0);
   });
 });
