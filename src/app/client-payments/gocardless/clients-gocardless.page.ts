@@ -3,6 +3,8 @@ import { map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
+import type { ClientModel } from '@core/people/client.model';
+import { TransactionModel } from '@app/finances/transaction.model';
 import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
@@ -24,4 +26,10 @@ export default class ClientGocardlessPage extends ClientGatewayPage {
   protected readonly hasStored = ({ gocardless_info }: ServerRecord) => Boolean(gocardless_info);
   protected readonly read = (gateways: PaymentGatewayService, clientId: string) =>
     gateways.getClientGoCardless(clientId).pipe(map(payloadOf<ServerRecord>));
+
+  /** Only the provider knows how a debit went, and that it is one. */
+  protected override toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
+    const { is_payment, status_tooltip } = row;
+    return new TransactionModel({ ...super.toPayment(row, client), is_payment, status_tooltip });
+  }
 }
