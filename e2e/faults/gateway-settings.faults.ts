@@ -11,11 +11,23 @@ writes({
     fill: { 'PayPal email address': 'pay@example.com' },
     taps: ['Save'],
   },
+  'Stripe disconnected': {
+    ...page,
+    sends: 'payment_gateway_setting',
+    taps: ['Disconnect', (page) => page.getByRole('checkbox'), 'Disconnect Stripe'],
+  },
 });
 
 test.describe('gocardless', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
   writes({
     'GoCardless disconnected': { ...page, sends: 'disconnect_gocardless', taps: ['Disconnect', 'Yes'] },
+  });
+});
+
+test.describe('ezidebit', () => {
+  test.use({ business: { payment_gateway: 'ezidebit' } });
+  writes({
+    'Ezidebit disconnected': { ...page, sends: 'payment_gateway_setting', taps: ['Disconnect', 'Yes'] },
   });
 });
