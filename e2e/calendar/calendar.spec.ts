@@ -290,4 +290,13 @@ test('who left the calendar open at today finds the new day there in the morning
   await page.clock.setFixedTime('2026-03-11T07:00:00');
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(calendar(page).getByRole('heading', { name: 'Wednesday, 11 March 2026' })).toBeVisible();
+
+  // Who has left it at another day stays there, and sees which one is today now.
+  await calendar(page).getByRole('button', { name: 'Next' }).click();
+  await calendar(page).getByRole('tab', { name: 'Week' }).click();
+  const today = calendar(page).locator('[aria-current=date]');
+  await expect(today).toHaveText('Wed11');
+  await page.clock.setFixedTime('2026-03-13T07:00:00');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(today).toHaveText('Fri13');
 });

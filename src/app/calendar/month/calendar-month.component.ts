@@ -1,9 +1,9 @@
 import { Component, computed, input, output } from '@angular/core';
 import { isWeekend } from 'date-fns';
-import { now } from '@core/records/clock';
 import { format, parse, toDay } from '@core/records/days';
 import type { BlockFrameModel } from '../block-frame.model';
 import { type FirstWeekDay, daysIn, periodOf } from '../range/period';
+import { currentDay } from '../range/today';
 import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell.component';
 
 /** A month in full weeks. The names of the days stand above it, in the period bar. */
@@ -67,10 +67,11 @@ export class CalendarMonthComponent {
   /** The day that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
 
+  readonly #today = currentDay();
   protected readonly chosen = computed(() => toDay(this.date()));
   readonly #month = computed(() => this.chosen().slice(0, 7));
   protected readonly days = computed((): readonly MonthDay[] => {
-    const today = toDay(now());
+    const today = this.#today();
     return daysIn(periodOf('month', parse(`${this.#month()}-01`), this.weekStartsOn())).map((key) => {
       const hasEvents = key >= this.first() && Boolean(this.events().get(key)?.length);
       return {

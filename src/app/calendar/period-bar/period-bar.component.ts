@@ -2,10 +2,10 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
-import { now } from '@core/records/clock';
-import { format, toDay } from '@core/records/days';
+import { format } from '@core/records/days';
 import type { CalendarMode } from '@core/state/calendar.state';
 import { type FirstWeekDay, daysIn, monthOf, periodOf, periodTitle, stepBy } from '../range/period';
+import { currentDay } from '../range/today';
 
 addIcons({ chevronBackOutline, chevronForwardOutline });
 
@@ -60,6 +60,7 @@ export class PeriodBarComponent {
   /** The day of the week that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
 
+  readonly #today = currentDay();
   protected readonly title = computed(() => periodTitle(this.mode(), this.date(), this.weekStartsOn()));
   protected readonly isFirst = computed(() => {
     const [mode, before] = [this.mode(), stepBy(this.mode(), this.date(), -1)];
@@ -67,7 +68,7 @@ export class PeriodBarComponent {
     return to < this.first();
   });
   protected readonly days = computed(() => {
-    const today = toDay(now());
+    const today = this.#today();
     return daysIn(periodOf('week', this.date(), this.weekStartsOn())).map((key) => ({
       key,
       name: format('EEE', key),
