@@ -55,11 +55,19 @@ export class AppComponent {
       .subscribe(() => this.state.globalState.user().id && location.assign('/'));
     const router = inject(Router);
     const { events } = router;
-    const overlays = [inject(AlertService), inject(ModalService)];
+    const [alerts, modals] = [inject(AlertService), inject(ModalService)];
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
-      .subscribe(() => overlays.forEach((overlay) => void overlay.closeAll()));
+      .subscribe(() => [alerts, modals].forEach((overlay) => void overlay.closeAll()));
+    // A question about a page that was left by the browser's back has no answer any more.
+    events
+      .pipe(
+        filter(
+          (event) => event instanceof NavigationEnd && router.currentNavigation()?.trigger === 'popstate',
+        ),
+      )
+      .subscribe(() => void alerts.closeAll());
     // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
     events
       .pipe(
