@@ -14,9 +14,8 @@ export async function openWindow(page: Page, state: object): Promise<void> {
   if (!page.url().endsWith('/journey')) await page.goto('/journey');
   await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
   await page.evaluate((given) => {
-    const { date } = given as { date?: string };
     const open = (window as unknown as { openPage: (path: string, state: object) => Promise<void> }).openPage;
-    return open('/event', { ...given, ...(date && { date: new Date(date) }) });
+    return open('/event', given);
   }, state);
 }
 

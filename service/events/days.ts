@@ -1,3 +1,5 @@
+export { addSeconds } from '../../src/app/core/records/clock.ts';
+
 /**
  * Days and times as the business writes them. Reckoned without any time zone: an event keeps its hour when the clocks
  * change, and wherever the service runs.
@@ -19,13 +21,6 @@ export function addMonths(day: string, count: number): string {
 
 /** 1 for Monday to 7 for Sunday. */
 export const weekdayOf = (day: string) => new Date(millis(day)).getUTCDay() || 7;
-
-/** The end of something that starts at "yyyy-MM-dd HH:mm:ss" and takes so many seconds. */
-export const addSeconds = (time: string, seconds: number) =>
-  new Date(Date.parse(`${time.replace(' ', 'T')}Z`) + seconds * 1000)
-    .toISOString()
-    .slice(0, 19)
-    .replace('T', ' ');
 
 /** "HH:mm:ss" from "09:30", "9:30 am" or "09:30AM"; null for anything else. */
 export function timeIn(value: unknown): string | null {

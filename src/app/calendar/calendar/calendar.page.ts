@@ -247,15 +247,14 @@ export default class CalendarPage extends BasePage {
   }
 
   protected onFabClick(): void {
-    this.#add({ date: this.date() });
+    this.#add({ date: this.day() });
   }
 
-  protected hourSegmentClicked(date: Date): void {
-    this.go(date);
+  protected hourSegmentClicked(date: string): void {
     this.#add({ date, isHourSegment: true });
   }
 
-  #add(state: { readonly date: Date; readonly isHourSegment?: boolean }): void {
+  #add(state: { readonly date: string; readonly isHourSegment?: boolean }): void {
     void this.#tap.run(() => {
       this.#navParams.state = { ...state, clientId: this.#clientId() };
       return this.#nav.navigateForward('/event');

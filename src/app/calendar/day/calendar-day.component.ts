@@ -13,7 +13,7 @@ import {
 import { CalendarConstants } from '@core/constants/calendar.constants';
 import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { format, parse, toDay } from '@core/records/days';
+import { format, toDay } from '@core/records/days';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
 import type { BlockFrameModel } from '../block-frame.model';
@@ -42,8 +42,8 @@ export class CalendarDayComponent {
   readonly blockFrames = input<readonly BlockFrameModel[]>([]);
   readonly lists = input.required<EventRowLists>();
   readonly canAdd = input(false);
-  /** The free hour that was tapped. */
-  readonly add = output<Date>();
+  /** The free hour that was tapped, "yyyy-MM-dd HH:mm": as text, since the phone's clock may skip it. */
+  readonly add = output<string>();
 
   protected readonly hours = Array.from({ length: 24 }, (_, hour) => ({
     hour,
@@ -73,9 +73,7 @@ export class CalendarDayComponent {
   }
 
   protected tap(hour: number): void {
-    const date = parse(this.day());
-    date.setHours(hour);
-    this.add.emit(date);
+    this.add.emit(`${this.day()} ${String(hour).padStart(2, '0')}:00`);
   }
 
   async #scrollTo(minute: number): Promise<void> {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { BasePage } from '@core/page/base-page';
+import { toDay } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -50,7 +51,8 @@ export default class ClientsDetailsPage extends BasePage {
     if (!this.isOnTop()) return undefined;
     const returnUrl = this.router.parseUrl(this.router.url).queryParamMap.get('returnUrl');
     if (returnUrl && this.router.config.some(({ path }) => path === returnUrl)) {
-      if (returnUrl === 'event') this.#navParams.state = { date: this.#state.calendarState.currentDate() };
+      if (returnUrl === 'event')
+        this.#navParams.state = { date: toDay(this.#state.calendarState.currentDate()) };
       return this.#nav.navigateBack(`/${returnUrl}`);
     }
     return this.#nav.navigateBack(this.client()?.id ? '/clients-setting' : '/clients-list');

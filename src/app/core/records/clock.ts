@@ -15,6 +15,16 @@ export function toTime(value: Date | string): number {
   return (typeof value === 'string' ? new Date(value.replace(' ', 'T')) : value).getTime();
 }
 
+/**
+ * What is so many seconds after "2026-03-05 09:30:00", by the clock on the wall: no change of the clocks comes between,
+ * neither the business's nor the phone's.
+ */
+export const addSeconds = (time: string, seconds: number): string =>
+  new Date(Date.parse(`${time.replace(' ', 'T')}Z`) + seconds * 1000)
+    .toISOString()
+    .slice(0, 19)
+    .replace('T', ' ');
+
 /** Stops the clock at a time, for tests: a date or a local text such as "2026-03-05 09:30". Without one it runs again. */
 export function setClock(time?: Date | string): void {
   if (!time) {

@@ -29,6 +29,16 @@ describe('days', () => {
     expect(toDay(now())).toBe('2024-06-14');
   });
 
+  it('keeps the hour that was written, where the phone is changing its clock too', () => {
+    vi.stubEnv('TZ', 'America/Los_Angeles');
+    expect(new Date(2027, 2, 14, 2, 30).getHours()).toBe(3);
+    const written = (day: string) =>
+      [1, 2, 3].map((hour) => format('h aa, d MMM', `2027-${day} 0${hour}:30:00`, 'yyyy-MM-dd HH:mm:ss'));
+    expect(written('03-14')).toEqual(['1 AM, 14 Mar', '2 AM, 14 Mar', '3 AM, 14 Mar']);
+    expect(written('11-07')).toEqual(['1 AM, 7 Nov', '2 AM, 7 Nov', '3 AM, 7 Nov']);
+    vi.unstubAllEnvs();
+  });
+
   it('takes what a pattern lacks from now', () => {
     expect(toDateTime(parse('18:15', 'HH:mm'))).toBe('2024-06-14 18:15:00');
   });

@@ -7,6 +7,7 @@ import {
   parseISO,
   subDays,
 } from 'date-fns';
+import { constructFromSymbol } from 'date-fns/constants';
 import { now } from './clock';
 import { compare } from './objects';
 
@@ -30,9 +31,35 @@ export function parse(value: DateValue, pattern = DAY_PATTERN): Date {
   return read(value ?? '', toPattern(pattern), now());
 }
 
+const { prototype } = Date;
+const WITHOUT_ZONE = {
+  getDay: prototype.getUTCDay,
+  ...Object.fromEntries(
+    (['FullYear', 'Month', 'Date', 'Hours', 'Minutes', 'Seconds', 'Milliseconds'] as const).flatMap(
+      (part) => [
+        [`get${part}`, prototype[`getUTC${part}`]],
+        [`set${part}`, prototype[`setUTC${part}`]],
+      ],
+    ),
+  ),
+  [constructFromSymbol]: withoutZone,
+};
+
+/** A date without a time zone: it keeps the hour that was written also where the phone's clock skips it. */
+function withoutZone(value: Date | number | string): Date {
+  return Object.assign(new Date(value), WITHOUT_ZONE);
+}
+
 /** Writes a date or a text read with the parse pattern; the empty text when there is no readable date. */
-export function format(pattern: string | null | undefined, value: DateValue, parsePattern?: string): string {
-  const date = parse(value, parsePattern);
+export function format(
+  pattern: string | null | undefined,
+  value: DateValue,
+  parsePattern = DAY_PATTERN,
+): string {
+  const date =
+    typeof value === 'string'
+      ? read(value, toPattern(parsePattern), now(), { in: withoutZone })
+      : parse(value);
   return isValid(date) ? write(date, toPattern(pattern || DAY_PATTERN)) : '';
 }
 

@@ -60,8 +60,8 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   /** The window to edit; nothing for a new one. */
   readonly timeslot = input<Partial<BlockFrameModel>>();
-  /** The day of a new one. */
-  readonly date = input.required<Date>();
+  /** The day of a new one: "yyyy-MM-dd". */
+  readonly date = input.required<string>();
   readonly lists = input.required<EventLists>();
   /** It has been stored, or removed. */
   readonly done = output();

@@ -18,7 +18,7 @@ import {
 
 type Changes = Partial<BlockFrameModel>;
 
-const MONDAY = new Date(2026, 5, 1);
+const MONDAY = '2026-06-01';
 const fresh = (changes: Changes = {}) => ({ ...newWindow(MONDAY, '5'), type: 'avail', ...changes });
 const weekly = { is_recurring: true, frequency_type: '7', repeat_days: { 1: true, 2: false, 3: true } };
 
@@ -148,7 +148,7 @@ describe('a stored window', () => {
 });
 
 it('begins a series with the week day of its date, and the hours anew', () => {
-  const sunday = { ...newWindow(new Date(2026, 5, 7), null) };
+  const sunday = { ...newWindow('2026-06-07', null) };
   const series = withRecurring(sunday, true);
   expect([series.frequency_type, chosenDays(series)]).toEqual(['7', ['7']]);
   const monthly = withFrequency({ ...series, repeat_days: { 1: true, 2: true } }, '30');

@@ -26,11 +26,10 @@ export const needsOf = (type: string | null | undefined) => {
 };
 
 /** A whole day, without a type. `makerId` is who makes it. */
-export const newWindow = (date: Date, makerId: string | null): BlockFrameModel => {
-  const day = toDay(date);
-  return new BlockFrameModel({
-    date: day,
-    until_date: day,
+export const newWindow = (date: string, makerId: string | null): BlockFrameModel =>
+  new BlockFrameModel({
+    date,
+    until_date: date,
     type: '',
     block_description: '',
     trainer_id: makerId,
@@ -39,7 +38,6 @@ export const newWindow = (date: Date, makerId: string | null): BlockFrameModel =
     frequency_type: null,
     frequency: 1,
   });
-};
 
 /** A window of the calendar's, which knows whose it is but not yet all of its details. */
 export function knownWindow(given: Partial<BlockFrameModel>): BlockFrameModel {

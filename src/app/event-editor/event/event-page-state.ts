@@ -7,7 +7,7 @@ import type { NewEvent } from './new-event';
  * What opens the page "event": an event, a time window, or what is known of a new one.
  *
  *   this.navParams.state = { event };                         // with `defaultTab: 'waiting_list'` at its waiting list
- *   this.navParams.state = { date, isHourSegment: true };     // a new one at the hour that was tapped
+ *   this.navParams.state = { date: '2026-03-05' };            // a new one; "2026-03-05 09:00" with `isHourSegment`
  *   void this.nav.navigateForward('/event');
  */
 export interface EventPageState extends NewEvent {

@@ -13,6 +13,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
 import { isUnlimited } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -95,7 +96,7 @@ export default class EventPage extends EditorPage {
   /** Where it was opened: by now the phone's way back may have been tried. */
   readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
-  protected readonly date = computed(() => this.#given()?.date ?? new Date(now()));
+  protected readonly date = computed(() => toDay(this.#given()?.date ?? now()));
 
   protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
   protected readonly words = computed(() => eventWords(this.draft.form().is_class));

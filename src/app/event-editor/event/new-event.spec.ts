@@ -13,15 +13,10 @@ const USER = { default_cost: 80, default_session_duration: 3600, default_class_d
 
 it.each<[string, clock: string, NewEvent, start: string]>([
   ['at the next full hour', '14:20', {}, '2026-06-10 15:00'],
-  ['at that hour of another day', '14:20', { date: new Date(2026, 5, 12) }, '2026-06-12 15:00'],
+  ['at that hour of another day', '14:20', { date: '2026-06-12' }, '2026-06-12 15:00'],
   ['after eleven at night tomorrow', '23:20', {}, '2026-06-11 00:00'],
-  ['after eleven at night on the other day', '23:20', { date: new Date(2026, 5, 12) }, '2026-06-12 00:00'],
-  [
-    'at the tapped hour',
-    '23:20',
-    { date: new Date(2026, 5, 12, 9, 30), isHourSegment: true },
-    '2026-06-12 09:30',
-  ],
+  ['after eleven at night on the other day', '23:20', { date: '2026-06-12' }, '2026-06-12 00:00'],
+  ['at the tapped hour', '23:20', { date: '2026-06-12 09:30', isHourSegment: true }, '2026-06-12 09:30'],
   [
     'as a client has asked',
     '14:20',

@@ -2,7 +2,7 @@ import { addDays } from 'date-fns';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
-import { DAY_PATTERN, TIME_PATTERN, format, toDay } from '@core/records/days';
+import { parse, toDay } from '@core/records/days';
 import { parseSecToMin, readDecimal, readWhole } from '@core/records/numbers';
 import type { UserModel } from '@core/session/user.model';
 import type { EventCategoryModel } from '@app/events/event-category.model';
@@ -21,8 +21,9 @@ export interface ApprovedSession {
 
 /** What opens the page for a new event. */
 export interface NewEvent {
-  readonly date?: Date;
-  /** The date carries the start too, as an hour that was tapped does. */
+  /** "yyyy-MM-dd" */
+  readonly date?: string;
+  /** The date carries the start too, as an hour that was tapped does: "yyyy-MM-dd HH:mm". */
   readonly isHourSegment?: boolean;
   readonly clientId?: string;
   readonly sessionApproved?: ApprovedSession;
@@ -42,8 +43,8 @@ export function newForm(
   const form: EventForm = {
     ...EMPTY_FORM,
     ...(isHourSegment && date
-      ? { date: toDay(date), time: format(TIME_PATTERN, date) }
-      : nextHour(date ?? new Date(now()))),
+      ? { date: date.slice(0, 10), time: date.slice(11, 16) }
+      : nextHour(date ?? toDay(now()))),
     durationM: defaultDuration(user, false),
     cost: readDecimal(user.default_cost),
     clientSelected: clientId ? [clientId] : [],
@@ -61,12 +62,11 @@ export function newForm(
 }
 
 /** After eleven at night the next full hour is tomorrow's. */
-function nextHour(date: Date): Pick<EventForm, 'date' | 'time'> {
-  const current = new Date(now());
-  const hour = (current.getHours() + 1) % 24;
-  const isTomorrow = hour === 0 && toDay(date) === toDay(current);
+function nextHour(date: string): Pick<EventForm, 'date' | 'time'> {
+  const hour = (new Date(now()).getHours() + 1) % 24;
+  const isTomorrow = hour === 0 && date === toDay(now());
   return {
-    date: format(DAY_PATTERN, isTomorrow ? addDays(date, 1) : date),
+    date: isTomorrow ? toDay(addDays(parse(date), 1)) : date,
     time: `${String(hour).padStart(2, '0')}:00`,
   };
 }

@@ -1,4 +1,5 @@
-import { DATE_TIME_PATTERN, format, toDay } from '@core/records/days';
+import { addSeconds } from '@core/records/clock';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import type { EventDisplay } from '../event-row/event-display';
 import type { EventModel } from '../event.model';
 
@@ -8,13 +9,14 @@ const START = 'h:mm aa';
 const START_AND_DAY = 'h:mm aa | dd MMMM, EEEE';
 
 const minutesOf = ({ duration }: EventModel) => Math.round((duration || 0) / 60);
+const write = (pattern: string, time: string) => format(pattern, time, DATE_TIME_PATTERN);
 
 /** "9:00 AM - 10:00 AM | 12 March, Thursday", with both days for what goes on past midnight. */
 export function timeSpan(event: EventModel): string {
   if (!event.id) return '';
-  const end = new Date(event.start.getTime() + minutesOf(event) * 60_000);
-  const isOneDay = toDay(event.start) === toDay(end);
-  return `${format(isOneDay ? START : START_AND_DAY, event.start)} - ${format(START_AND_DAY, end)}`;
+  const end = addSeconds(event.date, minutesOf(event) * 60);
+  const isOneDay = event.date.slice(0, 10) === end.slice(0, 10);
+  return `${write(isOneDay ? START : START_AND_DAY, event.date)} - ${write(START_AND_DAY, end)}`;
 }
 
 export interface FactRules {
@@ -30,13 +32,12 @@ export function eventFacts(
 ): readonly (readonly Fact[])[] {
   const { class_left_spaces: left } = event.event_settings;
   const minutes = minutesOf(event);
-  const at = (pattern: string) => format(pattern, event.date, DATE_TIME_PATTERN);
   const where: Fact[] = [['Location', display.locationName]];
   if (!event.is_class || !hidesClassPrices) where.push(['Price', display.bookedInfo || display.price]);
   if (showsSpacesLeft && left && left !== '0') where.push(['Spaces left', String(left)]);
   const when: Fact[] = [
-    ['Date', at('dd MMM, EEE')],
-    ['Start time', at('h:mm a')],
+    ['Date', write('dd MMM, EEE', event.date)],
+    ['Start time', write('h:mm a', event.date)],
     ['Duration', `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`],
   ];
   const known = where.filter(([, value]) => value);
