@@ -58,6 +58,43 @@ test.describe('far from the business', () => {
     );
     expect(changed.map(idsIn)).toEqual(before.map(idsIn));
   });
+
+  test('an hour that the phone skips in spring, or has twice in autumn, is that of the business', async ({
+    page,
+    signIn,
+    service,
+  }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const trainers = Object.values(await owner.get('trainers')) as { id: string; is_owner: unknown }[];
+    const trainer_id = trainers.find(({ is_owner }) => is_owner)?.id;
+    const weekly = { repeat_type: 'weekly', repeat_days: [7], repeat_end: '2027-11-14', trainer_id };
+    await save(owner, newClass({ ...weekly, date: '2027-03-07', time: '02:30', description: 'Early' }));
+    const calendar = page.locator('app-calendar');
+    const early = calendar.locator('app-event-item-component').filter({ hasText: 'Early' });
+
+    await page.clock.setFixedTime('2027-03-14T20:00:00Z');
+    await signIn('owner@example.com');
+    await page.getByRole('tablist').getByText('Calendar').click();
+    await calendar.getByRole('tab', { name: 'Week' }).click();
+    await expect(early).toContainText('2:30AM');
+    await calendar.getByRole('tab', { name: 'Day' }).click();
+    await calendar.getByRole('button', { name: 'Add at 2 AM' }).click({ position: { x: 99, y: 4 } });
+    await expect(page.getByText('2:00am - 3:00am')).toBeVisible();
+    await page.getByRole('button', { name: 'Book session' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+    await isLeft(page);
+    const times = (await between(owner, '2027-03-14', '2027-03-15')).map(({ date }) => date);
+    expect(times).toEqual(['2027-03-14 02:00:00', '2027-03-14 02:30:00']);
+
+    await page.clock.setFixedTime('2027-11-07T20:00:00Z');
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await calendar.getByRole('tab', { name: 'Week' }).click();
+    await expect(calendar.getByText(/7 Nov/)).toBeVisible();
+    await expect(early).toContainText('2:30AM');
+    await early.getByRole('button').first().click();
+    await page.getByText('Edit', { exact: true }).click();
+    await expect(page.getByText('2:30am - 3:15am')).toBeVisible();
+  });
 });
 
 test('who is taken off a class is refunded once, whatever fails on the way', async ({
@@ -116,6 +153,46 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   expect(cancellations).toHaveLength(1);
   expect(idsIn(await read(owner, event.id))).toEqual([]);
   expect(await paid()).toBe(before - 20);
+});
+
+test('a place in a full class goes to who was chosen for it, else to who waits, with one tap', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const client = await visitor.signIn('client@example.com');
+  await signIn('owner@example.com');
+  const form = page.locator('app-event');
+  const selection = page.locator('app-client-selection-component');
+  for (const isReplaced of [false, true]) {
+    const { id } = await save(
+      owner,
+      newClass({ date: day(isReplaced ? 5 : 4), time: '05:00', class_max_number: 1 }),
+    );
+    await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+    const event = await read(owner, id);
+    const others = (Object.values(await owner.get('clients')) as { id: string; status: string }[])
+      .filter((one) => one.status === 'active' && !idsIn(event).includes(one.id))
+      .map((one) => one.id);
+    const [waiting] = others;
+    await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: waiting });
+
+    await openEvent(page, { event });
+    await form.getByText('1 clients selected').click();
+    await selection.getByRole('checkbox', { checked: true }).click();
+    if (isReplaced) await selection.getByRole('checkbox', { checked: false }).last().click();
+    await selection.getByRole('button', { name: 'Save' }).click();
+    await expect(selection).toHaveCount(0);
+    await form.getByRole('button', { name: 'Save', exact: true }).click();
+    await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
+    await isLeft(page);
+    const after = await read(owner, id);
+    expect([after.class_max_number, after.event_clients.length]).toEqual([1, 1]);
+    expect(idsIn(after).includes(waiting ?? '')).toBe(!isReplaced);
+    expect(after.in_waiting_list_count).toBe(isReplaced ? 1 : 0);
+  }
 });
 
 test('leaving asks when something was written, and only then', async ({ page, signIn, service }) => {

@@ -1,18 +1,18 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { fullName } from '../clients/client-record.ts';
-import { sightOf } from '../core/access.ts';
+import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { creditsFor, paidWith } from '../packages/credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { events, isBooked } from './event-record.ts';
+import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { notify } from './notices.ts';
-import { fillPlaces, takeOff } from './places.ts';
+import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { FREE, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none. */
@@ -56,7 +56,13 @@ function cancelBookings(request: Fields, context: Context): void {
   );
   const told = gone.filter((id) => isBooked(event, id));
   if (flag(request['notify'])) notify(context, event, told, { what: 'has been cancelled' });
-  fillPlaces(context, left);
+  const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
+  // Who was chosen for a place that has become free has it before those who wait.
+  const joining = idsOf(request['new_clients_ids'])
+    .filter((id) => !isBooked(left, id))
+    .slice(0, isFilling ? placesLeft(left) : 0)
+    .map((id) => clientFor(context, id).id);
+  fillPlaces(context, addBookings(context, left, joining));
 }
 
 interface Offer {

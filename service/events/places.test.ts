@@ -48,6 +48,16 @@ describe('the waiting list of a full class', () => {
     assert.ok((await manage({ mode: 'add_to_class', list_id: four })).error);
   });
 
+  it('lets those who wait behind who was chosen for a free place', async () => {
+    const [one = '', two = '', three = '', four = ''] = clients;
+    const { id } = await save(owner, newClass({ clients: [one, two], class_max_number: 2 }));
+    await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: three });
+    const swap = { event_id: id, clients_ids: [one], new_clients_ids: [four] };
+    for (let time = 0; time < 2; time++) await owner.set('event_cancel_booking_clients', swap);
+    const after = await read(owner, id);
+    assert.deepEqual([idsIn(after), after.in_waiting_list_count], [[two, four], 1]);
+  });
+
   it('passes over who has no way to pay, and says so', async () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
     const [one = '', two = ''] = clients;

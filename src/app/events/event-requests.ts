@@ -66,12 +66,21 @@ export abstract class EventRequests extends BaseDataService {
   // Its clients
   readonly getBookedClients = (event_id: string) =>
     this.hapiGet(Event.GET_EVENT_BOOKED_CLIENTS, { event_id });
+  /** Takes clients off. Those who come in their place, `newIds`, go before those who wait. */
   readonly setBookedClients = (
     clients_ids: readonly string[],
     event_id: string,
     notify: unknown,
     refund_clients_ids: readonly string[],
-  ) => this.hapiSet(Event.SET_EVENT_BOOKED_CLIENTS, { clients_ids, event_id, notify, refund_clients_ids });
+    newIds: readonly string[] = [],
+  ) =>
+    this.hapiSet(Event.SET_EVENT_BOOKED_CLIENTS, {
+      clients_ids,
+      event_id,
+      notify,
+      refund_clients_ids,
+      ...(newIds.length > 0 && { new_clients_ids: newIds }),
+    });
   readonly setClientsEvent = (client_ids: readonly string[], event_id: string) =>
     this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id });
   /** With which packages and memberships the clients could pay for it. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -39,6 +39,8 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
+  /** Who waited for a place when somebody was taken off. */
+  #waitingIds: readonly string[] = [];
 
   constructor(
     private readonly draft: EventDraft,
@@ -68,8 +70,8 @@ export class EventSaving {
       : [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
   }
 
-  #read<T>(reply: Observable<Reply>): Promise<T> {
-    return this.#loader.during(async () => payloadOf<T>(await lastValueFrom(reply, { defaultValue: null })));
+  #read<T>(reply: Observable<Reply>, toPayload: (reply: Reply | null) => T = payloadOf<T>): Promise<T> {
+    return this.#loader.during(async () => toPayload(await lastValueFrom(reply, { defaultValue: null })));
   }
 
   async #templateRestrictions(): Promise<BookingRestrictions | null> {
@@ -171,8 +173,8 @@ export class EventSaving {
    * although its reply was lost isn't cancelled and refunded again.
    */
   readonly #cancelRemoved: Check = async () => {
-    const chosen = this.draft.form().clientSelected;
-    const removed = this.draft.bookedIds().filter((id) => !chosen.includes(id));
+    const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
+    const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return GO_ON;
     const { id = '' } = this.draft.record();
     const booked = await this.#read<Readonly<Record<string, BookedClient>>>(
@@ -192,25 +194,37 @@ export class EventSaving {
     );
     if (answer?.confirm === undefined) return null;
     const { confirm, refundClientIds } = answer;
+    if (this.draft.record().is_class) {
+      const waiting = await this.#read(this.#events.getWaitingList(id), rowsOf<{ readonly id: string }>);
+      this.#waitingIds = waiting.map((client) => client.id);
+    }
+    const added = chosen.filter((client) => !bookedIds.includes(client));
     const cancelled = await this.#writes.runWrite({
-      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds),
+      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds, added),
     });
     if (!cancelled) return null;
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
   };
 
-  /** Somebody may have booked, or cancelled, since the page was opened. */
+  /**
+   * Somebody may have booked, or cancelled, since the page was opened. Who has only moved up to a place that became free
+   * here is no news, as long as there is room for all who were chosen.
+   */
   readonly #compareClients: Check = async () => {
     const { id = '' } = this.draft.record();
     const events = await this.#read<Readonly<Record<string, object>>>(this.#events.getById(id));
     if (!events[id]) return GO_ON;
     const event = new EventModel(events[id]);
     const now = clientIdsOf(event);
-    const { left, added } = clientChanges(this.draft.form().clientSelected, this.draft.bookedIds(), now);
+    const before = this.draft.form();
+    const { left, added } = clientChanges(before.clientSelected, this.draft.bookedIds(), now);
     this.draft.renew(event);
     this.draft.book(now, event.class_max_number);
-    if (left.length + added.length === 0) return GO_ON;
+    const { clientSelected, class_max_number } = this.draft.form();
+    const isExpected = added.every((client) => this.#waitingIds.includes(client));
+    if (left.length === 0 && isExpected && class_max_number === before.class_max_number)
+      return { clients: clientSelected };
     const gone = left.length ? 'There are some clients that have left this class.' : '';
     const come = added.length ? 'There are some clients that have been added to this class.' : '';
     const both = 'The client list has been changed to the original class.';
