@@ -17,15 +17,24 @@ export const eventsWithin = (context: Context, from: string, to: string, of: (ev
       !event.cancelled && event.date < to && addSeconds(event.date, event.duration) > from && of(event),
   );
 
-/** Whether the trainer has another event at that time. */
+/**
+ * Whether the trainer has another event at that time. Without a trainer only one that is just the same counts: it may have
+ * been stored, and the answer lost.
+ */
 function isDouble(request: Fields, context: Context): boolean {
   const trainer = idOf(request['trainer_id']);
   const time = timeIn(request['time']);
-  if (!trainer || !time) return false;
+  if (!time) return false;
   const from = `${text(request['date']).slice(0, 10)} ${time}`;
   const length = numberOf(request['duration_hours']) * 3600 + numberOf(request['duration_mins']) * 60;
-  const isTheirs = ({ trainer_id }: Event) => trainer_id === trainer;
-  return eventsWithin(context, from, addSeconds(from, length), isTheirs).length > 0;
+  const is_class = 'class_max_number' in request ? 1 : 0;
+  const isSame = (event: Event) =>
+    event.date === from &&
+    event.duration === length &&
+    event.is_class === is_class &&
+    event.description === text(request['description']);
+  const isDouble = (event: Event) => event.trainer_id === trainer && (trainer !== null || isSame(event));
+  return eventsWithin(context, from, addSeconds(from, length), isDouble).length > 0;
 }
 
 /** Texts for a start that a trainer has closed, or that lies outside the hours in which the trainer works that day. */

@@ -102,7 +102,12 @@ it('warns of a start that is blocked or outside the hours, and of a second event
   assert.equal(await isDouble('05:45 PM'), 1);
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
+  // What is nobody's may take place beside others, but isn't stored again when only the answer was lost.
   assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
+  await save(owner, newClass({ time: '08:00' }));
+  const again = { trainer_id: null, duration_mins: 45, description: 'Circuit', class_max_number: 12 };
+  assert.equal(await isDouble('08:00 AM', again), 1);
+  assert.equal(await isDouble('08:00 AM', { ...again, description: 'Yoga' }), 0);
 });
 
 it('sums up the month for who may see the money, and reminds of what comes first', async () => {

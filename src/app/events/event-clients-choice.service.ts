@@ -1,14 +1,16 @@
 import { Injectable, inject } from '@angular/core';
+import type { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import type { EventModel } from './event.model';
 
-/** Lets the user choose who comes to an event, and stores it. */
+/** Lets the user choose who comes to an event. */
 @Injectable({ providedIn: 'root' })
 export class EventClientsChoice {
   readonly #business = inject(BusinessService);
@@ -17,7 +19,22 @@ export class EventClientsChoice {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
 
-  /** Resolves to the ids of those who come now, or to nothing when they are the same as before. */
+  /** Of an event that is still being written: nothing is stored. Resolves as `choose` does. */
+  async pick(
+    clients: Choices<ClientModel>,
+    selectedIds: readonly string[],
+  ): Promise<readonly string[] | undefined> {
+    if (!clients.isLoaded()) await this.#loader.during(clients.load);
+    if (!clients.isLoaded()) return undefined;
+    const choice = await this.#modal.openModal(ClientSelectionComponent, {
+      clients: clients.rows(),
+      selectedIds,
+    });
+    if (choice?.clients) clients.rows.set(choice.clients);
+    return choice?.isChanges ? (choice.selectedIds ?? []) : undefined;
+  }
+
+  /** Stores the choice. Resolves to the ids of those who come now, or to nothing when they are the same as before. */
   async choose(
     event: EventModel,
     selectedIds: readonly string[],

@@ -11,7 +11,6 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
-import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
 import { ClientModel } from '@core/people/client.model';
 import { toDateTime } from '@core/records/days';
 import { readDecimal } from '@core/records/numbers';
@@ -23,6 +22,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { chooseClients } from '../event/event-clients';
@@ -55,6 +55,7 @@ addIcons({ alertCircleOutline, chevronExpand });
   styleUrl: './event-details.component.css',
 })
 export class EventDetailsComponent {
+  readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
@@ -206,14 +207,8 @@ export class EventDetailsComponent {
 
   protected async chooseClients(): Promise<void> {
     const { clients, rights } = this.lists();
-    if (!clients.isLoaded()) await clients.load();
-    if (!clients.isLoaded()) return;
-    const result = await this.#modal.openModal(ClientSelectionComponent, {
-      clients: clients.rows(),
-      selectedIds: this.draft().form().clientSelected,
-    });
-    if (result?.clients) clients.rows.set(result.clients);
-    if (!result?.isChanges) return;
+    const ids = await this.#choice.pick(clients, this.draft().form().clientSelected);
+    if (!ids) return;
     const template = this.lists()
       .sessionTemplates.rows()
       .find(({ id }) => id && id === this.field().session_type_id());
@@ -222,7 +217,7 @@ export class EventDetailsComponent {
       ownerId: this.#user.account_owner_trainer_id || null,
       cost: template?.cost ?? readDecimal(this.#user.default_cost),
     };
-    this.draft().form.update((form) => chooseClients(form, result.selectedIds ?? [], clients.rows(), usual));
+    this.draft().form.update((form) => chooseClients(form, ids, clients.rows(), usual));
   }
 
   protected async specifyServices(): Promise<void> {

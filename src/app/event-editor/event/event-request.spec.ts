@@ -8,13 +8,23 @@ const CLASS: Partial<EventForm> = { is_class: true, description: 'Yoga', class_m
 const SERIES: Partial<EventForm> = { isRecurring: true, repeat_end: '2026-07-01', repeatDays: ['1', '4'] };
 const [NEW, ALONE, LATER] = [{ isSeries: false }, { id: '7', isSeries: false }, { id: '7', isSeries: true }];
 
-const form = (changes: Partial<EventForm>): EventForm => ({ ...EMPTY_FORM, time: '09:00', ...changes });
+const form = (changes: Partial<EventForm>): EventForm => ({
+  ...EMPTY_FORM,
+  time: '09:00',
+  durationM: 45,
+  ...changes,
+});
 
 afterEach(() => setClock());
 
 describe('what is missing', () => {
   it.each<[string, Partial<EventForm>, typeof ALONE | typeof NEW, string[]]>([
-    ['a session needs a start', { time: '' }, NEW, ['Please choose a time']],
+    [
+      'a session needs a start and a length',
+      { time: '', durationM: 0 },
+      NEW,
+      ['Please choose a time', 'Please enter a duration.'],
+    ],
     [
       'a class needs a name and places',
       { is_class: true },

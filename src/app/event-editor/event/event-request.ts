@@ -25,6 +25,7 @@ export function missing(form: EventForm, kind: SaveKind) {
   const { is_class, repeat_end } = form;
   return {
     time: !form.time && 'Please choose a time',
+    durationM: !form.durationM && 'Please enter a duration.',
     description: is_class && !form.description.trim() && 'Please enter class name field',
     class_max_number: is_class && !form.class_max_number && 'Please select how many spaces are available',
     repeat_end: isRepeated && repeat_end === undefined && 'Select a recurring end date',
