@@ -29,12 +29,14 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   for (const name of NOTES) if (plan[name] === event[name]) plan[name] = series.plan[name];
   const news = differing(series.plan, plan);
   const [day = '', time = ''] = written.date.split(' ');
+  // Day and hour go over to the others when this change moves them, not when this one was moved by itself before.
   const moved = daysBetween(event.date, day);
+  const isSameTime = time === event.date.slice(11);
 
   const changed = later.map((other) => {
     const isMoved = moved !== 0 && isSameKindOfDay(series, event.date, other.date);
     const date = `${isMoved ? addDays(other.date, moved) : other.date.slice(0, 10)} ${
-      time === series.time ? other.date.slice(11) : time
+      isSameTime ? other.date.slice(11) : time
     }`;
     return events(context).change(other.id, { ...news, date });
   });
@@ -48,7 +50,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
 
   const next = eventSeries(context).change(series.id, {
     plan,
-    time,
+    ...(!isSameTime && { time }),
     ...(isForLater && { clients: written.clients }),
   });
   changeSchedule(context, next, day, scheduleOf(next, event, day, moved, request), kept, request);

@@ -47,6 +47,13 @@ describe('a series', () => {
       ['07-07 18:00 20 3', '07-14 18:00 25 3', '07-23 07:30 25 2', '07-28 18:00 25 3', '08-04 18:00 25 3'],
     );
 
+    // Changed from the one that was moved, the last ones stay where they are.
+    await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', class_rate: 25, editmode: 'all' }));
+    assert.deepEqual(
+      (await series()).map(({ date }) => date),
+      changed.map(({ date }) => date),
+    );
+
     // All later ones an hour later and on Wednesdays: the one that was moved by itself keeps its day.
     await save(owner, asRead(second, { date: '2026-07-15', time: '19:00', class_rate: 25, editmode: 'all' }));
     assert.deepEqual(
