@@ -1,6 +1,5 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { fullName } from '../clients/client-record.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -10,7 +9,7 @@ import { creditsFor, paidWith } from '../packages/credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
-import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
+import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { notify } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { FREE, settle } from './settle.ts';
@@ -144,12 +143,13 @@ function saveServices(request: Fields, context: Context): void {
 /** Who was reconciled, and how. */
 function attendance(request: Fields, context: Context): object {
   const { bookings } = eventFor(context, request['event_id']);
+  const nameOf = namesFor(context);
   const clients = bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client || !booking.is_reconciled) return [];
     return [
       {
-        client_name: fullName(client),
+        client_name: nameOf(client),
         attendance: booking.attendance,
         reconcile_title: costText(context, booking),
       },

@@ -1,7 +1,9 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
-import { isVisible } from '../core/access.ts';
+import { fullName } from '../clients/client-record.ts';
+import { isVisible, sightOf } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
+import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events } from './event-record.ts';
@@ -53,6 +55,12 @@ export function eventFor(
   const event = events(context).get(id);
   if (!allowed(context, event)) throw refuse(NOT_ALLOWED);
   return event;
+}
+
+/** Not every trainer knows everybody who comes. */
+export function namesFor(context: Context): (client: Stored<Client>) => string {
+  const sees = sightOf(context);
+  return (client) => (sees(client.id) ? fullName(client) : 'Another client');
 }
 
 /** A staff member may be kept from seeing what bookings cost. */

@@ -132,15 +132,19 @@ describe('a class that is reconciled', () => {
       'ACCESS_ASSIGNED_CLIENTS_DATA',
     ]);
     const names = (await entries()).map(({ firstlast }) => firstlast);
-    for (const code of ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info']) {
-      const [told, shown] = [owner, trainer].map(async (visitor) =>
-        JSON.stringify(await visitor.get(code, { event_id: id })),
+    const codes = [
+      'reconcile_event_data',
+      'reconcile_finish_event_data',
+      'unreconcile_info',
+      'get_event_clients_attendance',
+    ];
+    for (const code of codes) {
+      const [told = '', shown = ''] = await Promise.all(
+        [owner, trainer].map(async (visitor) => JSON.stringify(await visitor.get(code, { event_id: id }))),
       );
-      assert.ok(
-        names.some(async (name) => (await told)?.includes(name)),
-        code,
-      );
-      for (const name of names) assert.ok(!(await shown)?.includes(name), `${code}: ${name}`);
+      const named = (text: string) => names.filter((name) => text.includes(name));
+      assert.notDeepEqual(named(told), [], code);
+      assert.deepEqual(named(shown), [], code);
     }
   });
 

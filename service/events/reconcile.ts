@@ -31,7 +31,7 @@ import { suspend } from './cancel.ts';
 import { reconcileTitle } from './event-clients.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { eventFor, hidesPrices, mayReconcile } from './event-rights.ts';
+import { eventFor, hidesPrices, mayReconcile, namesFor } from './event-rights.ts';
 import { wordOf } from './notices.ts';
 import { proposalFor } from './outcome.ts';
 import { changePlace } from './places.ts';
@@ -113,12 +113,6 @@ function entryOf(context: Context, event: Stored<Event>, booking: Booking, clien
     email_receipt: 0,
     trainers_enable_reconcile_strict_credits: 0,
   };
-}
-
-/** Not every trainer knows everybody who comes. */
-function namesFor(context: Context): (client: Stored<Client>) => string {
-  const sees = sightOf(context);
-  return (client) => (sees(client.id) ? fullName(client) : 'Another client');
 }
 
 function data(request: Fields, context: Context): object {

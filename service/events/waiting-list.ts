@@ -1,6 +1,5 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
-import { fullName } from '../clients/client-record.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
@@ -10,16 +9,16 @@ import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, mayEdit } from './event-rights.ts';
+import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { addBookings, fillPlaces } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
 function rowsOf(context: Context, clientIds: readonly string[]) {
-  const sees = sightOf(context);
+  const nameOf = namesFor(context);
   return clientIds.flatMap((id) => {
     const client = context.clients.find(id);
     if (!client) return [];
-    const name = sees(id) ? fullName(client) : 'Another client';
+    const name = nameOf(client);
     return [{ id, client_id: id, list_id: id, name, client_name: name, color: client.color }];
   });
 }
