@@ -159,8 +159,11 @@ function attendance(request: Fields, context: Context): object {
 }
 
 /** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
-const costText = (context: Context, booking: Booking): string =>
-  creditText(context, booking) || (hidesPrices(context) ? '' : `charged ${context.price(booking.charged)}`);
+function costText(context: Context, booking: Booking): string {
+  if (booking.client_package_id ?? booking.client_membership_id)
+    return creditText(context, booking) || '1 credit of a deleted membership';
+  return hidesPrices(context) ? '' : `charged ${context.price(booking.charged)}`;
+}
 
 /** "Attended, charged $20.00" */
 export function reconcileTitle(context: Context, booking: Booking): string {

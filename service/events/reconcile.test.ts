@@ -217,6 +217,8 @@ describe('a place that was to be paid with a credit', () => {
       assert.equal((await reconcile(done, { amount: 0, [field]: held })).success, true);
       await owner.set(`${kind}_management`, { [asked]: held, mode: 'delete' });
 
+      const told = await owner.get('get_event_clients_attendance', { event_id: done });
+      assert.match(told.clients[0].reconcile_title, /^1 credit of /);
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
       // Another window still offers it.
