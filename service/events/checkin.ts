@@ -4,13 +4,9 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import type { Event } from './event-record.ts';
-import { eventFor, mayEdit, mayReconcile } from './event-rights.ts';
+import { eventFor } from './event-rights.ts';
 import { changePlace } from './places.ts';
 import { eventWith } from './reconcile.ts';
-
-const mayCheckIn = (context: Context, event: Event) =>
-  mayEdit(context, event) || mayReconcile(context, event);
 
 function rows(request: Fields, context: Context): object[] {
   const sees = sightOf(context);
@@ -32,12 +28,13 @@ function rows(request: Fields, context: Context): object[] {
   });
 }
 
+/** Who stands at the door marks who comes, also where the event itself is for others to change. */
 function save(request: Fields, context: Context): void {
   const data = request['checkin_clients_data'];
   for (const row of Array.isArray(data) ? data.map(fieldsOf) : []) {
     const id = text(row['event_client_id']);
     const who = `${text(row['client_first'])} ${text(row['client_last'])}`.trim();
-    const event = eventFor(context, eventWith(context, id, who || undefined).id, mayCheckIn);
+    const event = eventFor(context, eventWith(context, id, who || undefined).id);
     const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
     changePlace(context, event, id, (booking) => ({ ...booking, checkin }));
   }

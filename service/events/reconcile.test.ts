@@ -148,14 +148,20 @@ describe('a class that is reconciled', () => {
     }
   });
 
-  it('keeps who came as it was seen at the door', async () => {
-    const rows = await owner.get('clients_for_event_checkin', { checkin_event_id: id });
+  it('keeps who came as it was seen at the door, by whoever has the event in the calendar', async () => {
+    const door = await trainerWith(service.visitor, ['CALENDAR_ALL']);
+    const rows = await door.get('clients_for_event_checkin', { checkin_event_id: id });
     const marked = rows.map((row: object, at: number) => ({
       ...row,
       checked_in: at > 0,
       checked_out: at === 0,
     }));
-    await owner.set('checkin_event_clients', { checkin_clients_data: marked });
+    assert.equal(
+      (await door.set('checkin_event_clients', { checkin_clients_data: marked })).error,
+      undefined,
+    );
+    const other = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
+    assert.ok((await other.set('checkin_event_clients', { checkin_clients_data: rows })).error);
     const { event_clients } = await owner.get('reconcile_event_data', { event_id: id });
     assert.deepEqual(
       event_clients.map((row: { checkin_attendance: string }) => row.checkin_attendance),
