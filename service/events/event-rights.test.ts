@@ -60,6 +60,19 @@ it('a trainer has the own calendar, or that of everybody', async () => {
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
+it('the calendar hides prices when the business says so, and only the calendar', async () => {
+  const { id } = await save(owner, newClass({ date: '2026-03-12' }));
+  const hidden = async () => {
+    const shown = (await between(owner, ...WEEK)).find((event) => event.id === id);
+    return [shown, await read(owner, id)].map((event) => event?.calendar_hide_prices);
+  };
+  assert.deepEqual(await hidden(), [0, 0]);
+  const settings = { mode: 'calendar_settings', start_calendar_week_on_sunday: 0 };
+  await owner.set('settings', { ...settings, calendar_hide_prices: 1 });
+  assert.deepEqual(await hidden(), [1, 0]);
+  await owner.set('settings', { ...settings, calendar_hide_prices: 0 });
+});
+
 it('who may not see prices gets none, and a save leaves them as they are', async () => {
   const blind = await trainerWith(service.visitor, [
     'CALENDAR_ALL',

@@ -6,15 +6,16 @@ import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { switches } from '../settings/settings.ts';
 import { events, isReconciled } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 import { eventWriter } from './event-writer.ts';
 
 /** Events by their ids, which the app puts in order by their dates. */
-export function written(context: Context, list: readonly Stored<Event>[]): object {
+export function written(context: Context, list: readonly Stored<Event>[], more: object = {}): object {
   const write = eventWriter(context);
-  return Object.fromEntries(list.map((event) => [event.id, write(event)]));
+  return Object.fromEntries(list.map((event) => [event.id, { ...write(event), ...more }]));
 }
 
 export const byDate = (one: Event, other: Event) =>
@@ -51,7 +52,9 @@ function calendar(request: Fields, context: Context): object {
       isLocation([event.location_id]) &&
       hasClient(event.bookings.map(({ client_id }) => client_id)),
   );
-  return written(context, found);
+  // Whoever looks over a shoulder sees no prices there; the event itself still tells.
+  const { calendar_hide_prices } = switches(context);
+  return written(context, found, calendar_hide_prices ? { calendar_hide_prices } : {});
 }
 
 /** Page by page: what is still to come starts with the next one, what is over and waits to be reconciled with the last. */

@@ -14,10 +14,13 @@ const SWITCHES = { hide_watch_exercise_video: 0, calendar_hide_prices: 0, start_
 const PUSH = { allow_push_notify: 1, time_before_event: '1' };
 const NOTIFY = { sms: 0, email: 1 };
 
+/** What the business has switched on. */
+export const switches = (context: Context) => context.setting('switches', SWITCHES);
+
 /** Those of the business's switches that are asked for by name. */
 function switchesOf(request: Fields, context: Context): object {
   const asked = idsOf(request['fields']);
-  const all = Object.entries(context.setting('switches', SWITCHES));
+  const all = Object.entries(switches(context));
   return Object.fromEntries(all.filter(([name]) => asked.includes(name)));
 }
 

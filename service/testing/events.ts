@@ -8,6 +8,7 @@ export interface Event {
   readonly cost: number;
   readonly trainer_id: string | null;
   readonly cancelled: 0 | 1;
+  readonly calendar_hide_prices: 0 | 1;
   readonly repeat_type: string;
   readonly class_max_number: number;
   readonly in_waiting_list_count: number;
