@@ -1,6 +1,7 @@
 import { immerable } from '@core/records/immerable';
 import { EventConstants } from '@core/constants/event.constants';
 import type { ServerRecord } from '@core/data/reply';
+import { addSeconds } from '@core/records/clock';
 import { DATE_TIME_PATTERN, parse } from '@core/records/days';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
@@ -122,8 +123,9 @@ export class EventModel extends EventConstants {
   get start(): Date {
     return parse(this.date, DATE_TIME_PATTERN);
   }
-  get end(): Date {
-    return new Date(this.start.getTime() + this.duration * 1000);
+  /** Written as `date` is: the clocks may change in between. */
+  get end(): string {
+    return addSeconds(this.date, this.duration);
   }
   get hasUnlimitedSpaces(): boolean {
     return isUnlimited(this.class_max_number);

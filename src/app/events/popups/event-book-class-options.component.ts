@@ -6,7 +6,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { format } from '@core/records/days';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import type { BookingPermissionModel } from '../booking/booking-permission.model';
 import type { EventDisplay } from '../event-row/event-display';
@@ -74,11 +74,11 @@ export class EventBookClassOptionsComponent {
   readonly bookingInfo = input.required<BookingPermissionModel>();
 
   protected readonly facts = computed((): readonly (readonly [string, string])[] => {
-    const { start, end } = this.event();
+    const { date, end } = this.event();
     const { title, locationName, price } = this.eventDisplay();
     const { class_details, event_cost } = this.bookingInfo();
     const { display_class_left_spaces, left_spaces_title, hide_schedule_rate } = class_details ?? {};
-    const time = [start, end].map((one) => format('h:mm a', one)).join(' - ');
+    const time = [date, end].map((one) => format('h:mm a', one, DATE_TIME_PATTERN)).join(' - ');
     const facts: [string, string][] = [
       ['Name:', title],
       ['Time:', time],
