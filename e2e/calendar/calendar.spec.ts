@@ -133,6 +133,35 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
 });
 
+test('a trainer who has left goes out of the filter with the next choice', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await page.clock.setFixedTime('2026-03-10T10:00:00');
+  await signIn('owner@example.com');
+  await open(page);
+  const filter = calendar(page).getByRole('button', { name: /^Trainers, \d+ set/ });
+  const trainers = page.locator('app-trainer-selection-component');
+  const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
+  await filter.click();
+  await trainers.getByLabel('All trainers').check();
+  const count = await trainers.getByRole('checkbox', { checked: true }).count();
+  await apply();
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 1} set`);
+
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const staff: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const { id } = staff.find(({ is_owner }) => !is_owner) ?? {};
+  await owner.set('deactivate_trainer', { id, is_deactivated: true });
+  // By then the phone has read the trainers again.
+  await page.clock.setFixedTime('2026-03-10T11:00:00');
+  await page.reload();
+  await filter.click();
+  await apply();
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} set`);
+});
+
 test('a day with two time windows asks which one is meant', async ({ page, signIn, service }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');

@@ -36,7 +36,7 @@ import { EventModel } from '@app/events/event.model';
 import { BlockFrameModel } from '../block-frame.model';
 import { CalendarService } from '../calendar.service';
 import { CalendarDayComponent } from '../day/calendar-day.component';
-import { type OthersFilter, storedFilter } from '../filters/calendar-filter';
+import { type OthersFilter, existing, storedFilter } from '../filters/calendar-filter';
 import { CalendarOnthersFilterComponent } from '../filters/calendar-onthers-filter.component';
 import { CalendarMonthEventsComponent } from '../lists/calendar-month-events.component';
 import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.component';
@@ -215,15 +215,17 @@ export default class CalendarPage extends BasePage {
 
   protected async openTrainerFilter(): Promise<void> {
     const active = this.lists.trainers.rows().filter((trainer) => !trainer.is_deactivated);
+    const trainers = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...active];
     const choice = await this.#modal.openModal(TrainerSelectionComponent, {
-      trainers: [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...active],
+      trainers,
       selectedIds: this.slice().trainerIds(),
       isShowSelectAll: true,
       isManage: true,
     });
-    if (!choice?.isChanges || !choice.selectedIds) return;
-    this.slice().trainerIds.set(choice.selectedIds);
-    this.#trainerFilter.set(choice.selectedIds);
+    if (!choice?.selectedIds) return;
+    const chosen = existing(choice.selectedIds, trainers);
+    this.slice().trainerIds.set(chosen);
+    this.#trainerFilter.set(chosen);
   }
 
   protected async openOthersFilter(): Promise<void> {
