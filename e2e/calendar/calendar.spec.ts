@@ -43,12 +43,23 @@ test.describe('far from the business', () => {
     const title = await calendar(page)
       .getByRole('heading', { name: /^Monday/ })
       .textContent();
+    const forClient = page.locator('app-event').getByText('1 clients selected');
+    for (const leave of [() => page.getByRole('button', { name: 'Close' }).click(), () => page.goBack()]) {
+      await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).click();
+      await expect(forClient).toBeVisible();
+      await leave();
+      await expect(page.locator('app-event')).toHaveCount(0);
+    }
     await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).dblclick();
-    await expect(page.locator('app-event').getByText('1 clients selected')).toBeVisible();
+    await expect(forClient).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).dblclick();
     await expect(page.locator('app-event')).toHaveCount(0);
     await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
     await expect(calendar(page).getByRole('button', { name: /^Client 1\b/ })).toHaveCount(1);
+    // The next booking is for somebody else.
+    await calendar(page).getByRole('button', { name: 'New booking' }).click();
+    await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
+    await expect(forClient).toHaveCount(0);
 
     const owner = await new Visitor(service.url).signIn('owner@example.com');
     const booked = (await between(owner, '2000', '3000')).filter(({ date }) => date.endsWith(' 13:00:00'));

@@ -98,8 +98,6 @@ export default class CalendarPage extends BasePage {
 
   protected readonly canSeeAll = signal(false);
   protected readonly isAllowFab = signal(false);
-  /** For whom the user came here to book. */
-  readonly #clientId = signal<string | undefined>(undefined);
   /** The day that was today when the user last looked. */
   readonly #today = signal(toDay(now()));
 
@@ -165,9 +163,7 @@ export default class CalendarPage extends BasePage {
   }
 
   async ngOnEnter(): Promise<void> {
-    const { clientId, isOpenBooking } = this.#navParams.state ?? {};
-    this.#clientId.set(isOpenBooking ? (clientId as string) : undefined);
-    if (isOpenBooking) this.#navParams.state = null;
+    this.#followClient();
     this.isAllowFab.set(
       this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION) ||
         this.#business.trainerAllowed(TrainerModel.CALENDAR_OWN_EDIT_PERMISSION),
@@ -183,6 +179,15 @@ export default class CalendarPage extends BasePage {
   #periodOf(date: Date): Period | null {
     const { mode, isInit } = this.slice();
     return isInit() && this.#weekStart.isKnown() ? periodOf(mode(), date, this.weekStartsOn()) : null;
+  }
+
+  /** Who comes back from the editor without having booked still wants to; who comes by another tab wants something else. */
+  #followClient(): void {
+    const { clientId, isOpenBooking } = this.#navParams.state ?? {};
+    if (isOpenBooking) {
+      this.slice().bookingFor.set(clientId as string);
+      this.#navParams.state = null;
+    } else if (this.#state.previousRoute.startsWith('/tabs/')) this.slice().bookingFor.set(undefined);
   }
 
   /** Who left the calendar at today finds it there the next morning. */
@@ -258,7 +263,7 @@ export default class CalendarPage extends BasePage {
 
   #add(state: { readonly date: string; readonly isHourSegment?: boolean }): void {
     void this.#tap.run(() => {
-      this.#navParams.state = { ...state, clientId: this.#clientId() };
+      this.#navParams.state = { ...state, clientId: this.slice().bookingFor() };
       return this.#nav.navigateForward('/event');
     });
   }

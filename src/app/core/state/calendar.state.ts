@@ -27,6 +27,8 @@ export class CalendarState {
   /** Whose events are shown; an empty list stands for everybody. Nothing until somebody has looked at the calendar. */
   readonly trainerIds = signal<readonly string[]>([]);
   readonly isInit = signal(false);
+  /** For whom the user came here to book, until that is done. */
+  readonly bookingFor = signal<string | undefined>(undefined);
   readonly categoryIds = signal<readonly string[]>([]);
   readonly locationIds = signal<readonly string[]>([]);
   readonly clientIds = signal<readonly string[]>([]);

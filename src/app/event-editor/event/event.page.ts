@@ -278,7 +278,9 @@ export default class EventPage extends EditorPage {
         // Also what seems to have failed may have gone through, its reply lost.
         this.#state.markEventsChanged();
       });
-      if (isSaved) await this.close();
+      if (!isSaved) return;
+      this.#state.calendarState.bookingFor.set(undefined);
+      await this.close();
     });
   }
 }
