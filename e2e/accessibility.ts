@@ -1,5 +1,8 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import axe from 'axe-core';
+import type axe from 'axe-core';
+
+const AXE = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
 /** By night only the colours are others. */
 const RULES = {
@@ -9,9 +12,11 @@ const RULES = {
 
 /** What bars people from the page as it is now, by day and by night: each fault, and the element that has it. */
 export async function findBarriers(page: Page): Promise<string[]> {
-  await page.evaluate(axe.source);
-  // A message on its way out is hard to read for half a second.
-  await page.addStyleTag({ content: '.korvanta-toast { opacity: 1 !important; }' });
+  await page.evaluate(AXE);
+  // A message on its way out is hard to read for half a second, and so is a colour that gives way to another.
+  const still =
+    '.korvanta-toast { opacity: 1 !important; } *, ::before, ::after { transition: none !important; }';
+  await page.addStyleTag({ content: still });
   const barriers = new Set<string>();
   for (const colorScheme of ['light', 'dark'] as const) {
     const options: axe.RunOptions = {

@@ -17,8 +17,10 @@ function installPackages() {
 function installBrowser() {
   if (findBrowser()) return;
   console.log('Installing Chromium for the browser tests...');
-  const install = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium';
-  spawnSync('sh', ['-c', install], { stdio: ['ignore', 'ignore', 'inherit'] });
+  const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq';
+  // Not every Linux has the smaller one.
+  const either = `${install} chromium-headless-shell || ${install} chromium`;
+  spawnSync('sh', ['-c', `apt-get update -qq && (${either})`], { stdio: ['ignore', 'ignore', 'inherit'] });
   if (findBrowser()) return;
   console.error(
     'The browser tests need Chromium or Chrome. Install it, or name its program in the environment variable CHROMIUM.',

@@ -24,11 +24,11 @@ test.describe('with GoCardless', () => {
     await giveAccount(page, '10492211');
     await expect(gocardless.getByText('Pending Submission')).toBeVisible();
     const opened = page.waitForEvent('popup');
+    const asked = page.context().waitForEvent('request', (request) => request.url().includes('mandate'));
     await tap('View mandate');
-    const mandate = await opened;
-    expect(mandate.url()).toContain('mandate');
+    await asked;
     // Behind it the phone draws once a second.
-    await mandate.close();
+    await (await opened).close();
 
     await tap('Replace Bank Account');
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
