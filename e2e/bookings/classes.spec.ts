@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import { asRead, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
@@ -138,6 +138,34 @@ test('a class that has filled up meanwhile is not booked, and offers its waiting
   await expect(rowOf(page, 'app-bookings-classes')).toContainText('Leave Waiting');
   // Nobody else is named.
   await expect(page.locator('body')).not.toContainText(other?.last ?? '');
+});
+
+test('a class that has been moved meanwhile is booked once the client has seen when', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const event = await save(owner, tomorrow());
+  await signIn('client@example.com');
+  await openClass(page);
+  await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
+  await expect(booking(page)).toContainText('5:00 AM - 5:45 AM');
+  await save(owner, asRead(event, { time: '06:15' }));
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(page.getByText(/^This class has been moved to .*, 06:15\.$/)).toBeVisible();
+  await expect(booking(page)).toContainText('6:15 AM - 7:00 AM');
+  expect(idsIn(await read(owner, event.id))).toEqual([]);
+
+  // Before the page opens, a list that is too old does no harm.
+  await booking(page).getByRole('button', { name: 'Back' }).click();
+  await save(owner, asRead(event, { time: '07:30' }));
+  await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
+  await expect(booking(page)).toContainText('7:30 AM - 8:15 AM');
+  await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(page.getByText('Class booked')).toBeVisible();
+  expect(idsIn(await read(owner, event.id))).toHaveLength(1);
 });
 
 test('the way to pay is still chosen after a look into the store, and the list is where it was', async ({

@@ -120,6 +120,22 @@ describe('a client', () => {
     assert.ok((await client.ask('get', 'calendar_events', {})).error);
   });
 
+  it('books no class at another time than was seen, however it is paid', async () => {
+    const { id } = await save(owner, newClass());
+    const dates_seen = { [id]: '2026-07-07 17:00:00' };
+    const attempts: [string, object][] = [
+      ['client_do_class_booking', { event_id: id, mode: 'pay_with_card' }],
+      ['multi_booking_pay', { classes_ids: id }],
+      ['client_pay_pall_setup_order', { type: 'class', book_class_id: id }],
+      ['client_pay_pall_setup_order', { type: 'mutilclass', booked_classes_ids: id }],
+    ];
+    for (const [code, request] of attempts)
+      assert.match(
+        (await client.set(code, { ...request, dates_seen })).error,
+        /moved to Tue 7 Jul 2026, 18:00/,
+      );
+  });
+
   it('pays by the stored card once, and gets it back when cancelling in time', async () => {
     const start = await balance();
     const { id } = await save(owner, newClass({ class_cancellation_policy: 24 }));

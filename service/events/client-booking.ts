@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
@@ -47,9 +47,11 @@ export const clashesOf = (context: Context, event: Event) =>
 const clashText = (context: Context, clashes: readonly Event[]) =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
 
-/** A class in which the client can take a place now. */
-export function openClass(context: Context, id: unknown): Stored<Event> {
+/** A class in which the client can take a place now, at the time that the client has seen. */
+export function openClass(context: Context, id: unknown, request: Fields): Stored<Event> {
   const event = classFor(context, id);
+  const seen = text(fieldsOf(request['dates_seen'])[event.id]);
+  if (seen && seen !== event.date) throw refuse(`This class has been moved to ${whenOf(event)}.`);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
@@ -63,7 +65,7 @@ function bookClass(context: Context, event: Stored<Event>, way: Way): void {
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
-  const event = openClass(context, request['event_id']);
+  const event = openClass(context, request['event_id'], request);
   const clashes = flag(request['force_book']) ? [] : clashesOf(context, event);
   if (clashes.length > 0) {
     const doubleevent_message = markup`You are already booked at this time: <b>${clashText(context, clashes)}</b>. Would you like to book this class too?`;
@@ -76,7 +78,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
 /** Several classes, paid at once from what the client has stored: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
   const ids = [...new Set(text(request['classes_ids']).split(',').filter(Boolean))];
-  const chosen = ids.map((id) => openClass(context, id));
+  const chosen = ids.map((id) => openClass(context, id, request));
   if (chosen.length === 0) throw refuse('Please choose a class.');
   const clashes = flag(request['force_book']) ? [] : chosen.flatMap((event) => clashesOf(context, event));
   if (clashes.length > 0)

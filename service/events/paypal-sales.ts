@@ -41,13 +41,13 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
 /** What clients can book by paying at PayPal. */
 export const eventSales = {
   class: (request: Fields, context: Context) =>
-    saleOf(context, [openClass(context, request['book_class_id'])]),
+    saleOf(context, [openClass(context, request['book_class_id'], request)]),
   mutilclass: (request: Fields, context: Context) => {
     const ids = new Set(text(request['booked_classes_ids']).split(',').filter(Boolean));
     if (ids.size === 0) throw refuse('Please choose a class.');
     return saleOf(
       context,
-      [...ids].map((id) => openClass(context, id)),
+      [...ids].map((id) => openClass(context, id, request)),
     );
   },
   session: (request: Fields, context: Context) => {

@@ -131,6 +131,7 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
   const left = placesLeft(event);
   const isLimited = placesIn(event) !== Infinity;
   return {
+    date: event.date,
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: closed ? 1 : 0,

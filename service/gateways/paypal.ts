@@ -13,7 +13,7 @@ import { HERE } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, numberOf, text } from '../core/values.ts';
+import { idOf, numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
@@ -105,7 +105,8 @@ export const paypal: Area = {
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);
       const client = context.account(context.clientId ?? '', 'client');
-      const order = { client, type, name, amount, currency, request };
+      // Who has paid gets the class also when it is moved meanwhile.
+      const order = { client, type, name, amount, currency, request: omit(request, 'dates_seen') };
       const { id: order_id } = ordersOf(context.service).add({
         ...order,
         isPaid: false,

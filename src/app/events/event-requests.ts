@@ -26,6 +26,12 @@ export interface ServiceChoice {
   readonly membership_owing_id?: string | null;
 }
 
+type Seen = Pick<EventModel, 'id' | 'date'>;
+
+/** When the client believes that these classes start: one that has been moved since isn't booked without a word. */
+export const datesSeen = (classes: readonly Seen[]): Readonly<Record<string, string>> =>
+  Object.fromEntries(classes.map(({ id = '', date }) => [id, date]));
+
 /** What the business asks about its events, and how it changes them. */
 export abstract class EventRequests extends BaseDataService {
   // Lists and summaries
@@ -161,9 +167,10 @@ export abstract class BookingRequests extends EventRequests {
   readonly getRecurringBookingPermissions = (class_id: string) =>
     this.hapiGet(Event.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST, { class_id });
   readonly bookClass = (fields: ServerRecord) => this.hapiSet(Event.BOOK_CLASS_REQUEST, fields);
-  readonly bookMultiClasses = (ids: readonly string[], isForced: boolean) =>
+  readonly bookMultiClasses = (classes: readonly Seen[], isForced: boolean) =>
     this.hapiSet(Event.BOOK_MULTI_CLASSES_REQUEST, {
-      classes_ids: ids.join(','),
+      classes_ids: classes.map(({ id }) => id).join(','),
+      dates_seen: datesSeen(classes),
       ...(isForced && { force_book: isForced }),
     });
   readonly bookSession = (fields: ServerRecord) => this.hapiSet(Event.BOOK_SESSION_REQUEST, fields);

@@ -13,9 +13,10 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { paysWithPaypal } from '@app/events/booking/booking-rules';
+import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { datesSeen } from '@app/events/event-requests';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -89,9 +90,9 @@ export default class EventClassBookingPage extends BasePage {
 
   /** The list that the class comes from may still know of a place. */
   protected readonly event = computed(() => {
-    const event = this.visit()?.event;
+    const event = asMoved(this.visit()?.event ?? new EventModel(), this.bookingInfo());
     const isFull = this.bookingInfo().class_details?.is_full_class;
-    return new EventModel({ ...event, ...(isFull && { event_settings: {} }) });
+    return isFull ? new EventModel({ ...event, event_settings: {} }) : event;
   });
   readonly #details = computed(() => {
     const details = this.bookingInfo().class_details;
@@ -127,20 +128,25 @@ export default class EventClassBookingPage extends BasePage {
   }
 
   protected readonly confirm = async (): Promise<void> => {
-    const id = this.visit()?.event.id ?? '';
-    const isBooked = paysWithPaypal(this.bookingInfo())
-      ? await this.road.payWithPaypal(() => this.#paypal.classPayment({ bookClassId: id }), {
+    const event = this.event();
+    const order = { bookClassId: event.id ?? '', dates_seen: datesSeen([event]) };
+    const isPaypal = paysWithPaypal(this.bookingInfo());
+    const isBooked = isPaypal
+      ? await this.road.payWithPaypal(() => this.#paypal.classPayment(order), {
           ok: 'Class booked',
           refused: 'Unable to book class',
         })
-      : await this.#book(id);
-    if (isBooked && this.isOnTop()) await this.road.finish();
+      : await this.#book();
+    if (!this.isOnTop()) return;
+    if (isBooked) await this.road.finish();
+    else if (isPaypal) await this.reload();
   };
 
-  async #book(id: string): Promise<boolean> {
+  async #book(): Promise<boolean> {
     const reloaded = (fresh: BookingPermissionModel) =>
       this.bookingInfo.update((known) => keepChoice(fresh, known));
-    if (await this.#events.onBookingClass({ id }, this.bookingInfo(), this.cost(), reloaded)) return true;
+    if (await this.#events.onBookingClass(this.event(), this.bookingInfo(), this.cost(), reloaded))
+      return true;
     if (!this.bookingInfo().already_booked) return false;
     // Only the answer was lost.
     this.#toast.info('Class booked');

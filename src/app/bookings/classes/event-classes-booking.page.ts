@@ -26,6 +26,8 @@ import { EventNoteInfoComponent } from '@app/events/event-info/event-note-info.c
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { datesSeen } from '@app/events/event-requests';
+import type { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -146,34 +148,36 @@ export default class EventClassesBookingPage extends BasePage {
     const [first] = this.purchase().items;
     // Once a way to pay was given, nobody is asked for it again.
     if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
+    const seen = datesSeen(this.list.rows().map(({ event }) => event));
     // Prices and places may be others by now.
     await this.list.reload();
     if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
-    const ids = items.map(({ event }) => event.id ?? '');
-    const classes = ids.length > 1 ? 'these classes' : 'this class';
-    const what = ids.length > 1 ? `${ids.length} ${classes}` : classes;
+    const chosen = items.map(({ event: { id = '', date } }) => ({ id, date: seen[id] ?? date }));
+    const classes = chosen.length > 1 ? 'these classes' : 'this class';
+    const what = chosen.length > 1 ? `${chosen.length} ${classes}` : classes;
     const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
     if ((await this.#alert.ask({ header: 'Payment Confirmation', message })) !== 'yes') return;
 
+    const order = { bookClassIds: chosen.map(({ id }) => id), dates_seen: datesSeen(chosen) };
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
     const isBooked =
       paymode === BookingPermissionModel.PAY_WITH_PAYPAL
-        ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment({ bookClassIds: ids }), texts)
-        : await this.#payByCard(ids, texts);
+        ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment(order), texts)
+        : await this.#payByCard(chosen, texts);
     if (!this.isOnTop()) return;
     if (isBooked) await this.road.finish();
     else await this.list.reload();
   };
 
   async #payByCard(
-    ids: readonly string[],
+    chosen: readonly Pick<EventModel, 'id' | 'date'>[],
     texts: { readonly ok: string; readonly refused: string },
     isForced = false,
   ): Promise<boolean> {
     const reply = await this.#writes.runWrite({
-      send: () => this.#events.bookMultiClasses(ids, isForced).pipe(map(asQuestion)),
+      send: () => this.#events.bookMultiClasses(chosen, isForced).pipe(map(asQuestion)),
       rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
       refused: texts.refused,
     });
@@ -181,7 +185,7 @@ export default class EventClassesBookingPage extends BasePage {
     if (reply['doubleevent'] && !reply['success']) {
       const message = `${reply['question']}<br/><b>${reply['doubleevent']}</b><br/>Are you sure you want to book in this classes instead?`;
       const isMeant = (await this.#alert.ask({ header: 'Already booked', message })) === 'yes';
-      return isMeant && this.#payByCard(ids, texts, true);
+      return isMeant && this.#payByCard(chosen, texts, true);
     }
     this.#toast.info(texts.ok);
     this.#state.markEventsChanged();

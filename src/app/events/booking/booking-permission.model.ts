@@ -8,6 +8,8 @@ export type PayMode =
 
 /** A class as the client who wants to book it sees it. */
 export interface ClassDetails {
+  /** When it starts by now: the list may have been loaded before it was moved. */
+  readonly date?: string;
   readonly enable_class_booking?: Flag;
   readonly is_full_class?: Flag;
   readonly is_event_blocked_to_book?: Flag;

@@ -1,4 +1,5 @@
 import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
+import { EventModel } from '../event.model';
 import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
 
 const USE_PAYPAL =
@@ -70,6 +71,10 @@ function chosenWay(permission: Permission, hasCredits: boolean) {
   if (ways.allow_payment) return choose(Permission.PAY_WITH_CARD);
   return choose(ways.allow_in_credit ? Permission.PAY_WITH_INCREDIT : null);
 }
+
+/** The class at the time at which it starts by now; the list that it comes from may be older. */
+export const asMoved = (event: EventModel, { class_details }: Permission): EventModel =>
+  new EventModel({ ...event, ...(class_details?.date && { date: class_details.date }) });
 
 /** Whether the client has to give a way to pay first. What is free never asks for one. */
 export function needsPayMethod(permission: Permission): boolean {

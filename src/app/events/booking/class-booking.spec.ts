@@ -9,6 +9,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { EventService } from '../event.service';
 import { BookingPermissionModel } from './booking-permission.model';
 
+const CLASS = { id: '5', date: '2026-03-05 10:00:00' };
 const BOOK = 'client_do_class_booking';
 const CARD = { way_payment: { allow_payment: 1 }, paymode: 'pay_with_card' };
 const NO_CARD = { ...CARD, payment: { gateway_name: 'Stripe', pay_button_title: 'Add a card' } };
@@ -42,12 +43,13 @@ describe('ClassBooking', () => {
   });
 
   const book = (permission: object) =>
-    events.onBookingClass({ id: '5' }, new BookingPermissionModel(permission), 18);
+    events.onBookingClass(CLASS, new BookingPermissionModel(permission), 18);
 
   it('books from a package without a question', async () => {
     expect(await book(PACKAGE)).toBe(true);
     expect(ask).not.toHaveBeenCalled();
-    const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7' };
+    const dates_seen = { '5': CLASS.date };
+    const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7', dates_seen };
     expect(sent.mock.calls).toEqual([[BOOK, params]]);
     expect([toast.info.mock.calls, markEventsChanged.mock.calls.length]).toEqual([[['Class booked']], 1]);
   });
@@ -65,7 +67,7 @@ describe('ClassBooking', () => {
 
   it('asks for a card once, though the service still knows of none, and then about the payment', async () => {
     const reloaded = vi.fn();
-    const booked = events.onBookingClass({ id: '5' }, new BookingPermissionModel(NO_CARD), 18, reloaded);
+    const booked = events.onBookingClass(CLASS, new BookingPermissionModel(NO_CARD), 18, reloaded);
     expect(await booked).toBe(true);
     expect([openClientPay, reloaded, ask, sent].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
     expect(ask.mock.calls[0][0].message).toContain('purchase this class for 18.00?');

@@ -9,7 +9,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { BookingRequests } from '../event-requests';
+import { BookingRequests, datesSeen } from '../event-requests';
 import type { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
 import { type BookingParams, bookingParams, needsPayMethod, preBookingPermission } from './booking-rules';
@@ -43,7 +43,7 @@ export abstract class ClassBooking extends BookingRequests {
    * permission, for a page that shows it: after that, and when the booking has failed.
    */
   async onBookingClass(
-    event: Pick<EventModel, 'id'>,
+    event: Pick<EventModel, 'id' | 'date'>,
     permission: BookingPermissionModel,
     cost: number,
     reloaded?: (permission: BookingPermissionModel) => void,
@@ -73,7 +73,7 @@ export abstract class ClassBooking extends BookingRequests {
   }
 
   async #book(
-    { id }: Pick<EventModel, 'id'>,
+    { id, date }: Pick<EventModel, 'id' | 'date'>,
     permission: BookingPermissionModel,
     cost: number,
     reloaded?: (permission: BookingPermissionModel) => void,
@@ -84,7 +84,7 @@ export abstract class ClassBooking extends BookingRequests {
     if (!params) return false;
     if (TAKES_MONEY.includes(params.mode) && !(await this.#agrees(id, params.mode, cost, reloaded)))
       return false;
-    const isBooked = await this.#sendBooking(params);
+    const isBooked = await this.#sendBooking({ ...params, dates_seen: datesSeen([{ id, date }]) });
     // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
     if (!isBooked && reloaded)
       await this.loadBookingPermission({ event_id: id }).then(reloaded, () => undefined);
@@ -109,7 +109,7 @@ export abstract class ClassBooking extends BookingRequests {
     return (await this.#alert.ask({ header, message })) === 'yes';
   }
 
-  async #sendBooking(params: BookingParams): Promise<boolean> {
+  async #sendBooking(params: BookingParams & { readonly dates_seen: object }): Promise<boolean> {
     const reply = await this.writes.runWrite({
       send: () => this.bookClass({ ...params }),
       rule: ({ success, doubleevent }) => Boolean(success || doubleevent),

@@ -8,6 +8,7 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { BookingPermissionModel } from '../booking/booking-permission.model';
+import { asMoved } from '../booking/booking-rules';
 import type { EventModel } from '../event.model';
 import { EventService } from '../event.service';
 import { EventBookClassOptionsComponent } from '../popups/event-book-class-options.component';
@@ -42,10 +43,11 @@ export class ClassTapService {
     else await this.#tap.run(() => this.#book(event, eventDisplay));
   }
 
-  async #book(event: EventModel, eventDisplay: EventDisplay): Promise<void> {
+  async #book(known: EventModel, eventDisplay: EventDisplay): Promise<void> {
     const page = location.pathname;
-    const bookingInfo = await this.#events.loadBookingPermission({ event_id: event.id });
+    const bookingInfo = await this.#events.loadBookingPermission({ event_id: known.id });
     if (location.pathname !== page) return;
+    const event = asMoved(known, bookingInfo);
     const state = { event, eventDisplay, bookingInfo };
     if (isOfferedWithOthers(event)) {
       const choice = await this.#modal.openModal(EventBookClassOptionsComponent, state, 'modal-popup');

@@ -28,6 +28,11 @@ export interface PaypalOutcome {
 
 type OrderRequest = ServerRecord & { readonly type: string; readonly name?: string };
 
+/** When each class starts, as far as the client knows. */
+interface Seen {
+  readonly dates_seen?: Readonly<Record<string, string>>;
+}
+
 interface Discount {
   readonly discount_id?: string | null;
   readonly discount_code?: string | null;
@@ -56,12 +61,15 @@ export class PaypalService extends BaseDataService {
     this.setupOrder({ package_id, ...withDiscount(discount), type: ServiceConstants.PACKAGE_TYPE });
   readonly paynowPayment = ({ name, amount }: { readonly name?: string; readonly amount: number | string }) =>
     this.setupOrder({ name: name || 'Payment Online', type: 'paynow', amount });
-  readonly classPayment = ({ bookClassId }: { readonly bookClassId: string }) =>
-    this.setupOrder({ type: 'class', book_class_id: bookClassId });
+  readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>
+    this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen });
   readonly sessionPayment = ({ bookSessionData }: { readonly bookSessionData: object }) =>
     this.setupOrder({ type: 'session', book_session_data: bookSessionData });
-  readonly mutilclassPayment = ({ bookClassIds }: { readonly bookClassIds: readonly string[] }) =>
-    this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(',') });
+  readonly mutilclassPayment = ({
+    bookClassIds,
+    ...seen
+  }: Seen & { readonly bookClassIds: readonly string[] }) =>
+    this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen });
 
   async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
     return this.#checkouts.run(() => this.#checkOut(request));
