@@ -3,6 +3,9 @@ import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { dayAhead as day, isLeft, openEvent } from './event-page.ts';
 
+const ownId = async (owner: Visitor): Promise<string> =>
+  (await owner.get('user_logined')).account_owner_trainer_id;
+
 test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, service }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
@@ -195,6 +198,25 @@ test('a place in a full class goes to who was chosen for it, else to who waits, 
   }
 });
 
+test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const today = { date: day(0), time: '23:45', duration_mins: 10, description: 'Late Stretch' };
+  const pages = { Edit: 'app-event', 'Check-in': 'app-check-in', Clients: 'app-client-selection-component' };
+  const calendar = page.locator('app-calendar');
+  await signIn('owner@example.com');
+  for (const [action, opened] of Object.entries(pages)) {
+    const { id } = await save(owner, newClass({ ...today, trainer_id: await ownId(owner) }));
+    await page.goto('/tabs/calendar');
+    await calendar.getByRole('tab', { name: 'Day' }).click();
+    await calendar.getByRole('button', { name: 'Late Stretch' }).click();
+    await owner.remove('event', id);
+    await page.getByRole('menuitem', { name: action }).click();
+    await expect(page.getByText('This event is no longer there')).toBeVisible();
+    await expect(page.locator(opened)).toHaveCount(0);
+    await expect(calendar.getByRole('button', { name: 'Late Stretch' })).toHaveCount(0);
+  }
+});
+
 test('leaving asks when something was written, and only then', async ({ page, signIn, service }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const [event] = await between(owner, day(2), day(9));
@@ -210,6 +232,7 @@ test('leaving asks when something was written, and only then', async ({ page, si
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('Would you like to save the changes?');
   await question.getByRole('button', { name: 'Close' }).click();
+  await expect(question).toHaveCount(0);
   await page.goBack();
   await question.getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('app-event').getByLabel('Description')).toHaveValue('Bring a towel');

@@ -8,7 +8,7 @@ import { flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { cancel } from './cancel.ts';
 import { clientsLater } from './change-series.ts';
-import { placesIn } from './event-record.ts';
+import { events, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
@@ -70,7 +70,8 @@ export const eventCodes: Area = {
     [EventConstants.CODE]: {
       needs: [],
       refusedAs: 'errors',
-      get: (request, context) => written(context, [eventFor(context, request['event_id'])]),
+      get: ({ event_id }, context) =>
+        written(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,
       delete: (request, context) => removeEvents(context, [eventFor(context, request['delete_id'], mayEdit)]),
     },

@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClassBooking } from './booking/class-booking';
-import { type EventModel, eventWords } from './event.model';
+import { EventModel, eventWords } from './event.model';
 import { EventCancelComponent } from './popups/event-cancel.component';
 import { EventDeleteComponent } from './popups/event-delete.component';
 import { EventUnreconcileComponent } from './popups/event-unreconcile.component';
@@ -18,6 +19,16 @@ import type { UnreconcileInfo } from './popups/unreconcile-info';
 export class EventService extends ClassBooking {
   readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
+
+  /** The event as it is by now. Nothing when it has been deleted since, which the user is told unless they know. */
+  async find(id: string, isKnown = false): Promise<EventModel | null> {
+    const reply = await lastValueFrom(this.getById(id), { defaultValue: null });
+    const event = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[id];
+    if (event) return new EventModel(event);
+    if (!isKnown) this.toast.danger('This event is no longer there');
+    this.state.markEventsChanged();
+    return null;
+  }
 
   /** Cancels an event, or brings a cancelled one back. */
   async openCancelConfirm(event: EventModel, isCancel: boolean): Promise<boolean> {

@@ -1,14 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { lastValueFrom } from 'rxjs';
-import { payloadOf } from '@core/data/read-reply';
-import { ToastService } from '@core/feedback/toast.service';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
-import { EventItemModel } from '@app/events/event.model';
 import { DashboardEventsPage } from './dashboard-events-page';
 
 /** What the day brings. A tapped notification leads here too, and on to its event. */
@@ -19,7 +15,6 @@ import { DashboardEventsPage } from './dashboard-events-page';
 })
 export default class DashboardUpcomingPage extends DashboardEventsPage {
   readonly #navParams = inject(NavParamsService);
-  readonly #toast = inject(ToastService);
   /** The event that was asked for last, until it opens. */
   readonly #wanted = signal<string | null>(null);
 
@@ -48,15 +43,10 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
     // The notification tells of a change.
     this.state.markStale(this.state.dashboardState.upcoming);
     try {
-      const read = async () =>
-        payloadOf<Readonly<Record<string, object | undefined>>>(await lastValueFrom(this.events.getById(id)))[
-          id
-        ];
-      const event = await this.loader.during(read);
+      const event = await this.loader.during(() => this.events.find(id));
       if (this.#wanted() !== id || !this.isOnTop()) return;
-      this.#navParams.state = event ? { event: new EventItemModel(event) } : null;
+      this.#navParams.state = event ? { event } : null;
       if (event) await this.nav.navigateForward('/event');
-      else this.#toast.danger('This event is no longer there');
     } finally {
       if (this.#wanted() === id) this.#wanted.set(null);
       // What was handed over is done with, whatever came of it.

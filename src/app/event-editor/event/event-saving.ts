@@ -213,9 +213,8 @@ export class EventSaving {
    */
   readonly #compareClients: Check = async () => {
     const { id = '' } = this.draft.record();
-    const events = await this.#read<Readonly<Record<string, object>>>(this.#events.getById(id));
-    if (!events[id]) return GO_ON;
-    const event = new EventModel(events[id]);
+    const event = await this.#loader.during(() => this.#events.find(id));
+    if (!event) return null;
     const now = clientIdsOf(event);
     const before = this.draft.form();
     const { left, added } = clientChanges(before.clientSelected, this.draft.bookedIds(), now);

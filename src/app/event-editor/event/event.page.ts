@@ -3,10 +3,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline, banOutline, closeOutline, trashOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
 import { EventConstants as Event } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
-import { payloadOf } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -191,12 +189,10 @@ export default class EventPage extends EditorPage {
 
   async #read(): Promise<readonly EventModel[]> {
     const { id = '' } = this.draft.record();
-    const reply = await lastValueFrom(this.#events.getById(id), { defaultValue: null });
-    const event = payloadOf<Readonly<Record<string, object>>>(reply)[id];
-    if (!event) return [];
-    const record = new EventModel(event);
-    this.draft.open(record);
-    return [record];
+    const record = await this.#events.find(id);
+    if (record) this.draft.open(record);
+    else await this.close();
+    return record ? [record] : [];
   }
 
   protected openTab(tab: string): void {

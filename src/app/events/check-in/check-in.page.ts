@@ -6,7 +6,7 @@ import { thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline } from 'ionico
 import { lastValueFrom } from 'rxjs';
 import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
-import { rowsOf } from '@core/data/read-reply';
+import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
@@ -108,8 +108,15 @@ export default class EventCheckInPage extends BasePage {
 
   /** The marks that are set here stay with the clients who stay. */
   async #read(): Promise<readonly CheckIn[]> {
-    const request = this.#events.getClientsEventCheckIn(this.event().id ?? '');
-    return withMarks(rowsOf<CheckIn>(await lastValueFrom(request)), this.clientsCheckIn.rows());
+    const { id = '' } = this.event();
+    try {
+      const reply = await lastValueFrom(this.#events.getClientsEventCheckIn(id));
+      return withMarks(rowsOf<CheckIn>(reply), this.clientsCheckIn.rows());
+    } catch (error) {
+      const isGone = error instanceof RefusedRead && !(await this.#events.find(id));
+      if (isGone && this.isOnTop()) await this.onBack();
+      throw error;
+    }
   }
 
   protected readonly signs = [

@@ -22,7 +22,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
-import { EventModel, eventWords } from '../event.model';
+import { type EventModel, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
@@ -101,9 +101,8 @@ export class EventMenuService {
 
   /** The event is read anew: somebody may have booked since the list was loaded. */
   async #chooseClients({ id = '' }: EventModel): Promise<void> {
-    const found = await this.#read<Readonly<Record<string, object | undefined>>>(this.#events.getById(id));
-    if (!found[id]) return;
-    const event = new EventModel(found[id]);
+    const event = await this.#loader.duringVisit(() => this.#events.find(id));
+    if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
     const told = `${eventWords(event.is_class).title} has been changed`;
     await this.#choice.choose(event, selectedIds, told);

@@ -13,7 +13,6 @@ import { lastValueFrom } from 'rxjs';
 import { environment } from '@environment';
 import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
-import { outcome } from '@core/data/outcome';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -190,13 +189,9 @@ export default class EventReconcilePage extends BasePage {
   /** The list that the event came from may be old, and its own page may just have changed it. What is typed stays. */
   async #refreshEvent(): Promise<void> {
     const [known, isReturn] = [this.event(), this.isInit()];
-    const reply = await lastValueFrom(this.#events.getById(known.id ?? ''));
-    if (isReturn && outcome(reply, 'result').error) {
-      // Its own page has removed it.
-      if (this.isOnTop()) await this.onBack();
-      return;
-    }
-    const found = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[known.id ?? ''];
+    // Who comes back may have removed it on its own page.
+    const found = await this.#events.find(known.id ?? '', isReturn);
+    if (!found && this.isOnTop()) await this.onBack();
     if (!found || this.event() !== known) return;
     const [typed, before] = [this.#notes(), notesOf(known)];
     this.#setEvent(new EventItemModel(found));
