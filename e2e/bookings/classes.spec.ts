@@ -290,6 +290,26 @@ test('a tapped notification leads to the booking that it tells of, however far a
   await expect(page).toHaveURL(/my-booking/);
 });
 
+test('a row stays under the finger while names and further rows arrive', async ({ page, signIn }) => {
+  let arrive = (): void => undefined;
+  const late = new Promise<void>((done) => (arrive = done));
+  await page.route(/get\/(trainers|eventslocations)\//, async (route) => {
+    await late;
+    await route.continue();
+  });
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  const rows = page.locator('app-bookings-my-booking app-event-item-component');
+  await rows.first().waitFor();
+  const row = rows.nth((await rows.count()) - 1);
+  await row.getByRole('button').first().hover();
+  await page.mouse.down();
+  arrive();
+  await expect(row).toContainText(/Sofia Marlowe.*Studio 2/);
+  await page.mouse.up();
+  await expect(info(page)).toBeVisible();
+});
+
 test('a booking whose answer is lost is found, and not made twice', async ({ page, signIn, service }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const { id } = await save(owner, tomorrow());

@@ -3,6 +3,7 @@ import { Component, type TemplateRef, computed, inject, input, viewChild } from 
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionicons/icons';
+import type { Choices } from '@core/data/choices';
 import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -20,6 +21,10 @@ import { EventMenuService } from './event-menu.service';
 import type { EventRowLists } from './event-row-lists';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
+
+/** Names that are still to come have their room: a row that grows would push the next one from under a finger. */
+const AWAITED = { trainer: '\u2007'.repeat(11), location: '\u2007'.repeat(7) };
+const isAwaited = (list: Choices<unknown>) => !list.isLoaded() && !list.hasFailed();
 
 /**
  * A session or a class in a list. For the business a tap opens the menu of all that can be done with it, for a client the
@@ -75,8 +80,11 @@ export class EventItemComponent {
   protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());
 
   protected readonly parts = computed((): readonly string[] => {
-    const { trainerName, locationName, amount, duration, subTitle } = this.display();
+    const { amount, duration, subTitle, ...names } = this.display();
     const { isClientApp, isDayView } = this.view();
+    const { trainers, locations } = this.lists();
+    const trainerName = isAwaited(trainers) ? AWAITED.trainer : names.trainerName;
+    const locationName = isAwaited(locations) ? AWAITED.location : names.locationName;
     // The day names the price with the places.
     const parts = isDayView
       ? [locationName, duration, subTitle]

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { DayListComponent } from './day-list.component';
 
 interface Row {
+  readonly id?: string;
   readonly name: string;
   readonly date: string | number | null;
 }
@@ -10,7 +11,7 @@ interface Row {
 @Component({
   imports: [DayListComponent],
   template: `
-    <app-day-list [rows]="rows" [dateOf]="dateOf" [isLatestFirst]="isLatestFirst()" undated="Some day">
+    <app-day-list [rows]="rows()" [dateOf]="dateOf" [isLatestFirst]="isLatestFirst()" undated="Some day">
       <ng-template let-row
         ><p>{{ row.name }}</p></ng-template
       >
@@ -19,13 +20,13 @@ interface Row {
 })
 class Page {
   readonly isLatestFirst = signal(false);
-  readonly rows: readonly Row[] = [
+  readonly rows = signal<readonly Row[]>([
     { name: 'late', date: '2026-03-10 23:30:00' },
     { name: 'never', date: null },
     { name: 'next', date: new Date(2026, 2, 11, 0, 10).getTime() },
     { name: 'unreadable', date: '-' },
     { name: 'early', date: '2026-03-10' },
-  ];
+  ]);
   readonly dateOf = ({ date }: Row): Row['date'] => date;
 }
 
@@ -45,5 +46,17 @@ describe('DayListComponent', () => {
     expect(await lines()).toEqual([...tenth, ...eleventh, ...undated]);
     fixture.componentInstance.isLatestFirst.set(true);
     expect(await lines()).toEqual([...eleventh, ...tenth, ...undated]);
+  });
+
+  it('keeps the element of a row that is read again, under a finger that is on it', async () => {
+    const fixture = TestBed.createComponent(Page);
+    const show = async (name: string): Promise<HTMLElement> => {
+      fixture.componentInstance.rows.set([{ id: '1', name, date: '2026-03-10' }]);
+      await fixture.whenStable();
+      return fixture.nativeElement.querySelector('p');
+    };
+    const row = await show('before');
+    expect(await show('after')).toBe(row);
+    expect(row.textContent).toBe('after');
   });
 });

@@ -11,7 +11,8 @@ import { compare } from '@core/records/objects';
  *
  *   <app-day-list [rows]="events()" [dateOf]="startOf"><ng-template let-event>…</ng-template></app-day-list>
  *
- * Rows of one day keep their order. Those without a date come last, under `undated` when it is given.
+ * Rows of one day keep their order. Those without a date come last, under `undated` when it is given. A list that is read
+ * again keeps its elements: there may be a finger on one.
  */
 @Component({
   selector: 'app-day-list',
@@ -33,13 +34,18 @@ import { compare } from '@core/records/objects';
             }
           </h2>
         }
-        @for (row of group.rows; track row) {
+        @for (row of group.rows; track idOf(row)) {
           <ng-container [ngTemplateOutlet]="template()" [ngTemplateOutletContext]="{ $implicit: row }" />
         }
       </section>
     }
   `,
   styles: `
+    /* As a line of text it would slip from under a finger when further rows come. */
+    :host {
+      display: block;
+    }
+
     .badge {
       margin-left: 4px;
       vertical-align: 2px;
@@ -93,6 +99,11 @@ export class DayListComponent<T extends object> {
       .map(([day, rows]) => ({ day, rows }))
       .sort((a, b) => Number(!a.day) - Number(!b.day) || direction * compare(a.day, b.day));
   });
+
+  protected idOf(row: T): unknown {
+    const { key, id } = row as { readonly key?: unknown; readonly id?: unknown };
+    return key ?? id ?? row;
+  }
 
   protected today(): string {
     return toDay(now());
