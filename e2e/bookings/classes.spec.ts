@@ -303,9 +303,11 @@ test('a row stays under the finger while names and further rows arrive', async (
   await rows.first().waitFor();
   const row = rows.nth((await rows.count()) - 1);
   await row.getByRole('button').first().hover();
+  const place = await row.boundingBox();
   await page.mouse.down();
   arrive();
   await expect(row).toContainText(/Sofia Marlowe.*Studio 2/);
+  expect(await row.boundingBox()).toEqual(place);
   await page.mouse.up();
   await expect(info(page)).toBeVisible();
 });
