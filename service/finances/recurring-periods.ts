@@ -18,6 +18,8 @@ export interface Recurring extends Pause {
   readonly start_date: string;
   /** 0 for one that rolls over until it is cancelled. */
   readonly term_count: number;
+  /** Where another one takes its place: the last day on which a period may begin. */
+  readonly end_date?: string;
   readonly term_period: string;
   readonly amount: number;
   readonly category_id: string;
@@ -35,23 +37,25 @@ export const stateIn = (context: Context, period: RecurringPeriod): PeriodState 
 
 /** The periods that the terms give, keeping what is known of each. */
 export function planned(context: Context, held: Recurring): RecurringPeriod[] {
-  const { start_date, term_count, term_period } = held;
+  const { start_date, term_count, term_period, end_date = '9' } = held;
   const start = dateOf(start_date);
   const begun = Math.ceil((differenceInCalendarDays(context.now, start) + 1) / Number(term_period));
   const count = term_count || Math.max(0, begun) + PERIODS_AHEAD;
-  return recurringSpans(start, term_period, count).map(({ from, to }, at) => ({
-    ...(held.periods[at] ?? {
-      id: context.service.store.nextId(),
-      amount: held.amount,
-      deleted: 0,
-      has_begun: 0,
-      is_paused: 0,
-      payment_id: null,
-      has_failed: 0,
-    }),
-    from: dayOf(from),
-    to: dayOf(to),
-  }));
+  return recurringSpans(start, term_period, count)
+    .filter(({ from }) => dayOf(from) <= end_date)
+    .map(({ from, to }, at) => ({
+      ...(held.periods[at] ?? {
+        id: context.service.store.nextId(),
+        amount: held.amount,
+        deleted: 0,
+        has_begun: 0,
+        is_paused: 0,
+        payment_id: null,
+        has_failed: 0,
+      }),
+      from: dayOf(from),
+      to: dayOf(to),
+    }));
 }
 
 /** Stores a change, and takes what has fallen due. */
@@ -78,7 +82,8 @@ function today(context: Context, held: Recurring): Partial<Recurring> {
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
   // What has failed can be tried again until somebody cancels it.
   const isOver =
-    held.term_count > 0 && periods.every((period) => period.to <= day && !stateIn(context, period).failed);
+    (held.term_count > 0 || held.end_date !== undefined) &&
+    periods.every((period) => period.to <= day && !stateIn(context, period).failed);
   return { periods, ...(isPauseOver && NO_PAUSE), ...(isOver && { is_over: 1 }) };
 }
 

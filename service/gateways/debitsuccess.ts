@@ -1,17 +1,26 @@
-import { format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { fullName } from '../clients/client-record.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { pdfOf } from '../core/pdf.ts';
 import { textsOf } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import { linkMembership } from '../packages/client-memberships.ts';
-import { endOf } from '../packages/credits.ts';
-import { clientMemberships, isRunning } from '../packages/records.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import {
+  addSchedule,
+  addSuspension,
+  collectFirst,
+  collectedByDebitsuccess,
+  forgetSuspensions,
+  noteSuspension,
+  removeSuspension,
+  saveCategory,
+  suspendSchedule,
+} from './debitsuccess-collecting.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -33,31 +42,10 @@ const termsOf = (method: string) => `
   <p><label><input type="checkbox" /> I authorise the payments from this ${method}</label></p>
   <p><label><input type="checkbox" /> I have read the <a href="https://example.com/debitsuccess/terms">terms and conditions</a></label></p>`;
 
-/** The memberships that it takes payments for. */
-const schedulesOf = (context: Context, clientId: string) =>
-  clientMemberships(context)
-    .where((held) => held.client_id === clientId && isRunning(held))
-    .filter(({ clientpay_recurring_payment_id }) => clientpay_recurring_payment_id)
-    .map((held) => {
-      const dayText = (day: string | null) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
-      return {
-        ds_id: held.clientpay_recurring_payment_id,
-        payment_frequency: RepeatTypes.REPEAT_TYPES.find(({ id }) => id === held.term_period)?.rolloverTitle,
-        is_active_today: held.start_date <= dayOf(context.now) ? 1 : 0,
-        has_connected_membership: 1,
-        membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
-        membership_client_id: held.id,
-        start_date: dayText(held.start_date),
-        end_date: dayText(endOf(held)),
-        installment: held.owing,
-      };
-    });
-
 /** What the provider says of a client. */
 export function debitsuccessData(context: Context, clientId: string): object {
   const [way] = waysOf(context, clientId, DEBITSUCCESS);
   const client = context.clients.get(clientId);
-  const schedules = schedulesOf(context, clientId);
   const { address, city, state, zip, phone1: mobile } = client;
   return {
     ...(way && {
@@ -69,16 +57,12 @@ export function debitsuccessData(context: Context, clientId: string): object {
         DateAccountStarted: way.extra['started'],
         Paymethod: {
           AccountHolder: way.card?.name ?? way.account?.account_name,
-          AccountNo: way.card?.ccnumber ?? way.account?.account_no,
+          AccountNo: `XXXX${way.card?.ccnumber ?? way.account?.account_no ?? ''}`,
           CreditCardType: way.extra['brand'] ?? '',
         },
       },
     }),
-    ds_schedules: Object.fromEntries(schedules.map((schedule, at) => [at + 1, schedule])),
-    ds_suspensions: {},
-    ds_susp_notes: {},
-    payment_category_id: '',
-    has_membership_connected: schedules.length ? 1 : 0,
+    ...collectedByDebitsuccess(context, clientId),
     debitsuccess_allow_sub_accounts: 0,
     debitsuccess_default_extra_client_fields: FIELDS,
     debitsuccess_clientpay_extra_fields: {
@@ -104,17 +88,21 @@ const store: Handler = (request, context) => {
     gateway: DEBITSUCCESS,
     ...method,
     extra: {
+      ...before?.extra,
       brand,
       started: before?.extra['started'] ?? dayOf(context.now),
       fields: textsOf(request, Object.keys(FIELDS)),
     },
   });
   if (!context.isClient && request['membership_client_id']) linkMembership(request, context);
+  if (!context.isClient && request['payment_amount']) collectFirst(request, context, client_id);
   if (context.isClient && request['store_membership_id'])
     storeItem(context, request['store_membership_id']).sellAndCollect(
       String(request['store_membership_start_date']),
     );
 };
+
+const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 export const debitsuccess: Area = {
   codes: {
@@ -130,10 +118,22 @@ export const debitsuccess: Area = {
           [Gateway.DELETE_ACTION]: (request, context) => {
             const { id } = payerAsked(context, request);
             removeWays(context, id, waysOf(context, id, DEBITSUCCESS));
+            forgetSuspensions(context, id);
           },
         },
         'action',
       ),
+    },
+    [Gateway.DEBITSUCCESS_PAYMENT_CATEGORY_REQUEST]: { needs, set: saveCategory },
+    [Gateway.DEBITSUCCESS_RECURRING_PAYMENT_REQUEST]: { needs: TAKES_MONEY, set: addSchedule },
+    [Gateway.DEBITSUCCESS_RECURRING_SUSPEND_REQUEST]: { needs, set: suspendSchedule },
+    [Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST]: {
+      needs,
+      set: byMode({
+        [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: addSuspension },
+        save_note: noteSuspension,
+        delete: removeSuspension,
+      }),
     },
     // Further accounts of a client, which the provider opens only for businesses that ask it to.
     [Gateway.DEBITSUCCESS_SUB_ACCOUNTS_REQUEST]: {

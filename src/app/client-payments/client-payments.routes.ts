@@ -7,6 +7,9 @@ export const tabs: Area['tabs'] = {
     loadComponent: () => import('./choice/clients-payment-integration.page'),
   },
   'clients-payments/stripe': { loadComponent: () => import('./stripe/clients-stripe.page') },
+  'clients-payments/debitsuccess': {
+    loadComponent: () => import('./debitsuccess/clients-debitsuccess.page'),
+  },
   'clients-payments/ezidebit': { loadComponent: () => import('./ezidebit/clients-ezidebit.page') },
   'clients-payments/gocardless': { loadComponent: () => import('./gocardless/clients-gocardless.page') },
   'clients-payments/paysmart': { loadComponent: () => import('./paysmart/clients-paysmart.page') },

@@ -1,0 +1,147 @@
+import type { ServerRecord } from '@core/data/reply';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { cardImage } from '@app/gateways/card-brand';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { type StoredMethod, storedMethod } from '../stored-method';
+
+type Texts = Readonly<Record<string, string | number | null | undefined>>;
+
+export interface DebitsuccessMethod extends StoredMethod {
+  readonly picture: string;
+}
+
+export interface DebitsuccessSchedule {
+  readonly ds_id: string;
+  readonly payment_frequency?: string;
+  readonly is_active_today?: unknown;
+  readonly has_connected_membership?: unknown;
+  readonly membership_minimal_term?: string;
+  readonly membership_client_id?: string;
+  readonly start_date?: string;
+  readonly end_date?: string;
+  readonly installment?: number | string;
+}
+
+export interface DebitsuccessSuspension {
+  readonly ds_id: string;
+  readonly start_date?: string;
+  readonly end_date?: string;
+  readonly installment?: number | string;
+  readonly note: string;
+}
+
+/** What DebitSuccess says of a client who pays there. */
+export interface DebitsuccessRecord {
+  readonly reference: string;
+  readonly term: string;
+  readonly started: string;
+  readonly category: string;
+  readonly schedules: readonly DebitsuccessSchedule[];
+  readonly suspensions: readonly DebitsuccessSuspension[];
+  readonly isMembershipConnected: boolean;
+  /** The client's membership that the schedules pay for. */
+  readonly membershipId: string;
+}
+
+/** A further account of the client, with schedules of its own. */
+export interface SubAccount {
+  readonly id: string;
+  readonly isCancelled: boolean;
+  readonly isFixedTerm: boolean;
+  /** Markup of the provider's own. */
+  readonly note: string;
+  readonly status: string;
+  readonly reason: string;
+  readonly term: string;
+  readonly reference: string;
+  readonly started: string;
+  readonly total: number | string;
+  readonly balance: number | string;
+  readonly schedules: readonly {
+    readonly frequency: string;
+    readonly isActive: boolean;
+    readonly start: string;
+    readonly end: string;
+    readonly installment: number | string;
+  }[];
+}
+
+const recordOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
+const rowsIn = <T>(value: unknown) => Object.values(recordOf(value)) as readonly T[];
+const textOf = (value: unknown) => String(value ?? '');
+const dayOf = (value: unknown) =>
+  format('dd MMMM, yyyy', textOf(value)) || format('dd MMMM, yyyy', textOf(value), DATE_TIME_PATTERN);
+
+/**
+ * The card or bank account as the provider knows it. Until it does, only the client's own pages show what the client has
+ * entered.
+ */
+export function debitsuccessMethod(data: ServerRecord, isClientApp: boolean): DebitsuccessMethod | null {
+  const { card_data, bank_account_data } = data;
+  const stored = storedMethod({ card_data, bank_account_data, ...recordOf(data['clientpay_data']) });
+  if (!stored) return null;
+  const known = recordOf(recordOf(data['ds_customer'])['Paymethod']) as Texts;
+  const isKnown = 'AccountHolder' in known;
+  const [[, holder], expiry] = stored.facts;
+  const isCard = stored.type === Gateway.CREDIT_CARD;
+  const entered = isClientApp ? stored.number : '';
+  return {
+    ...stored,
+    picture: isCard && known['CreditCardType'] ? cardImage(textOf(known['CreditCardType'])) : '',
+    number:
+      isKnown && !isCard
+        ? textOf(known['AccountNo']).replaceAll('X', '*')
+        : isKnown
+          ? stored.number
+          : entered,
+    facts: [
+      ['Card holder', isKnown ? textOf(known['AccountHolder']) : isClientApp ? holder : ''],
+      ...(isCard && expiry ? [expiry] : []),
+    ],
+  };
+}
+
+export function debitsuccessRecord(data: ServerRecord): DebitsuccessRecord {
+  const { AccountReferenceNo, Term, TermType, DateAccountStarted } = recordOf(data['ds_customer']);
+  const notes = recordOf(data['ds_susp_notes']);
+  const isMembershipConnected = isTrue(data['has_membership_connected']);
+  const first = recordOf(recordOf(data['ds_schedules'])['1']) as Texts;
+  return {
+    reference: textOf(AccountReferenceNo),
+    term: Term ? `${textOf(Term)} ${textOf(TermType)}` : '',
+    started: dayOf(DateAccountStarted),
+    category: textOf(data['payment_category_id']),
+    schedules: rowsIn(data['ds_schedules']),
+    suspensions: rowsIn<DebitsuccessSuspension>(data['ds_suspensions']).map((row) => ({
+      ...row,
+      note: textOf(notes[row.ds_id]),
+    })),
+    isMembershipConnected,
+    membershipId: isMembershipConnected ? textOf(first['membership_client_id']) : '',
+  };
+}
+
+export function subAccount({ id, status, clientpay_debitsuccess_data }: ServerRecord): SubAccount {
+  const data = recordOf(recordOf(clientpay_debitsuccess_data)['customer_data']) as Texts;
+  return {
+    id: textOf(id),
+    isCancelled: Boolean(data['CancelReason']),
+    isFixedTerm: isTrue(data['FixedTerm']),
+    note: textOf(data['AccountNotes']),
+    status: textOf(status),
+    reason: textOf(data['CancelReason']),
+    term: [data['Term'], data['TermType']].filter(Boolean).join(' '),
+    reference: textOf(data['AccountReferenceNo']),
+    started: dayOf(data['DateAccountStarted']),
+    total: data['MinTermTotalValue'] ?? '',
+    balance: data['OutstandingBalance'] ?? '',
+    schedules: rowsIn<Texts>(data['RecurringSchedules']).map((schedule) => ({
+      frequency: textOf(schedule['PaymentFrequency']),
+      isActive: isTrue(schedule['Active']),
+      start: dayOf(schedule['StartDate']),
+      end: dayOf(schedule['EndDate']),
+      installment: schedule['Installment'] ?? '',
+    })),
+  };
+}

@@ -1,0 +1,89 @@
+import { faultsOfSchedule, faultsOfSuspension } from './collecting';
+import { debitsuccessMethod, debitsuccessRecord, subAccount } from './debitsuccess-record';
+
+const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' };
+const ACCOUNT = { account_name: 'B Carter', account_no: '89', bsb: '062104' };
+const knows = (Paymethod: object) => ({ ds_customer: { Paymethod } });
+
+describe('the way to pay at DebitSuccess', () => {
+  it.each([
+    ['nothing', {}, false, null],
+    [
+      'a card that it knows, before an account',
+      {
+        clientpay_data: { credit_card: CARD, direct_debit: ACCOUNT },
+        ...knows({ AccountHolder: 'BEN CARTER', AccountNo: 'X', CreditCardType: 'Visa' }),
+      },
+      false,
+      ['**** **** **** 4242', 'BEN CARTER', '07/2031'],
+    ],
+    [
+      'an account whose number it hides',
+      {
+        clientpay_data: { direct_debit: ACCOUNT },
+        ...knows({ AccountHolder: 'BEN CARTER', AccountNo: 'XXXX89' }),
+      },
+      false,
+      ['****89', 'BEN CARTER'],
+    ],
+    [
+      'a card of which only the client knows',
+      { card_data: CARD },
+      true,
+      ['**** **** **** 4242', 'Ben', '07/2031'],
+    ],
+    ['the same to the business', { card_data: CARD }, false, ['', '', '07/2031']],
+  ])('shows %s', (_, data, isClientApp, shown) => {
+    const method = debitsuccessMethod(data, isClientApp);
+    expect(method && [method.number, ...method.facts.map(([, value]) => value)]).toEqual(shown);
+  });
+});
+
+it('finds the membership that the schedules pay for, and each suspension’s note', () => {
+  const data = {
+    has_membership_connected: '1',
+    ds_schedules: { 1: { ds_id: '5', membership_client_id: '17' }, 2: { ds_id: '6' } },
+    ds_suspensions: { 3: { ds_id: '8' } },
+    ds_susp_notes: { 8: 'Ill' },
+    ds_customer: { DateAccountStarted: '2026-03-05' },
+  };
+  expect(debitsuccessRecord(data)).toMatchObject({
+    membershipId: '17',
+    schedules: [{ ds_id: '5' }, { ds_id: '6' }],
+    suspensions: [{ note: 'Ill' }],
+    started: '05 March, 2026',
+    term: '',
+  });
+  expect(debitsuccessRecord({})).toMatchObject({ membershipId: '', schedules: [], suspensions: [] });
+});
+
+it('shows a further account of which little is known', () => {
+  expect(subAccount({ id: 7, status: 'active' })).toMatchObject({
+    isCancelled: false,
+    term: '',
+    schedules: [],
+  });
+});
+
+const TODAY = '2026-12-23';
+const START = 'Start date must be in the future';
+
+it.each([
+  [{ start: null, amount: 0, previousEnd: null }, [START, 'Amount must be above 0']],
+  [{ start: TODAY, amount: 5, previousEnd: null }, [START]],
+  [{ start: '2026-12-24', amount: 5, previousEnd: '2026-12-24' }, []],
+  [
+    { start: '2026-12-24', amount: 5, previousEnd: '2026-12-23' },
+    ['End date should not be less than start date'],
+  ],
+])('a schedule %j has the faults %j', (schedule, faults) => {
+  expect(Object.values(faultsOfSchedule(schedule, TODAY)).filter(Boolean)).toEqual(faults);
+});
+
+it.each([
+  [{ start: '2026-12-24', paymentCycles: false, cycles: null }, []],
+  [{ start: '2026-12-24', paymentCycles: true, cycles: 0 }, ['Number of Payment Cycles must be above  0']],
+  [{ start: null, paymentCycles: true, cycles: 2 }, [START]],
+])('a suspension %j has the faults %j', (suspension, faults) => {
+  expect(Object.values(faultsOfSuspension(suspension, TODAY)).filter(Boolean)).toEqual(faults);
+});
