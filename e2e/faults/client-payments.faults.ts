@@ -107,3 +107,59 @@ test.describe('paysmart', () => {
     },
   });
 });
+
+test.describe('debitsuccess', () => {
+  test.use({ business: { payment_gateway: 'debitsuccess' } });
+  const stored = ['manage_debitsuccess', { action: 'add', ...CARD }] as const;
+  const schedule = { MinimumEffectiveDate: '2099-01-05', Installment: 65, PaymentFrequency: '7' };
+  const paid = [stored, ['debitsuccess_recurring_payment', schedule]] as const;
+  const suspended = [
+    ...paid,
+    ['manage_debitsuccess_suspension', { mode: 'add', effective_date: '2099-01-05' }],
+  ] as const;
+  const account = { to: [...CLIENT, 'Debitsuccess'], form: 'app-clients-debitsuccess app-list-frame' };
+  writes({
+    'a schedule at Debitsuccess': {
+      open: after(stored),
+      sends: 'debitsuccess_recurring_payment',
+      to: [...account.to, 'New recurring payment schedule'],
+      form: 'app-clients-debitsuccess-recurring-payment-component',
+      fill: { 'Start date': '2099-01-05', Amount: '65' },
+      taps: ['Save'],
+    },
+    'a schedule suspended at Debitsuccess': {
+      ...account,
+      open: after(...paid),
+      sends: 'debitsuccess_recurring_suspend',
+      taps: ['Suspend', 'Yes'],
+    },
+    'a suspension at Debitsuccess': {
+      open: after(...paid),
+      sends: 'manage_debitsuccess_suspension',
+      to: [...account.to, 'New suspension', 'Understoodstood, proceed'],
+      form: 'app-clients-debitsuccess-suspension-component',
+      fill: { 'Suspension start date': '2099-01-05', 'Suspension fee (optional)': '5' },
+      taps: ['Save'],
+    },
+    'a note about a suspension': {
+      open: after(...suspended),
+      sends: 'manage_debitsuccess_suspension',
+      to: [...account.to, 'Add note'],
+      form: 'app-clients-debitsuces-suspension-note-component',
+      fill: { Note: 'On a trip' },
+      taps: ['Save'],
+    },
+    'a suspension removed at Debitsuccess': {
+      ...account,
+      open: after(...suspended),
+      sends: 'manage_debitsuccess_suspension',
+      taps: ['Remove suspension', 'Yes'],
+    },
+    'a card removed at Debitsuccess': {
+      ...account,
+      open: after(stored),
+      sends: 'manage_debitsuccess',
+      taps: ['Remove payment method', 'Yes'],
+    },
+  });
+});

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom, map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { Choices } from '@core/data/choices';
@@ -30,7 +30,7 @@ import { debitsuccessMethod, subAccount } from './debitsuccess-record';
 export default class ClientDebitsuccessPage extends ClientGatewayPage {
   readonly #categories = inject(PaymentCategoryService);
   readonly #requests = inject(PaymentGatewayService);
-  #accountsOf = '';
+  readonly #accountsOf = signal('');
 
   protected readonly gateway = Gateway.DEBITSUCCESS;
   override readonly hasRecurring = false;
@@ -38,8 +38,8 @@ export default class ClientDebitsuccessPage extends ClientGatewayPage {
   protected override readonly isCard = (data: ServerRecord) =>
     debitsuccessMethod(data, false)?.type === Gateway.CREDIT_CARD;
   protected readonly read = (gateways: PaymentGatewayService, clientId: string) => {
-    const isSameClient = clientId === this.#accountsOf;
-    this.#accountsOf = clientId;
+    const isSameClient = clientId === this.#accountsOf();
+    this.#accountsOf.set(clientId);
     void (isSameClient ? this.subAccounts.load() : this.subAccounts.renew());
     return gateways.getClientDebitsuccess(clientId).pipe(map(successOf));
   };
