@@ -70,8 +70,11 @@ export class EventSaving {
       : [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
   }
 
+  /** A tapped notification may have led elsewhere: no question about the event comes up there. */
   #read<T>(reply: Observable<Reply>, toPayload: (reply: Reply | null) => T = payloadOf<T>): Promise<T> {
-    return this.#loader.during(async () => toPayload(await lastValueFrom(reply, { defaultValue: null })));
+    return this.#loader.duringVisit(async () =>
+      toPayload(await lastValueFrom(reply, { defaultValue: null })),
+    );
   }
 
   async #templateRestrictions(): Promise<BookingRestrictions | null> {
