@@ -25,6 +25,16 @@ writes({
     fill: { Description: 'Bring a towel' },
     taps: ['Save'],
   },
+  'a full weekly class, and the later ones': {
+    sends: 'event',
+    open: async (page) => {
+      const { event } = await fullClass(new URL(page.url()).origin);
+      await openEvent(page, { event });
+    },
+    form: 'app-event',
+    fill: { Description: 'Bring a towel' },
+    taps: ['Save + future recurring', 'No, leave clients (recommended)'],
+  },
   'a client taken off a class': {
     sends: 'event_cancel_booking_clients',
     open: async (page) => {
