@@ -13,6 +13,7 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
 import { NavService } from '@core/utilities/nav.service';
+import { existing } from '@app/calendar/filters/calendar-filter';
 import { BookingService } from '../booking.service';
 import { bookingTabs, titleOf } from './booking-tabs';
 import { CalendarFilterModalComponent } from './calendar-filter-modal.component';
@@ -96,7 +97,8 @@ export default class BookingsPage extends BasePage {
     const inputs = { trainers: this.#trainers.getAllActiveTrainer(all), trainerIds: this.trainerIds() };
     const choice = await this.#modal.openModal(CalendarFilterModalComponent, inputs);
     if (!choice) return;
-    this.#state.calendarState.trainerIds.set(choice.selectedIds);
-    if (choice.isChanges) this.#filter.set(choice.selectedIds);
+    const chosen = existing(choice.selectedIds, inputs.trainers);
+    this.#state.calendarState.trainerIds.set(chosen);
+    this.#filter.set(chosen);
   }
 }
