@@ -126,6 +126,7 @@ describe('a client', () => {
     const attempts: [string, object][] = [
       ['client_do_class_booking', { event_id: id, mode: 'pay_with_card' }],
       ['multi_booking_pay', { classes_ids: id }],
+      ['client_join_waiting_list', { event_id: id }],
       ['client_pay_pall_setup_order', { type: 'class', book_class_id: id }],
       ['client_pay_pall_setup_order', { type: 'mutilclass', booked_classes_ids: id }],
     ];

@@ -47,11 +47,17 @@ export const clashesOf = (context: Context, event: Event) =>
 const clashText = (context: Context, clashes: readonly Event[]) =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
 
-/** A class in which the client can take a place now, at the time that the client has seen. */
-export function openClass(context: Context, id: unknown, request: Fields): Stored<Event> {
+/** A class that starts when the client believes that it does. */
+function classSeen(context: Context, id: unknown, request: Fields): Stored<Event> {
   const event = classFor(context, id);
   const seen = text(fieldsOf(request['dates_seen'])[event.id]);
   if (seen && seen !== event.date) throw refuse(`This class has been moved to ${whenOf(event)}.`);
+  return event;
+}
+
+/** A class in which the client can take a place now. */
+export function openClass(context: Context, id: unknown, request: Fields): Stored<Event> {
+  const event = classSeen(context, id, request);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
@@ -199,7 +205,7 @@ export const clientBooking: Area = {
       write(context, subject, request['reason']);
     }),
     [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
-      const event = classFor(context, request['event_id']);
+      const event = classSeen(context, request['event_id'], request);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       join(context, event, selfOf(context));
     }),

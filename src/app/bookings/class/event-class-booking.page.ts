@@ -168,7 +168,10 @@ export default class EventClassBookingPage extends BasePage {
   }
 
   protected readonly join = async (): Promise<void> => {
-    await this.#toClasses(this.#events.onJoinWaitingList(this.bookingInfo(), this.visit()?.event.id ?? ''));
+    const joined = this.#events.onJoinWaitingList(this.bookingInfo(), this.event());
+    await this.#toClasses(joined);
+    // It may have been moved, or have a place by now.
+    if (!(await joined) && this.isOnTop()) await this.reload();
   };
 
   protected async leaveList(): Promise<void> {

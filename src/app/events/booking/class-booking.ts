@@ -126,7 +126,11 @@ export abstract class ClassBooking extends BookingRequests {
     return true;
   }
 
-  onJoinWaitingList(permission: BookingPermissionModel, event_id: string): Promise<boolean> {
+  onJoinWaitingList(
+    permission: BookingPermissionModel,
+    event: Pick<EventModel, 'id' | 'date'>,
+  ): Promise<boolean> {
+    const request = { event_id: event.id, dates_seen: datesSeen([event]) };
     const condition = permission.waiting_list_join_confirmation_condition;
     return this.change({
       ask: {
@@ -135,7 +139,7 @@ export abstract class ClassBooking extends BookingRequests {
           'If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a ' +
           `confirmation email.${condition ? ` <b>${condition}</b>` : ''} Do you still wish to join the waiting list?`,
       },
-      send: () => this.hapiSet(Event.JOIN_WAITING_LIST_REQUEST, { event_id }),
+      send: () => this.hapiSet(Event.JOIN_WAITING_LIST_REQUEST, request),
       ok: 'You have been added to the waiting list',
       refused: 'Unable to add you to the waiting list',
     });

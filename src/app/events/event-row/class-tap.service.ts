@@ -53,18 +53,16 @@ export class ClassTapService {
       const choice = await this.#modal.openModal(EventBookClassOptionsComponent, state, 'modal-popup');
       if (choice)
         this.#open(choice.isMultiBooking ? '/event-classes-booking' : '/event-class-booking', state);
-    } else if (bookingInfo.class_details?.is_full_class) await this.#wait(event, bookingInfo);
+    } else if (bookingInfo.class_details?.is_full_class) await this.#wait(known, bookingInfo);
     else this.#open('/event-class-booking', state);
   }
 
-  async #wait(
-    { id = '', client_waiting_list }: EventModel,
-    bookingInfo: BookingPermissionModel,
-  ): Promise<void> {
+  async #wait(event: EventModel, bookingInfo: BookingPermissionModel): Promise<void> {
+    const { id = '', client_waiting_list } = event;
     const { disable_waiting_list, waiting_list_join_enabled, waiting_list_joined } =
       bookingInfo.class_details ?? {};
     if (!disable_waiting_list && waiting_list_join_enabled)
-      await this.#events.onJoinWaitingList(bookingInfo, id);
+      await this.#events.onJoinWaitingList(bookingInfo, event);
     else if (!disable_waiting_list && (waiting_list_joined || isTrue(client_waiting_list.in)))
       await this.#events.onLeaveWaitingList(id);
     else {
