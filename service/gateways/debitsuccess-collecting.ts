@@ -118,11 +118,13 @@ export const saveCategory: Handler = (request, context) => {
   for (const held of ownSchedules(context, client)) saveRecurring(context, held, { category_id: category });
 };
 
-/** What begins during a suspension waits for its end. */
-function pauseOf(context: Context, client: string): Pause {
-  const last = suspensionsOf(context, client).at(-1);
-  return last ? { pause_date_from: last.from, pause_date_to: last.to } : NO_PAUSE;
-}
+/** Each suspension holds for every schedule, also for one that begins later. */
+const suspended = (context: Context, client: string): Pick<Pause, 'suspensions'> => ({
+  suspensions: suspensionsOf(context, client).map(({ from, to }) => ({
+    pause_date_from: from,
+    pause_date_to: to,
+  })),
+});
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
@@ -133,7 +135,8 @@ function collect(context: Context, client_id: string, terms: Terms): void {
     ...terms,
     category_id: text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']),
     is_over: 0,
-    ...pauseOf(context, client_id),
+    ...NO_PAUSE,
+    ...suspended(context, client_id),
     periods: [],
   });
   saveRecurring(context, added, {});
@@ -191,7 +194,7 @@ export const addSuspension: Handler = (request, context) => {
     fee: numberOf(request['susp_fee']),
     note: '',
   });
-  for (const held of schedules) saveRecurring(context, held, { pause_date_from: from, pause_date_to: to });
+  for (const held of schedules) saveRecurring(context, held, suspended(context, client));
 };
 
 function suspensionAsked(request: Fields, context: Context): Stored<Suspension> {
@@ -207,5 +210,6 @@ export const noteSuspension: Handler = (request, context) =>
 export const removeSuspension: Handler = (request, context) => {
   const { id, client_id } = suspensionAsked(request, context);
   suspensions(context).remove(id);
-  for (const held of ownSchedules(context, client_id)) saveRecurring(context, held, NO_PAUSE);
+  for (const held of ownSchedules(context, client_id))
+    saveRecurring(context, held, suspended(context, client_id));
 };
