@@ -157,7 +157,8 @@ test('a trainer who has left goes out of the filter with the next choice', async
   const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
   await filter.click();
   await trainers.getByLabel('All trainers').check();
-  const count = await trainers.getByRole('checkbox', { checked: true }).count();
+  await expect(trainers.getByRole('checkbox', { checked: false })).toHaveCount(0);
+  const count = await trainers.getByRole('checkbox').count();
   await apply();
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 1} set`);
 

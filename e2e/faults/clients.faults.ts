@@ -33,7 +33,7 @@ writes({
     sends: 'client',
     to: [...LIST, 'Inactive', (page) => page.locator('app-clients-list .row-opener').first()],
     form: 'app-clients-setting',
-    taps: ['Delete', 'Delete'],
+    taps: ['Delete', (page) => page.getByRole('alertdialog').getByRole('button', { name: 'Delete' })],
   },
   "a client's status": {
     sends: 'client',
