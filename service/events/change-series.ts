@@ -13,6 +13,7 @@ import { fillPlaces, setClients } from './places.ts';
 import type { Written } from './save.ts';
 import { isWeekly, reachOf, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
+import { moveTo } from './settle.ts';
 
 /** Each event is about its own day: what was noted for one is not spread unless it has just been written. */
 const NOTES = ['notes', 'workout_plan', 'reconcile_private_notes'] as const;
@@ -29,8 +30,9 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   for (const name of NOTES) if (plan[name] === event[name]) plan[name] = series.plan[name];
   const news = differing(series.plan, plan);
   const [day = '', time = ''] = written.date.split(' ');
-  // Day and hour go over to the others when this change moves them, not when this one was moved by itself before.
-  const moved = daysBetween(event.date, day);
+  // Day and hour go over to the others when this change moves them, not when this one was moved by itself before. Where
+  // the days are chosen anew, these hold.
+  const moved = flag(request['allow_recurring_editing']) ? 0 : daysBetween(event.date, day);
   const isSameTime = time === event.date.slice(11);
 
   const changed = later.map((other) => {
@@ -38,7 +40,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
     const date = `${isMoved ? addDays(other.date, moved) : other.date.slice(0, 10)} ${
       isSameTime ? other.date.slice(11) : time
     }`;
-    return events(context).change(other.id, { ...news, date });
+    return moveTo(context, events(context).change(other.id, news), date);
   });
 
   const clients = clientsLater(context, event, written.clients, changed);
@@ -53,7 +55,11 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
     ...(!isSameTime && { time }),
     ...(isForLater && { clients: written.clients }),
   });
-  changeSchedule(context, next, day, scheduleOf(next, event, day, moved, request), kept, request);
+  // One that stands on a day of its own doesn't take the schedule along.
+  const isRegular =
+    !isWeekly(series) || weekdaysIn(series.repeat_on, series.start).includes(weekdayOf(event.date));
+  const move = { day, moved: isRegular ? moved : 0 };
+  changeSchedule(context, next, move, scheduleOf(next, event, move, request), kept, request);
 }
 
 function differing(one: Plan, other: Plan): Partial<Plan> {
@@ -110,8 +116,14 @@ function book(
   return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);
 }
 
+/** The day on which an event is by now, and by how many it has moved with its series. */
+interface Move {
+  readonly day: string;
+  readonly moved: number;
+}
+
 /** How the series goes on: as was chosen, or, when an event has only been moved, on its new day. */
-function scheduleOf(series: Series, event: Event, day: string, moved: number, request: Fields): Repeat {
+function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
   if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
   const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
   const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
@@ -127,7 +139,7 @@ function scheduleOf(series: Series, event: Event, day: string, moved: number, re
 function changeSchedule(
   context: Context,
   series: Stored<Series>,
-  day: string,
+  { day, moved }: Move,
   { repeat_type, frequency, repeat_on, repeat_end }: Repeat,
   later: readonly Stored<Event>[],
   request: Fields,
@@ -145,13 +157,19 @@ function changeSchedule(
     later.filter(({ date }) => isDropped(date)),
   );
 
-  const made_until = reachOf(next, day, context.now);
-  const start = isRebuilt ? day : series.start;
+  const start = isRebuilt ? day : addDays(series.start, moved);
+  const reach = reachOf(next, day, context.now);
+  const last = addDays(series.made_until, Math.max(0, moved));
+  const made_until = moved && last > reach ? last : reach;
   const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
+  const isWhole = repeat_end === series.repeat_end && repeat_end === series.made_until;
+  // An event that was moved has been made for the day on which it was.
+  const isMade = (date: string) =>
+    isWhole || addDays(date, isSameKindOfDay(next, day, date) ? -moved : 0) <= series.made_until;
   for (const date of seriesDays(next, start, made_until)) {
     const isNew =
       isRebuilt ||
-      date > series.made_until ||
+      !isMade(date) ||
       (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
     if (date > day && isNew) addEvent(context, changed, date);
   }

@@ -80,6 +80,26 @@ describe('a series', () => {
     assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1, 17: 1');
   });
 
+  it('has each day once, whether it was moved there, chosen anew, or comes a year later', async () => {
+    const days = async (name: string) =>
+      (await between(owner, '2026-07-01', '2028-01-01'))
+        .filter(({ description }) => description === name)
+        .map(({ date }) => date.slice(0, 10));
+    const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28' };
+    const edited = await save(owner, newClass({ ...weekly, description: 'Anew' }));
+    const onWednesdays = { ...weekly, repeat_days: [3], allow_recurring_editing: 1, editmode: 'all' };
+    await save(owner, asRead(edited, { ...onWednesdays, date: '2026-07-08' }));
+    assert.deepEqual(await days('Anew'), ['2026-07-08', '2026-07-15', '2026-07-22']);
+
+    const endless = { repeat_type: 'weekly', repeat_days: [2], repeat_unlimited: 1 };
+    const first = await save(owner, newClass({ ...endless, description: 'Moved' }));
+    await save(owner, asRead(first, { ...endless, date: '2026-07-10', editmode: 'all' }));
+    const before = now;
+    now = new Date(2026, 6, 20, 8);
+    assert.deepEqual((await days('Moved')).slice(-3), ['2027-07-02', '2027-07-09', '2027-07-16']);
+    now = before;
+  });
+
   it('says who would be added where, and lets full classes grow or wait', async () => {
     const [one = '', two = '', three = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { idsIn, newClass, read, save } from '../testing/events.ts';
+import { asRead, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -107,6 +107,13 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await owner.set('save_subs', { event_id: id, subs });
   await owner.set('save_subs', { event_id: id, subs });
   assert.equal(await creditsOf(holder), before - 1);
+  // The credit counts for the day on which the event is by now.
+  const uses = () =>
+    owner.get('get_package_schedule_data', { package_client_id: client_package_id, event_type: 'classes' });
+  assert.match(String(await uses()), /12 Mar 2026, 18:00/);
+  await save(owner, asRead(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
+  assert.doesNotMatch(String(await uses()), /12 Mar 2026, 18:00/);
+  assert.match(String(await uses()), /13 Mar 2026, 07:00/);
   // Nobody comes along on the credit of somebody else.
   assert.ok((await owner.set('save_subs', { event_id: id, subs: { [other]: subs[holder] } })).error);
   await cancel(0);

@@ -20,6 +20,7 @@ import { eventWriter } from './event-writer.ts';
 import { notify } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
 import { repeatIn } from './series.ts';
+import { moveTo } from './settle.ts';
 
 /** An event as a trainer has written it. */
 export interface Written {
@@ -62,7 +63,7 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
   if (request['editmode'] === 'all') changeLater(context, before, written, request);
-  const changed = events(context).change(before.id, { ...plan, date });
+  const changed = moveTo(context, events(context).change(before.id, plan), date);
   // There may be more places now.
   return fillPlaces(context, setClients(context, changed, clients));
 }

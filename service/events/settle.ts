@@ -4,8 +4,9 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, payments } from '../finances/ledger.ts';
-import { giveBackCredit, takeCredit } from '../packages/credits.ts';
+import { giveBackCredit, moveCredit, takeCredit } from '../packages/credits.ts';
 import type { PaidWith } from '../packages/credits.ts';
+import { events } from './event-record.ts';
 import type { Booking, Event, Settlement } from './event-record.ts';
 
 /** What a place is to cost: a credit, or so much money. */
@@ -76,6 +77,17 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
     description: titleOf(context, event),
     category_id: categoryOf(context, event),
   }).id;
+}
+
+/** Changes when an event takes place; what its places have cost goes along. */
+export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
+  if (date === event.date) return event;
+  const moved = events(context).change(event.id, { date });
+  for (const booking of moved.bookings) {
+    moveCredit(context, booking, moved);
+    if (charges(context).find(booking.charge_id)) charges(context).change(booking.charge_id ?? '', { date });
+  }
+  return moved;
 }
 
 /** Takes a payment back, once: from a payment provider as a refund, else out of the books. */

@@ -180,6 +180,15 @@ export const useOf = (context: Context, event: Booked): CreditUse => ({
   description: event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? ''),
 });
 
+/** What has given a credit for an event knows when that takes place: it counts for the period of that day. */
+export function moveCredit(context: Context, booking: PaidWith, event: Booked): void {
+  const found = holdingOf(context, booking);
+  if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
+  const { holdings, held } = found;
+  const uses = held.uses.map((use) => (use.event_id === event.id ? useOf(context, event) : use));
+  holdings.change(held.id, { uses });
+}
+
 /** Gives back what `takeCredit` took for this event, if it did. */
 export function giveBackCredit(context: Context, booking: PaidWith, event: { readonly id: string }): void {
   const found = holdingOf(context, booking);
