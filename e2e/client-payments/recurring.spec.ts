@@ -3,10 +3,14 @@ import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
+// Neither the days nor what is skipped depend on where the phone is.
+test.use({ timezoneId: 'America/Los_Angeles' });
+
 const LIST = 'app-clients-recurring-card-payments-component';
 const rows = (page: Page) => page.locator(`${LIST} .row`);
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name });
 const periods = (page: Page) => page.locator('app-period-row');
+const days = (page: Page) => periods(page).locator('.row-text').allInnerTexts();
 const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
@@ -57,6 +61,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await page.getByLabel('Payment amount').fill('10.01');
   await page.getByLabel('Payment amount').blur();
   await expect(periods(page)).toHaveText([/10.01/, /10.01/, /10.01/, /10.01/]);
+  const previewed = await days(page);
   await periods(page).nth(1).getByRole('button').click();
   await tap(page, 'Save');
   await expect(page.getByText('Recurring payment added')).toBeVisible();
@@ -66,6 +71,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
 
   await act(page, 'Rent', 'Edit');
   await expect(periods(page)).toHaveText([/10.01\(Paid\)/, /10.01/, /10.01/, /10.01/]);
+  expect(await days(page)).toEqual(previewed);
   await periods(page).nth(1).getByRole('button', { name: 'Restore' }).click();
   await confirm(page, 'Period was restored successfully');
   await periods(page).nth(3).getByRole('button', { name: 'Skip' }).click();

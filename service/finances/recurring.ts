@@ -1,7 +1,8 @@
 import { format, subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { dayOfMidnight } from '../../src/app/core/records/clock.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
-import { PERIODS_AHEAD, spanKey } from '../../src/app/finances/recurring/recurring-spans.ts';
+import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -9,7 +10,7 @@ import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, pageOf, text } from '../core/values.ts';
+import { fieldsOf, flag, numberOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked } from '../gateways/ways-to-pay.ts';
 import { priced, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/client-memberships.ts';
@@ -166,6 +167,13 @@ function changePeriod(
 
 const periodPrice = ({ new_price }: Fields) => amountIn(new_price, 'Please enter an amount.');
 
+/** The days of a period that the app has named by its midnights in seconds, which are those of the phone. */
+const daysOfKey = (key: unknown): string =>
+  text(key)
+    .split('-')
+    .map((seconds) => dayOfMidnight(numberOf(seconds)))
+    .join(' ');
+
 function add(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   demandWayToPay(client);
@@ -184,11 +192,10 @@ function add(request: Fields, context: Context): void {
     ...NO_PAUSE,
     periods: [],
   };
-  const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(text));
-  const periods = planned(context, values).map((period) => {
-    const key = spanKey({ from: dateOf(period.from), to: dateOf(period.to) });
-    return skipped.delete(key) ? ({ ...period, deleted: 1 } as const) : period;
-  });
+  const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(daysOfKey));
+  const periods = planned(context, values).map((period) =>
+    skipped.delete(`${period.from} ${period.to}`) ? ({ ...period, deleted: 1 } as const) : period,
+  );
   // Nobody pays for a period that they were told is skipped.
   if (skipped.size) throw refuse('The skipped periods are none of this payment.');
   saveRecurring(context, recurringPayments(context).add(values), { periods });

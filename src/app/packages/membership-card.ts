@@ -3,7 +3,8 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
-import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
+import { dayOfMidnight } from '@core/records/clock';
+import { format, isFuture, parse } from '@core/records/days';
 import type { ClientMembershipItemModel } from './membership-cards';
 import { type ClientMembershipModel, MembershipModel } from './membership.model';
 import { countOf } from './package.model';
@@ -121,5 +122,5 @@ export function nextPaymentDay(items: readonly ScheduleItem[], time: number): st
   const seconds = time / 1000;
   const running = items.findIndex(({ from, to }) => Number(from) < seconds && seconds < Number(to));
   const next = items[running + 1];
-  return next ? format(DAY_PATTERN, Number(next.from) * 1000) : '';
+  return next ? dayOfMidnight(Number(next.from)) : '';
 }

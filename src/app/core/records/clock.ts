@@ -25,6 +25,16 @@ export const addSeconds = (time: string, seconds: number): string =>
     .slice(0, 19)
     .replace('T', ' ');
 
+/** How far ahead of UTC a day begins first, in seconds. */
+const FIRST_MIDNIGHT = 14 * 3600;
+
+/**
+ * The day that began at a time in seconds, wherever that was: the service's midnight and the phone's can be most of a day
+ * apart.
+ */
+export const dayOfMidnight = (seconds: number): string =>
+  String(new Date((seconds + FIRST_MIDNIGHT - 1) * 1000).toJSON()).slice(0, 10);
+
 /** Stops the clock at a time, for tests: a date or a local text such as "2026-03-05 09:30". Without one it runs again. */
 export function setClock(time?: Date | string): void {
   if (!time) {

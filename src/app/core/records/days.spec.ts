@@ -1,4 +1,4 @@
-import { now, setClock } from './clock';
+import { dayOfMidnight, now, setClock } from './clock';
 import {
   addMonths,
   format,
@@ -27,6 +27,16 @@ describe('days', () => {
     expect(format('DD/MM/YYYY', '2024-03-05')).toBe('05/03/2024');
     expect(format("'Day' h:mm aa", '2024-03-05 09:05:00', 'yyyy-MM-dd HH:mm:ss')).toBe('Day 9:05 AM');
     expect(toDay(now())).toBe('2024-06-14');
+  });
+
+  it('knows a day by its midnight, wherever that was', () => {
+    for (const [zone, midnight] of [
+      ['Honolulu', '2027-01-31T10:00Z'],
+      ['London', '2027-01-31T00:00Z'],
+      ['Auckland', '2027-01-30T11:00Z'],
+      ['Chatham', '2027-01-30T10:15Z'],
+    ])
+      expect(dayOfMidnight(Date.parse(midnight) / 1000), zone).toBe('2027-01-31');
   });
 
   it('keeps the hour that was written, where the phone is changing its clock too', () => {

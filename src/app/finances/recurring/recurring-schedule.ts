@@ -1,5 +1,6 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { RecurringPayment, RecurringPaymentPeriod } from '@core/people/client-recurring-payment';
+import { dayOfMidnight } from '@core/records/clock';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
@@ -48,8 +49,8 @@ export const scheduled = ({
 }: Partial<RecurringPayment>): readonly ScheduledPeriod[] =>
   Object.values(recurring_payments_list).map((period) => ({
     id: period.id,
-    from: toDay(period.from * 1000),
-    to: toDay(period.to * 1000),
+    from: dayOfMidnight(period.from),
+    to: dayOfMidnight(period.to),
     amount: Number(period.payment_amount) || 0,
     state: stateOf(period),
     isSkipped: Boolean(period.deleted),
