@@ -124,6 +124,20 @@ describe('a class that is reconciled', () => {
     assert.ok((await ask(reconciler, { amount: 20, ...payment('cash') })).error);
     assert.equal((await entries())[0]?.is_reconciled, 0);
     assert.equal((await ask(reconciler, { amount: 20 })).success, true);
+
+    // Nor may they give one back.
+    const undo = { event_client_id: entry?.id };
+    assert.equal((await reconciler.set('unreconcile_event_client', undo)).success, true);
+    await reconcile(entry, payment('cash'));
+    const paid = await holdings();
+    for (const [code, request] of [
+      ['unreconcile_event_client', undo],
+      ['unreconcile_event', { event_id: id }],
+    ] as const)
+      assert.match((await reconciler.set(code, request)).error, /takes a payment back/);
+    assert.deepEqual(await holdings(), paid);
+    assert.equal((await owner.set('unreconcile_event_client', undo)).success, true);
+    assert.equal((await ask(reconciler, { amount: 20 })).success, true);
   });
 
   it('names nobody whom the trainer may not see', async () => {

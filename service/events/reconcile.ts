@@ -16,6 +16,7 @@ import { flag, idOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { balanceOf, ledgerOf, newPayment, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { isByHand, titleOf as typeTitle, typesTaken } from '../finances/payment-types.ts';
 import { takenBy } from '../finances/payments.ts';
 import { sendReceipt } from '../finances/receipt.ts';
@@ -105,6 +106,7 @@ function entryOf(context: Context, event: Stored<Event>, booking: Booking, clien
     membership_owing_id,
     ...servicesOf(context, event, booking),
     is_reconciled: booking.is_reconciled,
+    payment_added: hidesPrices(context) ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
     reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',
     attendance: booking.attendance,
     checkin_attendance: booking.checkin,
@@ -175,12 +177,21 @@ function close(
   };
 }
 
+/** The payment that was made as the client was reconciled, unless the client has it back. */
+function paymentAdded(context: Context, { payment_id, before }: Booking): Stored<Payment> | undefined {
+  const added = payment_id === before?.payment_id ? undefined : payments(context).find(payment_id);
+  return added?.refunded ? undefined : added;
+}
+
 /** Takes back what reconciling has charged, deducted and paid. */
 function reopen(context: Context, event: Stored<Event>, booking: Booking): Booking {
   if (!booking.is_reconciled) return booking;
   const { before } = booking;
   const payment_id = before?.payment_id ?? null;
-  if (booking.payment_id !== payment_id) takeBack(context, booking.payment_id);
+  const added = paymentAdded(context, booking);
+  if (added && !context.allowed(TAKES_MONEY))
+    throw refuse('This takes a payment back. Please ask somebody who may take payments.');
+  if (added) takeBack(context, added.id);
   const deal = {
     client_package_id: before?.client_package_id ?? null,
     client_membership_id: before?.client_membership_id ?? null,
@@ -284,8 +295,7 @@ function undoInfo(request: Fields, context: Context): object {
     event_type: wordOf(event),
     reconcile_events_clients: settled.flatMap((booking) => {
       const client = context.clients.find(booking.client_id);
-      const isNew = booking.payment_id !== booking.before?.payment_id;
-      const payment = isNew ? payments(context).find(booking.payment_id) : undefined;
+      const payment = paymentAdded(context, booking);
       if (!client) return [];
       return [
         {

@@ -16,6 +16,8 @@ it('lists who came first, and says what goes back', () => {
     { name: 'C', info: '(cancelled) (membership)', refund: null },
     { name: 'D', info: '(rescheduled) charged $20 + payment added $5', refund: 'card' },
   ]);
+  const unpaid = { ...reconcile_events_clients[1], payment_amount: 0, clientpay_type: '' };
+  expect(reversedClients({ reconcile_events_clients: [unpaid] }, price)[0].refund).toBeNull();
   const [missed] = reversedClients({ reconcile_events_clients: [reconcile_events_clients[4]] });
   expect(missed.info).toBe('(missed) ');
 });

@@ -21,7 +21,7 @@ export interface UnreconcileInfo {
 interface ReversedClient {
   readonly name: string;
   readonly info: string;
-  /** How the payment was made that goes back; only for who was rescheduled. */
+  /** How the payment was made that goes back, if there was one; only for who was rescheduled. */
   readonly refund: string | null;
 }
 
@@ -43,6 +43,6 @@ export function reversedClients(
     .map((client: ReconciledClient) => ({
       name: client.firstlast ?? '',
       info: `(${client.attendance ?? ''}) ${paid(client)}`,
-      refund: client.attendance === 'rescheduled' ? (client.clientpay_type ?? '') : null,
+      refund: (client.attendance === 'rescheduled' && client.clientpay_type) || null,
     }));
 }

@@ -215,7 +215,7 @@ describe('an event that is to be reconciled', () => {
       event_clients: {
         1: sent(),
         2: sent({ packages: PACKAGES }),
-        3: sent({ is_reconciled: 1, charged: '12.10', memberships: MEMBERSHIPS }),
+        3: sent({ is_reconciled: 1, charged: '12.10', payment_added: '5.00', memberships: MEMBERSHIPS }),
       },
       attendance: ['attended', 'missed'],
     };
@@ -223,7 +223,8 @@ describe('an event that is to be reconciled', () => {
     expect(cost).toBe(32.1);
     expect(attendance).toEqual(['missed']);
     const price = (amount: number) => `$${amount}`;
-    expect(settledText(clients?.[2] as ReconcileClient, price)).toBe('Ben Carter (attended) charged $12.1');
+    const undone = 'Ben Carter (attended) charged $12.1 + payment added $5';
+    expect(settledText(clients?.[2] as ReconcileClient, price)).toBe(undone);
     expect(toReconciliation({}, { price: PRICE, isCancelled: false }).clients).toBeUndefined();
   });
 

@@ -44,6 +44,7 @@ export interface SentPlace extends Place {
   readonly is_booked?: unknown;
   readonly booked_paid?: unknown;
   readonly is_reconciled?: unknown;
+  readonly payment_added?: number | string;
   readonly packages?: Rows;
   readonly memberships?: Rows;
   readonly email_receipt?: unknown;
@@ -66,6 +67,8 @@ export interface ReconcileClient extends Place {
   readonly in_credit: number;
   readonly booked_paid: boolean;
   readonly is_reconciled: boolean;
+  /** What was paid as the client was reconciled. */
+  readonly payment_added: number;
   readonly packages: readonly ClientPackageModel[];
   readonly memberships: readonly ClientMembershipModel[];
   readonly trainers_enable_reconcile_strict_credits: boolean;
@@ -161,6 +164,7 @@ function toClient(sent: SentPlace, price: number, isStrict: boolean): ReconcileC
     in_credit: readDecimal(sent.in_credit),
     booked_paid,
     is_reconciled,
+    payment_added: readDecimal(sent.payment_added),
     packages,
     memberships,
     trainers_enable_reconcile_strict_credits: isTrue(sent.trainers_enable_reconcile_strict_credits),
@@ -314,13 +318,14 @@ export function stateOf(
   return kinds.filter(Boolean).join(' + ') || (price?.(client.charged ?? 0) ?? '');
 }
 
-/** What undoing reverses: "Ben Carter (attended) charged $0.00 (Package)" */
+/** What undoing reverses: "Ben Carter (attended) charged $20.00 + payment added $20.00" */
 export function settledText(client: ReconcileClient, price?: (amount: number) => string): string {
   const kinds = [client.use_package && 'Package', client.use_membership && 'Membership'].filter(Boolean);
   return [
     client.firstlast,
     `(${client.attendance || client.checkin_attendance || ATTENDED})`,
     price && `charged ${price(client.charged ?? 0)}`,
+    price && client.payment_added > 0 && `+ payment added ${price(client.payment_added)}`,
     kinds.length > 0 && !client.booked_paid && `(${kinds.join(' + ')})`,
   ]
     .filter(Boolean)
