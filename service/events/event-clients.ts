@@ -7,6 +7,7 @@ import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { creditsFor, paidWith } from '../packages/credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
@@ -135,7 +136,8 @@ function saveServices(request: Fields, context: Context): void {
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??
       clientMemberships(context).find(idOf(membership_owing_id));
-    return settle(context, event, booking, held ? { ...FREE, ...paidWith(held) } : FREE);
+    const deal = held ? { ...FREE, ...paidWith(held) } : FREE;
+    return event.cancelled ? suspend(context, event, booking, deal) : settle(context, event, booking, deal);
   });
   events(context).change(event.id, { bookings });
 }

@@ -119,6 +119,9 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await cancel(0);
   await cancel(0);
   assert.equal(await creditsOf(holder), before);
+  // Chosen for a cancelled event it is only noted.
+  await owner.set('save_subs', { event_id: id, subs });
+  assert.equal(await creditsOf(holder), before);
   await cancel(1);
   assert.equal(await creditsOf(holder), before - 1);
   await owner.remove('event', id);
