@@ -4,6 +4,7 @@ import { isPausedOn, takenFor } from '../packages/periods.ts';
 import type { Instalment, Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
+import { isSuspendedOn, suspensions, suspensionsOf } from './suspensions.ts';
 
 /** All that takes payments by itself from what a client has stored. */
 function collectedFrom(context: Context, clientId: string) {
@@ -18,12 +19,18 @@ function collectedFrom(context: Context, clientId: string) {
 /** What will be taken, earliest first. */
 export function comingPayments(context: Context, clientId: string): Instalment[] {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
+  const isTaken = (scheduleId: string | null) => (period: Span) =>
+    !isSuspendedOn(context, clientId, scheduleId, period.from);
   return [
     ...recurring.flatMap((held) =>
-      ahead(held).map(({ from: date, amount, deleted }) => ({ date, amount: deleted ? 0 : amount })),
+      ahead(held)
+        .filter(isTaken(held.id))
+        .map(({ from: date, amount, deleted }) => ({ date, amount: deleted ? 0 : amount })),
     ),
     ...memberships.flatMap((held) =>
-      ahead(held).map((period) => ({ date: period.from, amount: takenFor(period) })),
+      ahead(held)
+        .filter(isTaken(held.clientpay_recurring_payment_id))
+        .map((period) => ({ date: period.from, amount: takenFor(period) })),
     ),
     ...packages.flatMap(({ instalments }) => instalments),
   ]
@@ -41,4 +48,5 @@ export function stopCollecting(context: Context, clientId: string): void {
   for (const held of recurring) saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
   for (const held of memberships) saveMembership(context, held, { clientpay_recurring_payment_id: null });
   for (const { id } of packages) clientPackages(context).change(id, { instalments: [] });
+  for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }

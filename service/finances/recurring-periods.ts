@@ -8,6 +8,7 @@ import { isPausedOn, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
 import type { PaymentPeriod } from '../packages/records.ts';
 import { collect } from '../packages/sale.ts';
+import { isSuspendedOn } from './suspensions.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
 
@@ -32,8 +33,12 @@ export const recurringPayments = (context: Context): Collection<Recurring> =>
 
 export const NO_PAUSE = { pause_date_from: null, pause_date_to: null };
 
-export const stateIn = (context: Context, period: RecurringPeriod): PeriodState =>
-  stateOf(period, paymentOf(context, period), dayOf(context.now));
+export function stateIn(context: Context, period: RecurringPeriod): PeriodState {
+  const payment = paymentOf(context, period);
+  const state = stateOf(period, payment, dayOf(context.now));
+  // What was given back isn't asked for again.
+  return payment === null && period.payment_id ? { ...state, completed: 1 } : state;
+}
 
 /** The periods that the terms give, keeping what is known of each. */
 export function planned(context: Context, held: Recurring): RecurringPeriod[] {
@@ -70,11 +75,13 @@ export function recurringToday(context: Context): void {
     saveRecurring(context, held, {});
 }
 
-function today(context: Context, held: Recurring): Partial<Recurring> {
+function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
   const periods = planned(context, held).map((period) => {
     if (period.has_begun || period.from > day) return period;
-    const begun = { ...period, has_begun: 1, is_paused: isPausedOn(held, period.from) ? 1 : 0 } as const;
+    const isPaused =
+      isPausedOn(held, period.from) || isSuspendedOn(context, held.client_id, held.id, period.from);
+    const begun = { ...period, has_begun: 1, is_paused: isPaused ? 1 : 0 } as const;
     return begun.deleted || begun.is_paused
       ? begun
       : payRecurring(context, held, begun, `${period.from} 00:00:00`);

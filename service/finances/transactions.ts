@@ -1,7 +1,11 @@
+import { subDays } from 'date-fns';
+import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import { fullName } from '../clients/client-record.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId, seen, writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, pageOf, text } from '../core/values.ts';
@@ -19,7 +23,17 @@ type Row = Stored<Charge> | Stored<Payment>;
 const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
 const described = (row: Row) => (isPayment(row) ? row.notes || titleOf(row.type) : row.description);
 
+/** Days after which a bank has confirmed a payment. */
+const BANK_TAKES = 3;
+
+/** Comes after the areas that take what falls due: of several days gone by, the payments are made first. */
 export const transactions: Area = {
+  daily: (context) => {
+    const since = timeOf(subDays(context.now, BANK_TAKES));
+    for (const { id, date, status, type } of payments(context).all())
+      if (status === PaymentTypeConstants.PENDING_STATUS && !paysAtOnce(type) && date < since)
+        payments(context).change(id, { status: '' });
+  },
   codes: {
     transactions: {
       needs: SEES_MONEY,

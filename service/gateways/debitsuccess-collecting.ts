@@ -1,48 +1,31 @@
-import { format, subDays } from 'date-fns';
+import { addDays, format, subDays } from 'date-fns';
 import {
   faultsOfSchedule,
   faultsOfSuspension,
 } from '../../src/app/client-payments/debitsuccess/collecting.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { roundMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection, Stored } from '../core/store.ts';
+import type { Stored } from '../core/store.ts';
 import { flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from '../finances/recurring-periods.ts';
 import type { Recurring } from '../finances/recurring-periods.ts';
+import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
+import { isLinked } from '../packages/membership-periods.ts';
 import { daysLater, isPausedOn } from '../packages/periods.ts';
 import type { Pause } from '../packages/periods.ts';
-import { clientMemberships, isRunning } from '../packages/records.ts';
+import { clientMemberships } from '../packages/records.ts';
 import { dayIn, periodIn, termIn } from '../packages/sale.ts';
 import { payerAsked, waysOf, waysToPay } from './ways-to-pay.ts';
-
-interface Suspension {
-  readonly client_id: string;
-  readonly from: string;
-  /** The day on which payments go on; none while nobody knows. */
-  readonly to: string | null;
-  readonly fee: number;
-  readonly note: string;
-}
-
-const suspensions = (context: Context): Collection<Suspension> =>
-  context.collection('debitsuccess_suspension');
-
-const suspensionsOf = (context: Context, clientId: string) =>
-  suspensions(context).where(({ client_id }) => client_id === clientId);
-
-/** With the way to pay goes all that was said of it. */
-export function forgetSuspensions(context: Context, clientId: string): void {
-  for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
-}
 
 const written = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 const dayBefore = (day: string) => dayOf(subDays(dateOf(day), 1));
@@ -52,42 +35,56 @@ const numbered = (rows: readonly object[]) => Object.fromEntries(rows.map((row, 
 const ownSchedules = (context: Context, clientId: string) =>
   recurringPayments(context).where(({ client_id, is_over }) => client_id === clientId && !is_over);
 
+/** Of one that rolls over nobody knows it. */
+const lastDayOf = ({ term_count, periods }: Recurring) =>
+  term_count ? dayBefore(periods.at(-1)?.to ?? '') : null;
+
+const paidMemberships = (context: Context, clientId: string) =>
+  clientMemberships(context).where((held) => held.client_id === clientId && isLinked(held));
+
 /** What is taken again and again, memberships first, and when nothing is taken. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
-  const memberships = clientMemberships(context)
-    .where((held) => held.client_id === clientId && isRunning(held))
-    .filter(({ clientpay_recurring_payment_id }) => clientpay_recurring_payment_id)
-    .map((held) => ({
-      ds_id: held.clientpay_recurring_payment_id,
-      payment_frequency: frequencyOf(held.term_period),
-      is_active_today: flag(held.start_date <= today),
-      has_connected_membership: 1,
-      membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
-      membership_client_id: held.id,
-      start_date: written(held.start_date),
-      end_date: written(endOf(held)),
-      installment: held.owing,
-    }));
+  const isActive = (held: Pause & { readonly start_date: string }, id: string | null) =>
+    flag(
+      held.start_date <= today && !isPausedOn(held, today) && !isSuspendedOn(context, clientId, id, today),
+    );
+  const memberships = paidMemberships(context, clientId).map((held) => ({
+    ds_id: held.clientpay_recurring_payment_id,
+    payment_frequency: frequencyOf(held.term_period),
+    is_active_today: isActive(held, held.clientpay_recurring_payment_id),
+    has_connected_membership: 1,
+    membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
+    membership_client_id: held.id,
+    start_date: written(held.start_date),
+    end_date: written(endOf(held)),
+    installment: held.owing,
+  }));
   const own = ownSchedules(context, clientId).map((held) => ({
     ds_id: held.id,
     payment_frequency: frequencyOf(held.term_period),
-    is_active_today: flag(held.start_date <= today && !isPausedOn(held, today)),
+    is_active_today: isActive(held, held.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
     start_date: written(held.start_date),
-    end_date: written(held.end_date),
+    end_date: written(held.end_date ?? lastDayOf(held)),
     installment: held.amount,
   }));
-  const paused = suspensionsOf(context, clientId);
+  const schedules = [...memberships, ...own];
+  const paused = suspensionsOf(context, clientId).flatMap((suspension) => {
+    const only = schedules.find(({ ds_id }) => ds_id === suspension.schedule_id);
+    return only || !suspension.schedule_id
+      ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
+      : [];
+  });
   return {
-    ds_schedules: numbered([...memberships, ...own]),
+    ds_schedules: numbered(schedules),
     ds_suspensions: numbered(
-      paused.map(({ id, from, to, fee }) => ({
+      paused.map(({ id, from, to, amount }) => ({
         ds_id: id,
         start_date: written(from),
         end_date: to ? written(dayBefore(to)) : '',
-        installment: fee,
+        installment: amount,
       })),
     ),
     ds_susp_notes: Object.fromEntries(paused.map(({ id, note }) => [id, note])),
@@ -118,14 +115,6 @@ export const saveCategory: Handler = (request, context) => {
   for (const held of ownSchedules(context, client)) saveRecurring(context, held, { category_id: category });
 };
 
-/** Each suspension holds for every schedule, also for one that begins later. */
-const suspended = (context: Context, client: string): Pick<Pause, 'suspensions'> => ({
-  suspensions: suspensionsOf(context, client).map(({ from, to }) => ({
-    pause_date_from: from,
-    pause_date_to: to,
-  })),
-});
-
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
 function collect(context: Context, client_id: string, terms: Terms): void {
@@ -136,7 +125,6 @@ function collect(context: Context, client_id: string, terms: Terms): void {
     category_id: text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']),
     is_over: 0,
     ...NO_PAUSE,
-    ...suspended(context, client_id),
     periods: [],
   });
   saveRecurring(context, added, {});
@@ -145,8 +133,12 @@ function collect(context: Context, client_id: string, terms: Terms): void {
 /** The payments that are set up together with the way to pay. */
 export function collectFirst(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
+  // They would be taken twice.
+  if (ownSchedules(context, client).length) throw refuse('Recurring payments have been set up already.');
+  const start_date = dayIn(request['payment_start_date']);
+  if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
   collect(context, client, {
-    start_date: dayIn(request['payment_start_date']),
+    start_date,
     term_count: flag(request['unlimited_payment']) ? 0 : termIn(request['payment_term_count']),
     term_period: periodIn(request['payment_term_period']),
     amount: amountIn(request['payment_amount'], 'Please enter all required fields'),
@@ -170,31 +162,42 @@ export const addSchedule: Handler = (request, context) => {
   return { success: { success: 1 } };
 };
 
+/** Until somebody removes the suspension. */
 export const suspendSchedule: Handler = (request, context) => {
   const { client } = wayAsked(request, context);
-  const held = ownSchedules(context, client).find(({ id }) => id === idOf(request['ds_schedule_id']));
-  if (!held) throw refuse('A schedule that pays for a membership is suspended together with it.');
-  saveRecurring(context, held, { pause_date_from: dayOf(context.now), pause_date_to: null });
+  const schedule_id = idOf(request['ds_schedule_id']) ?? '';
+  const isKnown =
+    ownSchedules(context, client).some(({ id }) => id === schedule_id) ||
+    paidMemberships(context, client).some((held) => held.clientpay_recurring_payment_id === schedule_id);
+  if (!isKnown) throw refuse('This schedule no longer exists.');
+  if (suspensionsOf(context, client).some((other) => other.schedule_id === schedule_id))
+    throw refuse('This schedule has been suspended already.');
+  const from = dayOf(context.now);
+  suspensions(context).add({ client_id: client, schedule_id, from, to: null, fee: 0, note: '' });
 };
 
-/** A cycle is as long as a period of the schedule that runs. */
+/** The day after so many payments of the newest schedule. */
+function endOfCycles(context: Context, client: string, from: string, cycles: number): string {
+  const own = ownSchedules(context, client).at(-1);
+  if (own) return dayOf(addDays(dateOf(from), Number(own.term_period) * cycles));
+  const membership = paidMemberships(context, client).at(-1);
+  return daysLater(from, membership?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE, cycles);
+}
+
 export const addSuspension: Handler = (request, context) => {
   const { client } = wayAsked(request, context);
-  const from = anyDay(request['effective_date']);
+  const start = anyDay(request['effective_date']);
   const paymentCycles = Boolean(flag(request['ds_suspension_cycle_mode']));
-  const cycles = Math.trunc(numberOf(request['NumberOfPaymentCycles']));
-  demand(faultsOfSuspension({ start: from, paymentCycles, cycles }, dayOf(context.now)));
-  const schedules = ownSchedules(context, client);
-  const cycle = schedules.at(-1)?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE;
-  const to = paymentCycles ? daysLater(from ?? '', cycle, cycles) : null;
+  const cycles = numberOf(request['NumberOfPaymentCycles']);
+  demand(faultsOfSuspension({ start, paymentCycles, cycles }, dayOf(context.now)));
+  const from = start ?? '';
   suspensions(context).add({
     client_id: client,
-    from: from ?? '',
-    to,
+    from,
+    to: paymentCycles ? endOfCycles(context, client, from, termIn(cycles)) : null,
     fee: numberOf(request['susp_fee']),
     note: '',
   });
-  for (const held of schedules) saveRecurring(context, held, suspended(context, client));
 };
 
 function suspensionAsked(request: Fields, context: Context): Stored<Suspension> {
@@ -207,9 +210,21 @@ function suspensionAsked(request: Fields, context: Context): Stored<Suspension> 
 export const noteSuspension: Handler = (request, context) =>
   void suspensions(context).change(suspensionAsked(request, context).id, { note: text(request['note']) });
 
+/** As the app warns, what was missed meanwhile is taken with the next payment. */
 export const removeSuspension: Handler = (request, context) => {
   const { id, client_id } = suspensionAsked(request, context);
   suspensions(context).remove(id);
-  for (const held of ownSchedules(context, client_id))
-    saveRecurring(context, held, suspended(context, client_id));
+  for (const held of ownSchedules(context, client_id)) {
+    const missed = held.periods.filter(
+      ({ is_paused, from }) => is_paused && !isSuspendedOn(context, client_id, held.id, from),
+    );
+    const next = held.periods.find(({ has_begun }) => !has_begun);
+    if (!next || !missed.length) continue;
+    const amount = addMoney(next.amount, ...missed.map((period) => period.amount));
+    const periods = held.periods.map((period) => {
+      if (period === next) return { ...period, amount };
+      return missed.includes(period) ? ({ ...period, is_paused: 0, deleted: 1 } as const) : period;
+    });
+    saveRecurring(context, held, { periods });
+  }
 };

@@ -3,59 +3,76 @@ import { it } from 'node:test';
 import { asBusiness } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 
-it('takes what falls due by the newest schedule, except while it is suspended', async () => {
-  let today = '2026-03-10';
+const CARD = { name: 'Ada', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
+const BANK = { account_name: 'Ada', account_no: '10492211', bsb1: '062', bsb2: '104' };
+
+/** A business at DebitSuccess, on any day, and what it can ask for its clients. */
+async function openBusiness(first: string) {
+  let today = first;
   const service = await openService({
     fill: asBusiness({ payment_gateway: 'debitsuccess' }),
     now: () => new Date(`${today}T08:00:00`),
   });
-  try {
-    const owner = await service.visitor.signIn('owner@example.com');
-    const newClient = async (first: string): Promise<string> => {
-      const { new_client } = await owner.set('client', { first, last: 'Test', status: 'active' });
-      const client_id = new_client.id ?? new_client;
-      await ask(client_id, 'add', {
-        name: first,
-        ccnumber: '4242424242424242',
-        exp_month: 3,
-        exp_year: 2031,
-      });
-      return client_id;
-    };
-    const ask = (client_id: string, action: string, fields: object = {}) =>
-      owner.set('manage_debitsuccess', { client_id, action, ...fields });
-    const ada = await newClient('Ada');
-    const ben = await newClient('Ben');
-
-    const collect = (client_id: string, MinimumEffectiveDate: string, Installment: number) =>
+  const owner = await service.visitor.signIn('owner@example.com');
+  const ask = (client_id: string, action: string, fields: object = {}) =>
+    owner.set('manage_debitsuccess', { client_id, action, ...fields });
+  return {
+    owner,
+    ask,
+    close: () => service.close(),
+    newClient: async (method: object): Promise<string> => {
+      const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+      await ask(new_client.id ?? new_client, 'add', method);
+      return new_client.id ?? new_client;
+    },
+    collect: (client_id: string, MinimumEffectiveDate: string, Installment: number, PaymentFrequency = '7') =>
       owner.set('debitsuccess_recurring_payment', {
         client_id,
         MinimumEffectiveDate,
         Installment,
-        PaymentFrequency: '7',
-      });
-    const suspension = (client_id: string, mode: string, fields: object) =>
-      owner.set('manage_debitsuccess_suspension', { client_id, mode, ...fields });
-    const suspend = (effective_date: string, NumberOfPaymentCycles: number) =>
-      suspension(ada, 'add', { effective_date, ds_suspension_cycle_mode: 1, NumberOfPaymentCycles });
-    const listed = async (client: string, what: 'ds_schedules' | 'ds_suspensions') =>
-      Object.values<{ readonly ds_id: string }>((await ask(client, 'get')).success[what]);
-    const takenBy = async (day: string) => {
+        PaymentFrequency,
+      }),
+    suspension: (client_id: string, mode: string, fields: object) =>
+      owner.set('manage_debitsuccess_suspension', { client_id, mode, ...fields }),
+    suspend: (client_id: string, effective_date: string, NumberOfPaymentCycles: number) =>
+      owner.set('manage_debitsuccess_suspension', {
+        client_id,
+        mode: 'add',
+        effective_date,
+        ds_suspension_cycle_mode: 1,
+        NumberOfPaymentCycles,
+      }),
+    listed: async (client_id: string, what: 'ds_schedules' | 'ds_suspensions') =>
+      Object.values<{ readonly ds_id: string; readonly is_active_today?: 0 | 1 }>(
+        (await ask(client_id, 'get')).success[what],
+      ),
+    takenBy: async (day: string, cid: string) => {
       today = day;
       const rows: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
         'past_clientpay_payments',
-        { cid: ada, offset: 0, limit: 100 },
+        { cid, offset: 0, limit: 100 },
       );
       return rows.map(({ payment_formatted_trans: { amount } }) => Math.abs(amount)).sort((a, b) => a - b);
-    };
+    },
+  };
+}
+
+it('takes what falls due by the newest schedule, except while it is suspended', async () => {
+  const business = await openBusiness('2026-03-10');
+  const { ask, collect, listed, newClient, owner, suspend, suspension } = business;
+  try {
+    const ada = await newClient(CARD);
+    const ben = await newClient(CARD);
+    const takenBy = (day: string) => business.takenBy(day, ada);
 
     await collect(ada, '2026-03-11', 20);
     assert.deepEqual(await takenBy('2026-03-24'), [20, 20]);
     await collect(ada, '2026-04-01', 30);
     assert.deepEqual(await takenBy('2026-04-08'), [20, 20, 20, 30, 30]);
 
-    await suspend('2026-04-15', 2);
-    await suspend('2026-05-06', 1);
+    await suspend(ada, '2026-04-15', 2);
+    await suspend(ada, '2026-05-06', 1);
+    assert.match((await suspend(ada, '2026-05-20', 1e9)).error, /duration/);
     assert.deepEqual(await takenBy('2026-04-28'), [20, 20, 20, 30, 30]);
     assert.deepEqual(await takenBy('2026-05-12'), [20, 20, 20, 30, 30, 30]);
     assert.deepEqual(await takenBy('2026-05-13'), [20, 20, 20, 30, 30, 30, 30]);
@@ -68,11 +85,78 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
     assert.ok((await suspension(ben, 'delete', { ds_schedule_id: pause.ds_id })).error);
 
     await ask(ada, 'delete');
-    await ask(ada, 'add', { name: 'Ada', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 });
+    await ask(ada, 'add', CARD);
     assert.deepEqual(await listed(ada, 'ds_schedules'), []);
     assert.deepEqual(await listed(ada, 'ds_suspensions'), []);
     assert.equal((await takenBy('2026-06-30')).length, 7);
   } finally {
-    await service.close();
+    await business.close();
+  }
+});
+
+it('goes on with a suspended schedule once its suspension is removed, and takes what was missed', async () => {
+  const business = await openBusiness('2026-03-10');
+  const { collect, listed, newClient, owner, suspension, takenBy } = business;
+  try {
+    const client_id = await newClient(BANK);
+    await collect(client_id, '2026-03-11', 10.1);
+    assert.deepEqual(await takenBy('2026-03-12', client_id), [10.1]);
+    const [schedule] = await listed(client_id, 'ds_schedules');
+    const suspendIt = () =>
+      owner.set('debitsuccess_recurring_suspend', { client_id, ds_schedule_id: schedule?.ds_id });
+    assert.ok((await suspendIt()).success);
+    assert.match((await suspendIt()).error, /already/);
+    assert.equal((await listed(client_id, 'ds_schedules'))[0]?.is_active_today, 0);
+    assert.deepEqual(await takenBy('2026-03-26', client_id), [10.1]);
+
+    const [held, ...others] = await listed(client_id, 'ds_suspensions');
+    assert.deepEqual(others, []);
+    await suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
+    assert.deepEqual(await takenBy('2026-04-08', client_id), [10.1, 10.1, 30.3]);
+
+    const rows: { readonly status: string }[] = await owner.get('past_clientpay_payments', {
+      cid: client_id,
+    });
+    assert.deepEqual(
+      rows.map(({ status }) => status),
+      ['pending', '', ''],
+      'A bank takes some days',
+    );
+  } finally {
+    await business.close();
+  }
+});
+
+it('suspends as many payments as it was asked to, also of a membership, which is charged all the same', async () => {
+  const business = await openBusiness('2026-07-01');
+  const { collect, newClient, owner, suspend, takenBy } = business;
+  try {
+    const monthly = await newClient(CARD);
+    await collect(monthly, '2026-07-02', 20, '30');
+    await suspend(monthly, '2026-08-01', 1);
+    assert.deepEqual(await takenBy('2026-07-30', monthly), [20]);
+
+    const client_id = await newClient(CARD);
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const terms = { owing: 50.05, unlimited_membership: 1, term_period: '7' };
+    const credits = { count_sessions_period: '7', count_classes_period: '7' };
+    await owner.set('assign_membership', {
+      client_id,
+      membership_id,
+      start_date: '2026-07-30',
+      connect_rec_payment: 1,
+      custom_fields: { ...terms, ...credits },
+    });
+    await suspend(client_id, '2026-08-01', 2);
+    assert.deepEqual(await takenBy('2026-08-20', client_id), [50.05, 50.05]);
+    assert.deepEqual(await takenBy('2026-08-31', monthly), [20, 20]);
+    const rows: { readonly charge_id?: string; readonly amount: number }[] = await owner.get('transactions', {
+      transaction_client_id: [client_id],
+      limit: 100,
+    });
+    const charged = rows.filter(({ charge_id, amount }) => charge_id && amount === 50.05);
+    assert.equal(charged.length, 5);
+  } finally {
+    await business.close();
   }
 });

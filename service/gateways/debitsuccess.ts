@@ -15,7 +15,6 @@ import {
   addSuspension,
   collectFirst,
   collectedByDebitsuccess,
-  forgetSuspensions,
   noteSuspension,
   removeSuspension,
   saveCategory,
@@ -51,7 +50,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
     ...(way && {
       clientpay_data: way.card ? { credit_card: way.card } : { direct_debit: way.account },
       ds_customer: {
-        AccountReferenceNo: `DS${way.id.padStart(6, '0')}`,
+        AccountReferenceNo: `DS${clientId.padStart(6, '0')}`,
         Term: 12,
         TermType: 'Month',
         DateAccountStarted: way.extra['started'],
@@ -118,7 +117,6 @@ export const debitsuccess: Area = {
           [Gateway.DELETE_ACTION]: (request, context) => {
             const { id } = payerAsked(context, request);
             removeWays(context, id, waysOf(context, id, DEBITSUCCESS));
-            forgetSuspensions(context, id);
           },
         },
         'action',

@@ -7,6 +7,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { isSuspendedOn } from '../finances/suspensions.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
@@ -157,7 +158,11 @@ function today(context: Context, held: ClientMembership): Partial<ClientMembersh
 function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
   const is_paused = isPausedOn(held, period.from) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
-  const isCollected = !isPrepaid(held, begun) && isLinked(held) && takenFor(begun) > 0;
+  const isCollected =
+    !isPrepaid(held, begun) &&
+    isLinked(held) &&
+    takenFor(begun) > 0 &&
+    !isSuspendedOn(context, held.client_id, held.clientpay_recurring_payment_id, period.from);
   return isCollected ? payPeriod(context, held, begun, `${period.from} 00:00:00`) : begun;
 }
 

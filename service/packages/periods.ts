@@ -54,16 +54,10 @@ export interface Pause {
   readonly pause_date_from: string | null;
   /** The first day on which it goes on; nothing for a pause until somebody ends it. */
   readonly pause_date_to: string | null;
-  /** Those of all that the client pays, which hold besides. */
-  readonly suspensions?: readonly Pause[];
 }
 
-export const isPausedOn = (
-  { pause_date_from: from, pause_date_to: to, suspensions = [] }: Pause,
-  day: string,
-): boolean =>
-  (from !== null && from <= day && (to === null || day < to)) ||
-  suspensions.some((suspension) => isPausedOn(suspension, day));
+export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
+  from !== null && from <= day && (to === null || day < to);
 
 /** What a payment period costs. A skipped one may be owed all the same, or cost a fee instead. */
 export interface PeriodTerms {

@@ -1,0 +1,31 @@
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+
+/** The days on which DebitSuccess takes nothing from a client. What the payments are for is charged all the same. */
+export interface Suspension {
+  readonly client_id: string;
+  /** The one schedule that it holds for; without one it holds for all, also for those that begin later. */
+  readonly schedule_id?: string;
+  readonly from: string;
+  /** The day on which payments go on; none while nobody knows. */
+  readonly to: string | null;
+  readonly fee: number;
+  readonly note: string;
+}
+
+export const suspensions = (context: Context): Collection<Suspension> =>
+  context.collection('debitsuccess_suspension');
+
+export const suspensionsOf = (context: Context, clientId: string): Stored<Suspension>[] =>
+  suspensions(context).where(({ client_id }) => client_id === clientId);
+
+export const isSuspendedOn = (
+  context: Context,
+  clientId: string,
+  scheduleId: string | null,
+  day: string,
+): boolean =>
+  suspensionsOf(context, clientId).some(
+    ({ schedule_id = scheduleId, from, to }) =>
+      schedule_id === scheduleId && from <= day && (to === null || day < to),
+  );
