@@ -140,6 +140,15 @@ describe('a recurring payment', () => {
     await refused('recurring_payment_amount', { id, payment_amount: 5 });
   });
 
+  it('asks for nothing again that was given back', async () => {
+    await add();
+    const [payment] = await owner.get('past_clientpay_payments', { cid: client_id, offset: 0, limit: 1 });
+    await done('payment_refund', { payment_id: payment.id });
+    await done('recurring_payment_amount', { id: (await first()).id, payment_amount: 5 });
+    assert.equal(await told(), '10.01, 5, 5, 5, 5');
+    assert.equal((await periods())[0]?.['completed'], 1);
+  });
+
   it('is for those alone who may take payments', async () => {
     await add();
     const { id } = await first();
