@@ -137,6 +137,34 @@ describe('a client', () => {
       );
   });
 
+  it('pays no other price than they have agreed to', async () => {
+    const { id } = await save(owner, newClass({ class_rate: 35 }));
+    const [session_data, mode] = [
+      { trainer_id: trainer, date: '2026-07-13', time: '10:00' },
+      'pay_with_card',
+    ];
+    const attempts: [string, (price: number) => object][] = [
+      ['client_do_class_booking', (price) => ({ event_id: id, mode, prices_seen: { [id]: price } })],
+      ['multi_booking_pay', (price) => ({ classes_ids: id, prices_seen: { [id]: price } })],
+      [
+        'client_book_session',
+        (price_seen) => ({
+          session_data: { ...session_data, duration_mins: 60 },
+          booking_options: { mode, price_seen },
+        }),
+      ],
+    ];
+    const before = await balance();
+    for (const [code, request] of attempts) {
+      const { error } = await client.set(code, request(20));
+      assert.match(error, /costs \$(35|80)\.00 by now/, code);
+    }
+    assert.deepEqual([idsIn(await read(owner, id)), await balance()], [[], before]);
+    const [[code, request] = ['', () => ({})]] = attempts;
+    assert.equal((await client.set(code, request(35))).success, true);
+    await owner.remove('event', id);
+  });
+
   it('pays by the stored card once, and gets it back when cancelling in time', async () => {
     const start = await balance();
     const { id } = await save(owner, newClass({ class_cancellation_policy: 24 }));

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
@@ -16,7 +16,7 @@ import { cancel } from './cancel.ts';
 import { eventsWithin } from './clashes.ts';
 import { addSeconds } from './days.ts';
 import { refundText } from './event-clients.ts';
-import { events, isBooked, placesLeft } from './event-record.ts';
+import { events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { byDate } from './lists.ts';
@@ -47,11 +47,19 @@ export const clashesOf = (context: Context, event: Event) =>
 const clashText = (context: Context, clashes: readonly Event[]) =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
 
-/** A class that starts when the client believes that it does. */
+/** Refuses to take another price than the client has agreed to, where a request names one. */
+export function checkPrice(context: Context, event: Event, agreed: unknown): void {
+  const price = priceOf(event);
+  if (agreed !== undefined && numberOf(agreed) !== price)
+    throw refuse(`This ${wordOf(event)} costs ${context.price(price)} by now. Please look at it again.`);
+}
+
+/** A class that starts when the client believes that it does, at the price that they know. */
 function classSeen(context: Context, id: unknown, request: Fields): Stored<Event> {
   const event = classFor(context, id);
   const seen = text(fieldsOf(request['dates_seen'])[event.id]);
   if (seen && seen !== event.date) throw refuse(`This class has been moved to ${whenOf(event)}.`);
+  checkPrice(context, event, fieldsOf(request['prices_seen'])[event.id]);
   return event;
 }
 

@@ -9,7 +9,7 @@ import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { clashesOf, write } from './client-booking.ts';
+import { checkPrice, clashesOf, write } from './client-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -89,6 +89,7 @@ export function openSession(request: Fields, context: Context, isForced = false)
 function bookSession(request: Fields, context: Context): void {
   const options = fieldsOf(request['booking_options']);
   const session = openSession(fieldsOf(request['session_data']), context, flag(options['force_book']) === 1);
+  checkPrice(context, session, options['price_seen']);
   const self = context.clientId ?? '';
   const event = book(context, events(context).add(session), self, wayIn(options));
   notify(context, event, [self], { what: 'has been booked' });

@@ -32,6 +32,11 @@ type Seen = Pick<EventModel, 'id' | 'date'>;
 export const datesSeen = (classes: readonly Seen[]): Readonly<Record<string, string>> =>
   Object.fromEntries(classes.map(({ id = '', date }) => [id, date]));
 
+/** What the client has agreed to pay for each of them: nothing else is taken. */
+export const pricesSeen = (
+  classes: readonly { readonly id?: string; readonly cost: number }[],
+): Readonly<Record<string, number>> => Object.fromEntries(classes.map(({ id = '', cost }) => [id, cost]));
+
 /** What the business asks about its events, and how it changes them. */
 export abstract class EventRequests extends BaseDataService {
   // Lists and summaries
@@ -167,10 +172,11 @@ export abstract class BookingRequests extends EventRequests {
   readonly getRecurringBookingPermissions = (class_id: string) =>
     this.hapiGet(Event.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST, { class_id });
   readonly bookClass = (fields: ServerRecord) => this.hapiSet(Event.BOOK_CLASS_REQUEST, fields);
-  readonly bookMultiClasses = (classes: readonly Seen[], isForced: boolean) =>
+  readonly bookMultiClasses = (classes: readonly (Seen & { readonly cost: number })[], isForced: boolean) =>
     this.hapiSet(Event.BOOK_MULTI_CLASSES_REQUEST, {
       classes_ids: classes.map(({ id }) => id).join(','),
       dates_seen: datesSeen(classes),
+      prices_seen: pricesSeen(classes),
       ...(isForced && { force_book: isForced }),
     });
   readonly bookSession = (fields: ServerRecord) => this.hapiSet(Event.BOOK_SESSION_REQUEST, fields);

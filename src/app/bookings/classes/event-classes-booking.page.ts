@@ -154,7 +154,11 @@ export default class EventClassesBookingPage extends BasePage {
     if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
-    const chosen = items.map(({ event: { id = '', date } }) => ({ id, date: seen[id] ?? date }));
+    const chosen = items.map(({ event: { id = '', date }, cost: price }) => ({
+      id,
+      date: seen[id] ?? date,
+      cost: price,
+    }));
     const classes = chosen.length > 1 ? 'these classes' : 'this class';
     const what = chosen.length > 1 ? `${chosen.length} ${classes}` : classes;
     const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
@@ -172,7 +176,7 @@ export default class EventClassesBookingPage extends BasePage {
   };
 
   async #payByCard(
-    chosen: readonly Pick<EventModel, 'id' | 'date'>[],
+    chosen: readonly Pick<EventModel, 'id' | 'date' | 'cost'>[],
     texts: { readonly ok: string; readonly refused: string },
     isForced = false,
   ): Promise<boolean> {

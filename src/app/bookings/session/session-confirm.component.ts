@@ -19,6 +19,7 @@ import {
   isDisabledBooking,
   needsPayMethod,
   paysWithPaypal,
+  takesMoney,
 } from '@app/events/booking/booking-rules';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -149,6 +150,7 @@ export class BookingsSessionConfirm implements OnInit {
 
     const { cost, session_type_id } = this.session();
     const session_data = { ...this.#sessionData(), cost: session_type_id ? cost : null };
+    const booking_options = { ...params, ...(takesMoney(params) && { price_seen: cost }) };
     const price = this.#price.transform(cost);
     const booked = await this.#writes.runWrite({
       ...(params.mode === BookingPermissionModel.PAY_WITH_CARD && {
@@ -157,7 +159,7 @@ export class BookingsSessionConfirm implements OnInit {
           message: `Are you sure you want to purchase this session for ${price}?<br/> The payment will be processed immediately.`,
         },
       }),
-      send: () => this.#events.bookSession({ session_data, booking_options: params }),
+      send: () => this.#events.bookSession({ session_data, booking_options }),
       ok: BOOKED,
       refused: REFUSED,
     });

@@ -5,6 +5,10 @@ import { BookingPermissionModel as Permission, type PayMode } from './booking-pe
 const USE_PAYPAL =
   'For one-off purchases (e.g Packages, Products, Online Bookings), only allow the Paypal payment method';
 
+/** Whether a booking charges the client at once, who has then agreed to the price. */
+export const takesMoney = ({ mode }: BookingParams): boolean =>
+  mode === Permission.PAY_WITH_CARD || mode === Permission.PAY_WITH_INCREDIT;
+
 /** What the service is sent to book an event; a session has no id yet. */
 export interface BookingParams {
   readonly event_id: string | null;

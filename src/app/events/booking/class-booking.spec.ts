@@ -83,6 +83,7 @@ describe('ClassBooking', () => {
     expect(await book({ paymode })).toBe(true);
     const prices = ask.mock.calls.map(([{ message }]) => / for ([\d.]+)\?/.exec(String(message))?.[1]);
     expect(prices).toEqual(asked);
+    expect(sent.mock.calls[0][1]).toMatchObject({ prices_seen: { '5': event_cost } });
   });
 
   it.each<[string, object, () => unknown]>([

@@ -9,15 +9,18 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { BookingRequests, datesSeen } from '../event-requests';
+import { BookingRequests, datesSeen, pricesSeen } from '../event-requests';
 import type { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
-import { type BookingParams, bookingParams, needsPayMethod, preBookingPermission } from './booking-rules';
+import {
+  type BookingParams,
+  bookingParams,
+  needsPayMethod,
+  preBookingPermission,
+  takesMoney,
+} from './booking-rules';
 
-const TAKES_MONEY: readonly BookingParams['mode'][] = [
-  BookingPermissionModel.PAY_WITH_CARD,
-  BookingPermissionModel.PAY_WITH_INCREDIT,
-];
+type SentBooking = BookingParams & { readonly dates_seen: object; readonly prices_seen?: object };
 
 /**
  * How clients book classes, wait for a place, and give one back. Each step asks, sends and tells by itself, and resolves to
@@ -82,9 +85,14 @@ export abstract class ClassBooking extends BookingRequests {
     if (info) this.#toast.info(info);
     if (problem) this.#toast.danger(problem);
     if (!params) return false;
-    if (TAKES_MONEY.includes(params.mode) && !(await this.#agrees(id, params.mode, cost, reloaded)))
-      return false;
-    const isBooked = await this.#sendBooking({ ...params, dates_seen: datesSeen([{ id, date }]) });
+    const isPaid = takesMoney(params);
+    const price = isPaid ? await this.#agreedPrice(id, params.mode, cost, reloaded) : cost;
+    if (price === null) return false;
+    const isBooked = await this.#sendBooking({
+      ...params,
+      dates_seen: datesSeen([{ id, date }]),
+      ...(isPaid && { prices_seen: pricesSeen([{ id, cost: price }]) }),
+    });
     // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
     if (!isBooked && reloaded)
       await this.loadBookingPermission({ event_id: id }).then(reloaded, () => undefined);
@@ -92,24 +100,24 @@ export abstract class ClassBooking extends BookingRequests {
   }
 
   /** Asks with the price that holds by now; who pays from their balance has agreed unless that is another one. */
-  async #agrees(
+  async #agreedPrice(
     event_id: string | undefined,
     mode: BookingParams['mode'],
     cost: number,
     reloaded?: (permission: BookingPermissionModel) => void,
-  ): Promise<boolean> {
+  ): Promise<number | null> {
     const page = location.pathname;
     const fresh = await this.loadBookingPermission({ event_id });
-    if (location.pathname !== page) return false;
+    if (location.pathname !== page) return null;
     const price = fresh.event_cost || cost;
     if (price !== cost) reloaded?.(fresh);
-    else if (mode !== BookingPermissionModel.PAY_WITH_CARD) return true;
+    else if (mode !== BookingPermissionModel.PAY_WITH_CARD) return price;
     const header = 'Payment Confirmation';
     const message = `Are you sure you want to purchase this class for ${this.#price.transform(price)}?<br/>The payment will be processed immediately.`;
-    return (await this.#alert.ask({ header, message })) === 'yes';
+    return (await this.#alert.ask({ header, message })) === 'yes' ? price : null;
   }
 
-  async #sendBooking(params: BookingParams & { readonly dates_seen: object }): Promise<boolean> {
+  async #sendBooking(params: SentBooking): Promise<boolean> {
     const reply = await this.writes.runWrite({
       send: () => this.bookClass({ ...params }),
       rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
