@@ -217,6 +217,49 @@ test('an event that has been deleted meanwhile says so and leads back', async ({
   }
 });
 
+test('a save goes over nothing that was changed in another window meanwhile', async ({
+  page,
+  context,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
+  await signIn('owner@example.com');
+  const other = await context.newPage();
+  for (const window of [page, other]) await openEvent(window, { event });
+  await other.locator('app-event').getByLabel('Time').fill('06:30');
+  await other.getByRole('button', { name: 'Save', exact: true }).click();
+  await isLeft(other);
+  await page.locator('app-event').getByLabel('Class name').fill('Gentle Circuit');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await isLeft(page);
+  const { date, description } = await read(owner, event.id);
+  expect([date, description]).toEqual([`${day(4)} 06:30:00`, 'Gentle Circuit']);
+});
+
+test('what was written before an event is cancelled can still be saved', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Class name').fill('No Circuit this week');
+  await form.getByRole('button', { name: 'Cancel', exact: true }).click();
+  const popup = page.locator('app-event-cancel-component');
+  await popup.getByRole('button', { name: 'Cancel', exact: true }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Would you like to save the changes?');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await isLeft(page);
+  const { cancelled, description } = await read(owner, event.id);
+  expect([cancelled, description]).toEqual([1, 'No Circuit this week']);
+});
+
 test('a save asks nothing on the page to which a notification has led meanwhile', async ({
   page,
   signIn,

@@ -32,6 +32,21 @@ describe('EventDraft', () => {
     expect(draft.isChanged()).toBe(false);
   });
 
+  it('follows what is changed elsewhere, and leaves alone what was written or concluded here', () => {
+    const draft = opened(['1']);
+    draft.field.description.set('Mine');
+    draft.conclude((form) => ({ ...form, texted: { 1: true } }));
+    draft.follow(event(['1', '2'], { date: '2026-06-11 10:30:00', description: 'Theirs' }));
+    expect(draft.form()).toMatchObject({
+      date: '2026-06-11',
+      time: '10:30',
+      description: 'Mine',
+      clientSelected: ['1'],
+      texted: { 1: true },
+    });
+    expect(draft.bookedIds()).toEqual(['1']);
+  });
+
   it.each<[string, chosen: string[], now: string[], places: number, clients: string[], spaces: number]>([
     ['somebody was booked elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
     ['somebody has left', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],

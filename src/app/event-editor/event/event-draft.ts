@@ -38,6 +38,15 @@ export class EventDraft {
     this.waitingCount.set(record.in_waiting_list_count);
   }
 
+  /** Takes over what somebody else has written since the event was read; `book` does so for its clients. */
+  follow(record: EventModel): void {
+    const [before, now] = [toForm(this.record()), toForm(record)];
+    const isNews = ([name, value]: [string, unknown]) =>
+      name !== 'clientSelected' && !isEqual(value, before[name as keyof EventForm]);
+    this.renew(record);
+    this.settle(Object.fromEntries(Object.entries(now).filter(isNews)));
+  }
+
   /** Takes over fields of the service. Those that have been written meanwhile stay as they are in the form. */
   settle(news: Partial<EventForm>): void {
     const [before, written] = [this.stored(), this.form()];

@@ -10,6 +10,7 @@ const [NEW, ALONE, LATER] = [{ isSeries: false }, { id: '7', isSeries: false }, 
 
 const form = (changes: Partial<EventForm>): EventForm => ({
   ...EMPTY_FORM,
+  date: '2026-06-10',
   time: '09:00',
   durationM: 45,
   ...changes,
@@ -21,9 +22,9 @@ describe('what is missing', () => {
   it.each<[string, Partial<EventForm>, typeof ALONE | typeof NEW, string[]]>([
     [
       'a session needs a start and a length',
-      { time: '', durationM: 0 },
+      { date: '', time: '', durationM: 0 },
       NEW,
-      ['Please choose a time', 'Please enter a duration.'],
+      ['Please choose a date', 'Please choose a time', 'Please enter a duration.'],
     ],
     [
       'a class needs a name and places',

@@ -24,6 +24,7 @@ export function missing(form: EventForm, kind: SaveKind) {
   const isRepeated = hasSchedule(form, kind);
   const { is_class, repeat_end } = form;
   return {
+    date: !form.date && 'Please choose a date',
     time: !form.time && 'Please choose a time',
     durationM: !form.durationM && 'Please enter a duration.',
     description: is_class && !form.description.trim() && 'Please enter class name field',

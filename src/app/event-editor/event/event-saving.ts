@@ -54,13 +54,16 @@ export class EventSaving {
   /** Resolves to whether the event has been saved. A read that fails ends it, and is told of by the data road. */
   async save(kind: SaveKind): Promise<boolean> {
     const { form, stored } = this.draft;
-    let request = toRequest(form(), stored(), kind, await this.#templateRestrictions());
+    const template = await this.#templateRestrictions();
+    // The last check may bring news of the event.
+    const request = () => toRequest(form(), stored(), kind, template);
+    let answers: ServerRecord = {};
     for (const check of this.#checksFor(kind)) {
-      const more = await check(request);
-      if (!more) return false;
-      request = { ...request, ...more };
+      const answer = await check(request());
+      if (!answer) return false;
+      answers = { ...answers, ...answer };
     }
-    return this.#send(request);
+    return this.#send({ ...request(), ...answers });
   }
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
@@ -211,22 +214,22 @@ export class EventSaving {
   };
 
   /**
-   * Somebody may have booked, or cancelled, since the page was opened. Who has only moved up to a place that became free
-   * here is no news, as long as there is room for all who were chosen.
+   * Somebody may have booked, cancelled, or changed the event since the page was opened: only what was written here goes
+   * over that. Who has only moved up to a place that became free here is no news, as long as there is room for all who were
+   * chosen.
    */
   readonly #compareClients: Check = async () => {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.during(() => this.#events.find(id));
     if (!event) return null;
     const now = clientIdsOf(event);
-    const before = this.draft.form();
-    const { left, added } = clientChanges(before.clientSelected, this.draft.bookedIds(), now);
-    this.draft.renew(event);
-    this.draft.book(now, event.class_max_number);
-    const { clientSelected, class_max_number } = this.draft.form();
+    const { form } = this.draft;
+    const { left, added } = clientChanges(form().clientSelected, this.draft.bookedIds(), now);
+    this.draft.follow(event);
+    const places = form().class_max_number;
+    this.draft.book(now);
     const isExpected = added.every((client) => this.#waitingIds.includes(client));
-    if (left.length === 0 && isExpected && class_max_number === before.class_max_number)
-      return { clients: clientSelected };
+    if (left.length === 0 && isExpected && form().class_max_number === places) return GO_ON;
     const gone = left.length ? 'There are some clients that have left this class.' : '';
     const come = added.length ? 'There are some clients that have been added to this class.' : '';
     const both = 'The client list has been changed to the original class.';

@@ -241,7 +241,11 @@ export default class EventPage extends EditorPage {
 
   protected async cancel(): Promise<void> {
     const event = this.draft.record();
-    if (await this.#events.openCancelConfirm(event, !event.cancelled)) await this.close();
+    const cancelled = !event.cancelled;
+    if (!(await this.#events.openCancelConfirm(event, cancelled))) return;
+    this.draft.record.set(new EventModel({ ...event, cancelled }));
+    // Why it is cancelled may have been written just before.
+    await this.leave();
   }
 
   /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
