@@ -125,6 +125,7 @@ test.describe('debitsuccess', () => {
       to: [...account.to, 'New recurring payment schedule'],
       form: 'app-clients-debitsuccess-recurring-payment-component',
       fill: { 'Start date': '2099-01-05', Amount: '65' },
+      adds: true,
       taps: ['Save'],
     },
     'a schedule suspended at Debitsuccess': {

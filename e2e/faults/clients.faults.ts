@@ -78,6 +78,7 @@ writes({
     to: [...PRODUCTS, 'Add product', /Training gear/, (page: Page) => page.getByText('Foam roller').last()],
     form: 'app-services-product',
     fill: { Price: '18' },
+    adds: true,
     taps: ['Save'],
   },
   'a product taken back': {

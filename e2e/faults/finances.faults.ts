@@ -15,6 +15,7 @@ writes({
     to: NEW,
     form: 'app-add-payment-modal',
     fill: { 'Payment amount': '20', 'Payment type': 'Cheque', 'Payment notes': 'Paid at the desk' },
+    adds: true,
     taps: ['Save'],
   },
   'a payment by stored card': {
@@ -22,6 +23,7 @@ writes({
     to: ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances', 'New transaction'],
     form: 'app-add-payment-modal',
     fill: { 'Payment amount': '20' },
+    adds: true,
     taps: ['Save', 'Yes'],
   },
   'a changed payment': {
@@ -60,6 +62,7 @@ writes({
     to: [...NEW, 'New charge'],
     form: 'app-add-payment-modal',
     fill: { 'Charge amount': '20', 'Charge notes': 'Chalk' },
+    adds: true,
     taps: ['Save'],
   },
   'a changed charge': {

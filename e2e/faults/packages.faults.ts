@@ -74,6 +74,7 @@ writes({
     ],
     form: 'app-services-package',
     fill: { 'Package name': 'Five with Maya', Price: '300' },
+    adds: true,
     taps: ['Save'],
   },
   'a membership for a client': {
@@ -82,6 +83,7 @@ writes({
     form: 'app-services-membership',
     fill: { 'Membership name': 'Silver with Maya', 'Start date': '2031-07-14' },
     also: (form) => form.getByRole('button', { name: /^Skip 21 July/ }).click(),
+    adds: true,
     taps: ['Save'],
   },
   "a client's credits": { ...HELD, act: typeCount },

@@ -32,6 +32,7 @@ writes({
       'Number of payments': '4',
       'Payment amount': '10.01',
     },
+    adds: true,
     taps: ['Save'],
   },
   'the amount of a recurring payment': {

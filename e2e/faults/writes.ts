@@ -23,6 +23,8 @@ export interface Write {
   readonly also?: (form: Locator, page: Page) => Promise<unknown>;
   /** From the form on, and again after each fault. The last one sends. */
   readonly taps?: readonly Tap[];
+  /** It adds something: after a lost answer it is asked whether to send it again. */
+  readonly adds?: true;
   /** What sends in place of a tap, such as a photo that is picked. */
   readonly act?: (page: Page) => Promise<unknown>;
 }
@@ -59,16 +61,18 @@ export function writes(table: Readonly<Record<string, Write>>): void {
     test(`${name}: fails in every way, then is done once`, async ({ page, signIn }) => {
       const form = await reach(page, write, signIn);
       const before = await contentOf(form);
+      let next = write;
       for (const [fault, answer] of Object.entries(FAULTS)) {
         await page.route(url, (route) => answer(route, write.sends));
-        await send(page, write);
+        await send(page, next);
+        if (!fault.startsWith('refused')) next = again(write);
         await expect(page.locator('.toast-danger'), `${fault}: the user is told`).toBeVisible();
         await expect(page.locator(LOADERS), `${fault}: no loader stays`).toHaveCount(0);
         await expect.poll(() => contentOf(form), `${fault}: nothing is lost`).toEqual(before);
         await page.unroute(url);
         await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
       }
-      await expectSentOnce(page, write);
+      await expectSentOnce(page, next);
     });
 
     if (!write.act)
@@ -145,6 +149,11 @@ const contentOf = (form: Locator) =>
       pictures: [...element.querySelectorAll('img')].map(({ src }) => src),
     };
   });
+
+const again = (write: Write): Write => {
+  const [first, ...rest] = write.taps ?? [];
+  return write.adds && first ? { ...write, taps: [first, 'Save again', ...rest] } : write;
+};
 
 async function send(
   page: Page,

@@ -153,6 +153,7 @@ export abstract class ServiceEditorPage extends EditorPage {
     const isHeld = held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.store({
+      adds: this.kind,
       ask: isHeld ? { message } : undefined,
       send: () => this.requests.saveForClient(this.toAssign(client)),
       ok: `Successfully assigned ${this.kind} to client`,

@@ -152,6 +152,7 @@ export default class ServicesProductPage extends EditorPage {
   async #assign(): Promise<void> {
     const { client, code } = this.sale;
     const assigned = await this.store({
+      adds: 'product',
       send: () => this.#products.saveForClient(toAssign(this.record(), client()?.id, code()?.id)),
       ok: 'Product assigned',
       refused: 'Unable to assign product',

@@ -83,6 +83,7 @@ export class ClientsDebitsuccessRecurringPaymentComponent {
     const client = this.client();
     const { start, amount, frequency, previousEnd } = this.#schedule();
     const added = await this.#writes.runWrite({
+      adds: 'recurring payment',
       send: () =>
         this.#gateways.saveDebitsuccessRecurringPayment({
           client_id: client.id,

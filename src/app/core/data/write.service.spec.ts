@@ -63,6 +63,34 @@ describe('WriteService', () => {
     expect(send).not.toHaveBeenCalled();
   });
 
+  it('asks before it adds something again that may be there already', async () => {
+    const adds = 'payment';
+    const lost = write({ adds });
+    replies.error(new Error('offline'));
+    await lost;
+    replies = new Subject();
+    void write({ adds: 'charge' });
+    reply(DONE);
+    await turn();
+    expect(alert.ask).not.toHaveBeenCalled();
+
+    const refrained = write({ adds });
+    answer('no');
+    await refrained;
+    expect(send).toHaveBeenCalledTimes(2);
+    replies = new Subject();
+    const again = write({ adds });
+    answer('yes');
+    await turn();
+    reply(DONE);
+    await again;
+    expect(alert.ask).toHaveBeenCalledTimes(2);
+
+    replies = new Subject();
+    void write({ adds });
+    expect(send).toHaveBeenCalledTimes(4);
+  });
+
   it('holds nobody off for what another session has sent, nor for what runs unseen', async () => {
     void write();
     state.initialState();

@@ -12,6 +12,11 @@ export interface Write {
   /** Asked first; anything but "yes" ends it there. */
   readonly ask?: Question;
   readonly send: () => Observable<Reply>;
+  /**
+   * What each sending adds, such as "payment". After a lost answer it may be there already, so that the next sending asks
+   * first: not while a loader of the caller's covers the question.
+   */
+  readonly adds?: string;
   /** What counts as done; `success` in the payload unless told otherwise. */
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
@@ -41,14 +46,18 @@ export class WriteService {
     return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
   }
 
-  async #run({ ask, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+  async #run({ adds, ask, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+    const { unanswered } = this.#state.globalState;
+    if (adds && unanswered.has(adds) && (await this.#alert.ask(again(adds))) !== 'yes') return null;
     if (ask && (await this.#alert.ask(ask)) !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
+      if (adds) unanswered.delete(adds);
       return this.#tell(outcome(reply, rest.rule), rest);
     } catch {
       // The data road has already told the user.
+      if (adds) unanswered.add(adds);
       return null;
     }
   }
@@ -66,3 +75,10 @@ export class WriteService {
     return null;
   }
 }
+
+const again = (name: string): Question => ({
+  header: `Save the ${name} again?`,
+  message: `The connection broke before the last ${name} was confirmed. It may have been saved: please check before you save it again.`,
+  yes: 'Save again',
+  no: 'Cancel',
+});

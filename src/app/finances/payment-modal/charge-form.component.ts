@@ -79,6 +79,7 @@ export class ChargeFormComponent {
       amount: this.#amount(),
     });
     const saved = await this.#writes.runWrite({
+      adds: charge_id ? undefined : 'charge',
       send: () => this.#finances.saveClientCharge(charge),
       ok: charge_id ? 'Client charge has been updated!' : 'Create a new client charge success!',
     });

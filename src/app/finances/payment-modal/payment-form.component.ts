@@ -154,6 +154,7 @@ export class PaymentFormComponent {
     const payment = toSave(this.record());
     const isNew = !payment.id;
     const saved = await this.#writes.runWrite({
+      adds: isNew ? 'payment' : undefined,
       ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
       send: () => this.#finances.savePayment(payment),
       ok: isNew ? 'New payment created' : 'Payment has been updated!',

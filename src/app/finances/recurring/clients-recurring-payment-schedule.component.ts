@@ -175,6 +175,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
         .map(({ id }) => id),
     };
     const added = await this.#write({
+      adds: 'recurring payment',
       send: () => this.#clients.addRecurringPayment(payment),
       ok: 'Recurring payment added',
       refused: 'Unable to add recurring payments',
