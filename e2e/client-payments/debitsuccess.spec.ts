@@ -33,7 +33,20 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await expect(card).toContainText('4242');
   await expect(debitsuccess.getByText('12 Month')).toBeVisible();
 
-  await debitsuccess.getByLabel('Payment category').selectOption('Classes');
+  const category = debitsuccess.getByLabel('Payment category');
+  const categorySaved = page.waitForResponse('**/data/set/debitsuccess_payment_category/');
+  await category.selectOption('Classes');
+  await categorySaved;
+  const classes = await category.inputValue();
+  const code = 'debitsuccess_payment_category';
+  await page.route(
+    `**/data/set/${code}/`,
+    (route) => route.fulfill({ json: { message: code, result: { [code]: { error: 'Not today' } } } }),
+    { times: 1 },
+  );
+  await category.selectOption('Personal training');
+  await expect(page.getByRole('alert')).toContainText('Not today');
+  await expect(category).toHaveValue(classes);
   await tap('New recurring payment schedule');
   const schedule = page.locator('app-clients-debitsuccess-recurring-payment-component');
   await schedule.getByRole('button', { name: 'Save' }).click();
@@ -61,13 +74,16 @@ test('a client pays by card, again and again, with a pause, until the card is re
 
   await page.goto('/');
   await open(page, 'Ben Carter');
-  await expect(debitsuccess.getByLabel('Payment category')).toHaveValue(/\d/);
+  await expect(category).toHaveValue(classes);
   await tap('Remove suspension');
   await yes(page);
   await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();
   await tap('Suspend');
   await yes(page);
   await expect(page.getByText('Recurring scheduled suspended')).toBeVisible();
+  await tap('Remove suspension');
+  await yes(page);
+  await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();
 
   await tap('Remove payment method');
   await yes(page);
@@ -118,4 +134,11 @@ test('who may not take payments sets up nothing, and sees the further accounts o
   await debitsuccess.getByRole('button', { name: /Boxing/ }).click();
   await expect(debitsuccess.getByText('$12.50')).toBeVisible();
   await expect(debitsuccess.getByText('Frequency: Weekly (Not Active)')).toBeVisible();
+
+  await page.goto('/');
+  const { tap } = await open(page, 'Ben Carter');
+  await tap('Add payment method');
+  const form = page.locator('app-payment-gateway-debitsuccess-form-component');
+  await expect(form.getByLabel('Name on card')).toBeVisible();
+  await expect(form.getByLabel('Payment amount')).toHaveCount(0);
 });

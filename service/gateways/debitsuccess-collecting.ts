@@ -7,6 +7,7 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import type { Handler } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -133,8 +134,6 @@ function collect(context: Context, client_id: string, terms: Terms): void {
 /** The payments that are set up together with the way to pay. */
 export function collectFirst(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
-  // They would be taken twice.
-  if (ownSchedules(context, client).length) throw refuse('Recurring payments have been set up already.');
   const start_date = dayIn(request['payment_start_date']);
   if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
   collect(context, client, {
@@ -170,8 +169,7 @@ export const suspendSchedule: Handler = (request, context) => {
     ownSchedules(context, client).some(({ id }) => id === schedule_id) ||
     paidMemberships(context, client).some((held) => held.clientpay_recurring_payment_id === schedule_id);
   if (!isKnown) throw refuse('This schedule no longer exists.');
-  if (suspensionsOf(context, client).some((other) => other.schedule_id === schedule_id))
-    throw refuse('This schedule has been suspended already.');
+  if (suspensionsOf(context, client).some((other) => other.schedule_id === schedule_id)) return;
   const from = dayOf(context.now);
   suspensions(context).add({ client_id: client, schedule_id, from, to: null, fee: 0, note: '' });
 };
@@ -200,19 +198,25 @@ export const addSuspension: Handler = (request, context) => {
   });
 };
 
-function suspensionAsked(request: Fields, context: Context): Stored<Suspension> {
+/** Nothing for one that somebody else has removed. */
+function suspensionAsked(request: Fields, context: Context): Stored<Suspension> | undefined {
   const { client } = wayAsked(request, context);
   const held = suspensions(context).find(idOf(request['ds_schedule_id']));
-  if (held?.client_id !== client) throw refuse('This suspension no longer exists.');
+  if (held && held.client_id !== client) throw refuse(NOT_ALLOWED);
   return held;
 }
 
-export const noteSuspension: Handler = (request, context) =>
-  void suspensions(context).change(suspensionAsked(request, context).id, { note: text(request['note']) });
+export const noteSuspension: Handler = (request, context) => {
+  const held = suspensionAsked(request, context);
+  if (!held) throw refuse('This suspension no longer exists.');
+  suspensions(context).change(held.id, { note: text(request['note']) });
+};
 
 /** As the app warns, what was missed meanwhile is taken with the next payment. */
 export const removeSuspension: Handler = (request, context) => {
-  const { id, client_id } = suspensionAsked(request, context);
+  const suspension = suspensionAsked(request, context);
+  if (!suspension) return;
+  const { id, client_id } = suspension;
   suspensions(context).remove(id);
   for (const held of ownSchedules(context, client_id)) {
     const missed = held.periods.filter(

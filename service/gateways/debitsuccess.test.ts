@@ -96,22 +96,27 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
 
 it('goes on with a suspended schedule once its suspension is removed, and takes what was missed', async () => {
   const business = await openBusiness('2026-03-10');
-  const { collect, listed, newClient, owner, suspension, takenBy } = business;
+  const { ask, listed, newClient, owner, suspension, takenBy } = business;
   try {
-    const client_id = await newClient(BANK);
-    await collect(client_id, '2026-03-11', 10.1);
+    const first = { payment_start_date: '2026-03-11', payment_term_period: '7', unlimited_payment: 1 };
+    const added = { ...BANK, ...first, payment_amount: 10.1 };
+    const client_id = await newClient(added);
+    assert.match((await ask(client_id, 'add', added)).error, /already/, 'From another window');
     assert.deepEqual(await takenBy('2026-03-12', client_id), [10.1]);
-    const [schedule] = await listed(client_id, 'ds_schedules');
+    const [schedule, ...others] = await listed(client_id, 'ds_schedules');
+    assert.deepEqual(others, []);
     const suspendIt = () =>
       owner.set('debitsuccess_recurring_suspend', { client_id, ds_schedule_id: schedule?.ds_id });
     assert.ok((await suspendIt()).success);
-    assert.match((await suspendIt()).error, /already/);
+    assert.ok((await suspendIt()).success, 'In another window');
     assert.equal((await listed(client_id, 'ds_schedules'))[0]?.is_active_today, 0);
     assert.deepEqual(await takenBy('2026-03-26', client_id), [10.1]);
 
-    const [held, ...others] = await listed(client_id, 'ds_suspensions');
-    assert.deepEqual(others, []);
-    await suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
+    const [held, ...further] = await listed(client_id, 'ds_suspensions');
+    assert.deepEqual(further, []);
+    const remove = () => suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
+    assert.ok((await remove()).success);
+    assert.ok((await remove()).success, 'In another window');
     assert.deepEqual(await takenBy('2026-04-08', client_id), [10.1, 10.1, 30.3]);
 
     const rows: { readonly status: string }[] = await owner.get('past_clientpay_payments', {

@@ -6,6 +6,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { pdfOf } from '../core/pdf.ts';
+import { refuse } from '../core/refusal.ts';
 import { textsOf } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import { linkMembership } from '../packages/client-memberships.ts';
@@ -94,7 +95,11 @@ const store: Handler = (request, context) => {
     },
   });
   if (!context.isClient && request['membership_client_id']) linkMembership(request, context);
-  if (!context.isClient && request['payment_amount']) collectFirst(request, context, client_id);
+  if (!context.isClient && request['payment_amount']) {
+    // In another window, or by a save whose answer was lost: they would be taken twice.
+    if (before) throw refuse('A payment method has been added already. Please refresh the page.');
+    collectFirst(request, context, client_id);
+  }
   if (context.isClient && request['store_membership_id'])
     storeItem(context, request['store_membership_id']).sellAndCollect(
       String(request['store_membership_start_date']),

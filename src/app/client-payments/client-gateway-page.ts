@@ -75,6 +75,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     arrange: (rows) => rows.filter((data) => this.hasStored(data)),
     slice: () => this.#method().setting,
     about: () => this.client().id,
+    idOf: () => this.gateway,
   });
 
   readonly payments = new PagedList<TransactionModel>({

@@ -129,7 +129,10 @@ export class ClientsDebitsuccessIntegrationComponent {
       rule: 'result',
       loader: 'none',
     });
-    if (!saved && this.category() === id) this.category.set(this.record().category);
+    const host = this.host();
+    if (host.client().id !== client) return;
+    if (saved) host.stored.changed({ ...host.settings(), payment_category_id: id });
+    else if (this.category() === id) this.category.set(this.record().category);
   }
 
   protected async suspend({ ds_id }: DebitsuccessSchedule): Promise<void> {

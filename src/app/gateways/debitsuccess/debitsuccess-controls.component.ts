@@ -3,8 +3,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
@@ -51,6 +53,9 @@ const MOBILE_MASK = '0000 0000 0000 0000';
 export class PaymentGatewayDebitsuccessControlsComponent {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #isClientApp = inject(StorageService).isClientApp();
+  readonly #takesPayments =
+    !this.#isClientApp &&
+    inject(BusinessService).trainerAllowed(TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -75,7 +80,7 @@ export class PaymentGatewayDebitsuccessControlsComponent {
   protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));
   protected readonly isAccepted = signal(false);
 
-  protected readonly canRecur = computed(() => this.isAdd() && !this.#isClientApp && !this.membership());
+  protected readonly canRecur = computed(() => this.isAdd() && this.#takesPayments && !this.membership());
   protected readonly isWithoutPayments = signal(false);
   protected readonly term = signal(newRecurringTerm(WEEKLY_NUM_TYPE));
   readonly #details = computed(() => ({
