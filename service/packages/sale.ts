@@ -12,8 +12,6 @@ import { newPayment, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { takenBy } from '../finances/payments.ts';
 
-/** More would be a slip of the finger. */
-const LONGEST_TERM = 1000;
 /** Years. */
 const FARTHEST_START = 10;
 
@@ -43,7 +41,7 @@ export function periodIn(value: unknown): string {
 
 export function termIn(value: unknown): number {
   const count = Math.trunc(numberOf(value));
-  if (count < 1 || count > LONGEST_TERM) throw refuse('Please enter a duration.');
+  if (count < 1 || count > RepeatTypes.LONGEST_TERM) throw refuse('Please enter a duration.');
   return count;
 }
 

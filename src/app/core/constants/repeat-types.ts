@@ -33,6 +33,9 @@ export class RepeatTypes {
   static readonly MONTH6_NUM_TYPE = '182';
   static readonly YEARLY_NUM_TYPE = '365';
 
+  /** In periods. More would be a slip of the finger. */
+  static readonly LONGEST_TERM = 1000;
+
   /** Memberships find these words inside the service's duration texts: keep them free of digits and of "s". */
   static readonly REPEAT_TITLES: Readonly<Record<string, string>> = {
     1: 'day',

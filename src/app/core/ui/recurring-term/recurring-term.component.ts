@@ -65,6 +65,7 @@ export class RecurringTermComponent {
   readonly isRequired = input(false);
 
   protected readonly currencySign = inject(StateService).globalState.currencySign;
+  protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly entry = fields(this.term);
   /** What is left to be typed stands under its label. */
   protected readonly isAlone = computed(() => this.isAmountOnly() || this.locked().includes('term'));
