@@ -74,8 +74,11 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   expect(await days(page)).toEqual(previewed);
   await periods(page).nth(1).getByRole('button', { name: 'Restore' }).click();
   await confirm(page, 'Period was restored successfully');
+  await periods(page).nth(3).getByRole('button', { name: 'Edit' }).click();
+  await expect(periods(page).getByRole('textbox')).toBeVisible();
   await periods(page).nth(3).getByRole('button', { name: 'Skip' }).click();
   await confirm(page, 'Payment period has been removed successfully');
+  await expect(periods(page).getByRole('textbox')).toHaveCount(0);
   await page.getByLabel('Payment amount').fill('12.5');
   await tap(page, 'Save');
   await expect(page.getByText('Payment amount has been updated successfully')).toBeVisible();
@@ -203,6 +206,27 @@ test('who goes back during a save finds it done later', async ({ page, signIn })
   await expect(page.getByText('Recurring payment has been cancelled successfully')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
   await tab(page, 'Stripe').click();
+  await page.locator(LIST).getByRole('button', { name: 'Strength coaching' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
+});
+
+test('what somebody else has ended shows so after the first try to change it', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  const reply = page.waitForResponse('**/data/get/recurring_payments/');
+  await tab(page, 'Recurring payments').click();
+  const { result } = await (await reply).json();
+  const held = result.recurring_payments.find(({ name }: { name: string }) => name.includes('Strength'));
+  await act(page, 'Strength coaching', 'Edit');
+  const other = await new Visitor(service.url).signIn('owner@example.com');
+  await other.set('manage_recurring_payment', { id: held.id, mode: 'cancel' });
+  await periods(page).last().getByRole('button', { name: 'Skip' }).click();
+  await confirm(page, 'Unable to remove this period');
+  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
   await page.locator(LIST).getByRole('button', { name: 'Strength coaching' }).click();
   await expect(page.getByRole('menuitem')).toHaveText(['Delete']);
 });

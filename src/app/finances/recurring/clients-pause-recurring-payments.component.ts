@@ -84,7 +84,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   readonly item = input.required<RecurringPayment>();
   readonly client = input.required<ClientModel>();
 
-  protected readonly clientName = computed(() => `${this.client().first} ${this.client().last}`);
+  protected readonly clientName = computed(() => this.client().shownName);
   protected readonly pauseDurationStr = computed(() => this.item().pause_info_params?.modal_already_paused);
   protected readonly title = computed(() =>
     this.pauseDurationStr() ? 'Change the dates of the paused client service' : 'Pause recurring payment',

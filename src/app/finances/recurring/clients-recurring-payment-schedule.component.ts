@@ -5,6 +5,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { Choices } from '@core/data/choices';
+import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -223,7 +224,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       refused: 'Unable to change amount of this period',
     });
     if (saved) this.#change(period, { amount });
-    return saved;
+    return Boolean(saved);
   }
 
   protected async skip(period: ScheduledPeriod): Promise<void> {
@@ -252,19 +253,18 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   protected async retry(period: ScheduledPeriod): Promise<void> {
-    const { first, last } = this.client();
     const sum = this.#price.transform(period.amount);
-    const paid = await this.#writes.runWrite({
+    const paid = await this.#write({
       ask: {
         header: 'Retry a Card payment',
-        message: markup`Are you sure you want to retry a payment using ${first} ${last}'s Card stored on file for the total amount of ${sum}?`,
+        message: markup`Are you sure you want to retry a payment using ${this.client().shownName}'s Card stored on file for the total amount of ${sum}?`,
       },
       send: () => this.#clients.retryPaymentPeriod(period.id),
       refused: 'Unable to retry this period',
+      isOwnText: false,
     });
     if (!paid) return;
     this.#toast.info(String(paid['success']));
-    this.#isChanges.set(true);
     const isThere = paysAtOnce(this.client().force_clientpay_type ?? '');
     this.#change(period, { state: isThere ? 'Paid' : 'Pending' });
   }
@@ -302,9 +302,15 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     );
   }
 
-  async #write(write: Write): Promise<boolean> {
-    const done = await this.#writes.runWrite({ isOwnText: Boolean(write.refused), ...write });
-    if (done) this.#isChanges.set(true);
-    return Boolean(done);
+  /** What was refused, or got no answer, may have been changed by somebody else, or done all the same: the list asks again. */
+  async #write({ send, ...write }: Write): Promise<ServerRecord | null> {
+    return this.#writes.runWrite({
+      isOwnText: Boolean(write.refused),
+      ...write,
+      send: () => {
+        this.#isChanges.set(true);
+        return send();
+      },
+    });
   }
 }

@@ -36,7 +36,7 @@ export interface PeriodActions {
   imports: [IonIcon, NumberControl, PricePipe],
   template: `
     <div class="row-body">
-      @if (typed() === undefined) {
+      @if (!isTyping()) {
         <div class="sum">
           <span class="figure">{{ amount() | price }}</span>
           @if (state()) {
@@ -70,7 +70,7 @@ export interface PeriodActions {
         Retry
       </button>
     }
-    @if (can().edit && typed() === undefined) {
+    @if (can().edit && !isTyping()) {
       <button type="button" class="sign-button" [attr.aria-label]="'Edit ' + text()" (click)="edit()">
         <ion-icon name="create-outline" />
       </button>
@@ -115,6 +115,8 @@ export class PeriodRowComponent {
   protected readonly can = computed(() => this.actions());
   /** The amount being typed; undefined while the row is only read. */
   protected readonly typed = signal<number | string | null | undefined>(undefined);
+  /** What is skipped meanwhile has no amount to be stored. */
+  protected readonly isTyping = computed(() => this.typed() !== undefined && Boolean(this.can().edit));
 
   protected edit(): void {
     this.typed.set(this.amount());
