@@ -125,11 +125,22 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   await selection.getByRole('button', { name: 'Save' }).click();
   await expect(form.getByText('0 clients selected')).toBeVisible();
 
-  // The cancellation goes through, but its answer is lost; then the class itself is refused.
   const cancellations: string[] = [];
   page.on('request', (request) => {
     if (request.url().includes('event_cancel_booking_clients')) cancellations.push(request.url());
   });
+  // Somebody else has booked a client meanwhile: that stops the save before it cancels anybody.
+  const all = Object.values(await owner.get('clients')) as { id: string; status: string }[];
+  const other = all.find(({ id, status }) => status === 'active' && id !== summary_client_id)?.id;
+  await owner.set('clients_event', { event_id: event.id, client_ids: [summary_client_id, other] });
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  const notice = page.getByRole('alertdialog');
+  await expect(notice).toContainText('There are some clients that have been added to this class.');
+  await notice.getByRole('button', { name: 'OK' }).click();
+  await expect(form.getByText('1 clients selected')).toBeVisible();
+  expect(cancellations).toHaveLength(0);
+
+  // The cancellation goes through, but its answer is lost; then the class itself is refused.
   await page.route(
     '**/data/set/event_cancel_booking_clients/',
     async (route) => {
@@ -154,7 +165,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   await expect(page.getByText('Class has been changed')).toBeVisible();
   await isLeft(page);
   expect(cancellations).toHaveLength(1);
-  expect(idsIn(await read(owner, event.id))).toEqual([]);
+  expect(idsIn(await read(owner, event.id))).toEqual([other]);
   expect(await paid()).toBe(before - 20);
 });
 

@@ -3,6 +3,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { creditsFor, paidWith } from '../packages/credits.ts';
@@ -126,10 +127,14 @@ function usedBy(context: Context, booking: Booking | undefined): Pick<Offer, 'pa
   };
 }
 
-/** Deducts what was chosen for each client; what has been paid or reconciled stays as it is. */
-function saveServices(request: Fields, context: Context): void {
+/**
+ * Deducts what was chosen for each client; what has been paid or reconciled stays as it is. Whose credit is gone by now
+ * holds up nobody else, and is named.
+ */
+function saveServices(request: Fields, context: Context): object | undefined {
   const event = eventFor(context, request['event_id'], mayEdit);
   const chosen = fieldsOf(request['subs']);
+  const refused: string[] = [];
   const bookings = event.bookings.map((booking) => {
     if (!(booking.client_id in chosen) || booking.is_reconciled || booking.booked_paid) return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
@@ -137,9 +142,16 @@ function saveServices(request: Fields, context: Context): void {
       clientPackages(context).find(idOf(client_package_id)) ??
       clientMemberships(context).find(idOf(membership_owing_id));
     const deal = held ? { ...FREE, ...paidWith(held) } : FREE;
-    return event.cancelled ? suspend(context, event, booking, deal) : settle(context, event, booking, deal);
+    try {
+      return event.cancelled ? suspend(context, event, booking, deal) : settle(context, event, booking, deal);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      refused.push(namesFor(context)(context.clients.get(booking.client_id)));
+      return booking;
+    }
   });
   events(context).change(event.id, { bookings });
+  return refused.length ? { error: markup`No credit could be used for ${refused.join(', ')}.` } : undefined;
 }
 
 /** Who was reconciled, and how. */

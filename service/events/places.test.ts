@@ -114,8 +114,15 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await save(owner, asRead(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
   assert.doesNotMatch(String(await uses()), /12 Mar 2026, 18:00/);
   assert.match(String(await uses()), /13 Mar 2026, 07:00/);
-  // Nobody comes along on the credit of somebody else.
-  assert.ok((await owner.set('save_subs', { event_id: id, subs: { [other]: subs[holder] } })).error);
+  // Nobody comes along on the credit of somebody else, and that holds up nobody.
+  await owner.set('save_subs', { event_id: id, subs: { [holder]: {} } });
+  assert.equal(await creditsOf(holder), before);
+  const both = { [other]: subs[holder], [holder]: subs[holder] };
+  const { error } = await owner.set('save_subs', { event_id: id, subs: both });
+  const { event_clients } = await read(owner, id);
+  const { first } = event_clients.find(({ client_id }) => client_id === other)?.client_info ?? {};
+  assert.match(error, new RegExp(`No credit could be used for ${first} [^,]+\\.`));
+  assert.equal(await creditsOf(holder), before - 1);
   await cancel(0);
   await cancel(0);
   assert.equal(await creditsOf(holder), before);

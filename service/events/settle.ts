@@ -32,8 +32,9 @@ export const categoryOf = (context: Context, event: Event) =>
  */
 export function settle<T extends Booking>(context: Context, event: Stored<Event>, booking: T, deal: Deal): T {
   const { client_package_id, client_membership_id, charged } = deal;
-  if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
+  // In this order a refusal leaves everything as it was.
   takeCredit(context, booking.client_id, deal, event);
+  if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
   return {
     ...booking,
     client_package_id,

@@ -32,7 +32,18 @@ describe('what is missing', () => {
       NEW,
       ['Please enter class name field', 'Please select how many spaces are available'],
     ],
-    ['places without a limit will do', { ...CLASS, class_max_number: -1 }, NEW, []],
+    [
+      'places without a limit will do',
+      { ...CLASS, class_max_number: -1, clientSelected: ['1', '2'] },
+      NEW,
+      [],
+    ],
+    [
+      'more clients than places',
+      { ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] },
+      NEW,
+      ['This class is full.'],
+    ],
     [
       'nobody has said when it ends',
       { ...SERIES, repeat_end: undefined },
@@ -57,6 +68,12 @@ describe('what is missing', () => {
   ])('%s', (_, changes, kind, texts) => {
     setClock('2026-06-10 12:00');
     expect(Object.values(missing(form(changes), kind)).filter(Boolean)).toEqual(texts);
+  });
+
+  it('leaves an overbooked class alone until somebody joins', () => {
+    const overbooked = form({ ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] });
+    expect(missing(overbooked, ALONE, ['1', '2', '3']).class_max_number).toBe(false);
+    expect(missing(overbooked, ALONE, ['1', '3']).class_max_number).toBe('This class is full.');
   });
 });
 

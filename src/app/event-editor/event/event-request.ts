@@ -2,7 +2,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
-import { isTrue, toBit } from '@core/records/numbers';
+import { isTrue, isUnlimited, toBit } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { type EventForm, isWeekly } from './event-form';
@@ -19,8 +19,14 @@ const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
 /** Today counts as past: it has begun. */
 const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
 
+/** More places are taken than there are, and not only by those who had theirs before. */
+const isOverfull = ({ class_max_number: places, clientSelected }: EventForm, bookedIds: readonly string[]) =>
+  !isUnlimited(places) &&
+  clientSelected.length > Number(places) &&
+  clientSelected.some((id) => !bookedIds.includes(id));
+
 /** What must be put right before the event can be saved, in the order of the form. */
-export function missing(form: EventForm, kind: SaveKind) {
+export function missing(form: EventForm, kind: SaveKind, bookedIds: readonly string[] = []) {
   const isRepeated = hasSchedule(form, kind);
   const { is_class, repeat_end } = form;
   return {
@@ -28,7 +34,11 @@ export function missing(form: EventForm, kind: SaveKind) {
     time: !form.time && 'Please choose a time',
     durationM: !form.durationM && 'Please enter a duration.',
     description: is_class && !form.description.trim() && 'Please enter class name field',
-    class_max_number: is_class && !form.class_max_number && 'Please select how many spaces are available',
+    class_max_number:
+      is_class &&
+      (form.class_max_number
+        ? isOverfull(form, bookedIds) && 'This class is full.'
+        : 'Please select how many spaces are available'),
     repeat_end: isRepeated && repeat_end === undefined && 'Select a recurring end date',
     past_end: isRepeated && isPast(repeat_end) && "Please enter 'Repeat Until' date in the future",
     repeat_days:

@@ -178,7 +178,7 @@ export class EventSaving {
    * Cancels the bookings of those who were taken off. Who is booked is read anew each time: whose cancellation went through
    * although its reply was lost isn't cancelled and refunded again.
    */
-  readonly #cancelRemoved: Check = async () => {
+  readonly #cancelRemoved: Check = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return GO_ON;
@@ -188,6 +188,8 @@ export class EventSaving {
     );
     const ids = removed.filter((client) => booked[client]);
     if (ids.length === 0) return GO_ON;
+    // What keeps the event from being saved should do so before anybody is cancelled.
+    if (!(await this.#compareClients(request))) return null;
     const answer = await this.#modal.openModal(
       EventBookedClientPopupComponent,
       {

@@ -87,7 +87,9 @@ export default class EventPage extends EditorPage {
   readonly #guard = new Guard();
   readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
-  protected readonly errors: FieldErrors = new FieldErrors(() => missing(this.draft.form(), this.kind()));
+  protected readonly errors: FieldErrors = new FieldErrors(() =>
+    missing(this.draft.form(), this.kind(), this.draft.bookedIds()),
+  );
 
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
