@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 // The business is elsewhere: its hours stay its hours.
@@ -65,6 +66,34 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await expect(time(page, '02:00PM')).toContainText('Booked in');
   await booking(page).getByRole('button', { name: 'Back' }).click();
   await expect(page).toHaveURL(/my-booking/);
+});
+
+test('a price that changes while the client is asked is agreed to before it is taken', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('client@example.com');
+  await open(page);
+  const pay = async (price: string) => {
+    await time(page, '02:00PM').click();
+    await booking(page).getByRole('button', { name: 'Confirm' }).click();
+    await confirmation(page)
+      .getByRole('radio', { name: /credit card/ })
+      .check();
+    await page.getByRole('button', { name: 'Book session' }).click();
+    await expect(page.getByRole('alertdialog')).toContainText(`purchase this session for ${price}?`);
+  };
+  await pay('$80.00');
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await owner.set('client_area_settings', { hourly_session_rate: 95 });
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('This session costs $95.00 by now.')).toBeVisible();
+  await confirmation(page).getByRole('button', { name: 'Back' }).click();
+  await expect(booking(page)).toContainText('$95.00');
+  await pay('$95.00');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
 });
 
 test('only the times of the trainer who is chosen can be booked', async ({ page, signIn }) => {

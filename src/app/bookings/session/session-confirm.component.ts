@@ -7,6 +7,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { FORM } from '@core/ui/form';
@@ -63,6 +64,7 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #road = inject(BookingRoad);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<ConfirmResult>();
 
@@ -165,7 +167,9 @@ export class BookingsSessionConfirm implements OnInit {
     });
     // Also when the answer was lost: it may be booked.
     this.#state.markEventsChanged();
-    if (booked) await this.close('back');
+    if (booked) return void (await this.close('back'));
+    // The business may have another price by now.
+    void this.#users.refreshClientSettings().catch(() => null);
   }
 
   /** Whatever the new permission says of the card, nobody is asked for one again. */
