@@ -141,6 +141,14 @@ test('a failed payment is tried again', async ({ page, signIn }) => {
   await expect(failing.getByRole('button', { name: 'Help' })).toHaveCount(0);
   const after = await account(page);
   expect([after.paid - paid, after.last]).toEqual([6500, expect.stringContaining('$65.00')]);
+
+  await tab(page, 'Card payments').click();
+  await page.locator('app-clients-stripe .row').first().getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Refund' }).click();
+  await confirm(page, 'Full payment amount has been refunded successfully');
+  await tab(page, 'Recurring payments').click();
+  await act(page, 'Weekly personal training', 'View schedule');
+  await expect(periods(page).getByText('(Completed)')).toHaveCount(1);
 });
 
 test('what a card has paid ends with it', async ({ page, signIn }) => {

@@ -153,9 +153,10 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     this.state.markStale(this.state.clientsState.management.memberships.active);
   }
 
-  /** The sums that other pages show of this client. */
+  /** The sums that other pages show of this client, and the recurring payment that a card payment was for. */
   onMoneyChange(): void {
-    this.state.markStale(this.state.clientsState.management.summary);
+    const { paymentMethod, summary } = this.state.clientsState.management;
+    for (const slice of [summary, paymentMethod.recurringPayments]) this.state.markStale(slice);
   }
 
   /** A payment that the business's books don't have yet is shown as the provider tells it. */
