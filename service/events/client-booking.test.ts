@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { between, idsIn, newClass, read, save } from '../testing/events.ts';
+import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -309,5 +309,25 @@ describe('a client', () => {
     assert.equal(await balance(), start);
     await client.set('client_cancel_class_booking', { event_id: id });
     assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
+  });
+
+  it('is told when PayPal has the money for a class that is cancelled or costs more by then', async () => {
+    const changes: [RegExp, (event: Event) => Promise<unknown>][] = [
+      [/has been cancelled/, ({ id }) => owner.set('event_cancel', { event_id: id, uncancel: 0 })],
+      [/price has changed/, (event) => save(owner, asRead(event, { class_rate: 35 }))],
+    ];
+    for (const [told, change] of changes) {
+      const start = await balance();
+      const event = await save(owner, newClass({ date: '2026-07-29' }));
+      const ask = { type: 'class', book_class_id: event.id };
+      const { order_id } = await client.set('client_pay_pall_setup_order', ask);
+      await change(event);
+      const body = new URLSearchParams({ order: order_id, amount: '20', heard: 'now' });
+      await fetch(`${service.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
+      for (let time = 0; time < 2; time++)
+        assert.match((await client.set('client_pay_pall_check_pay', { order_id })).problem, told);
+      assert.deepEqual(idsIn(await read(owner, event.id)), []);
+      assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
+    }
   });
 });

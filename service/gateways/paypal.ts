@@ -32,6 +32,8 @@ interface Order {
   readonly isPaid: boolean;
   readonly heard: number | null;
   readonly isCredited: boolean;
+  /** Why the client didn't get what the money was for; "" when all is well. */
+  readonly problem: string;
 }
 
 interface Sale {
@@ -63,10 +65,10 @@ const LEFT = '/clients/onlinepay/?cancel=true';
 
 const ordersOf = (service: Service) => service.store.collection<Order>('', 'paypal_order');
 
-/** Credits what PayPal has told the service of, once. */
-function hear(service: Service, order: Stored<Order>): boolean {
+/** Credits what PayPal has told the service of, once, and tells whether it has, or what came in the way of the sale. */
+function hear(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
   const { id, client, type, amount, request, heard, isCredited } = order;
-  if (isCredited) return true;
+  if (isCredited) return order.problem ? { problem: order.problem } : true;
   if (heard === null || heard > service.now().getTime()) return false;
   const context = Context.as(service, client);
   payments(context).add(
@@ -78,14 +80,16 @@ function hear(service: Service, order: Stored<Order>): boolean {
       notes: order.name,
     }),
   );
-  ordersOf(service).change(id, { isCredited: true });
+  let problem = '';
   try {
-    SALES[type]?.(request, context).sell?.();
+    const sale = SALES[type]?.(request, context);
+    if (sale?.amount !== amount) throw refuse('The price has changed meanwhile.');
+    sale.sell?.();
   } catch (error) {
-    // No longer for sale: the money stays in the client's credit.
     if (!(error instanceof Refusal)) throw error;
+    problem = `${error.message} What you have paid is in your balance.`;
   }
-  return true;
+  return hear(service, ordersOf(service).change(id, { isCredited: true, problem }));
 }
 
 const forClient = (set: Handler): Code => ({ who: 'client', set });
@@ -112,6 +116,7 @@ export const paypal: Area = {
         isPaid: false,
         heard: null,
         isCredited: false,
+        problem: '',
       });
       return {
         order_id,

@@ -63,14 +63,15 @@ export class BookingRoad {
     checkout: () => Promise<PaypalOutcome | undefined>,
     texts: { readonly ok: string; readonly refused: string },
   ): Promise<boolean> {
-    const { status, orderId } = (await checkout()) ?? {};
+    const { status, orderId, problem } = (await checkout()) ?? {};
     // Without an order the client has been told why.
     if (!orderId || status === 'canceled') return false;
     // Also after a failure: the service may yet hear of the payment.
     this.#state.markEventsChanged();
-    if (status === 'success') this.#toast.info(texts.ok);
-    else this.#toast.danger(texts.refused);
-    return status === 'success';
+    const isBooked = status === 'success' && !problem;
+    if (isBooked) this.#toast.info(texts.ok);
+    else this.#toast.danger(problem || texts.refused);
+    return isBooked;
   }
 
   /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */

@@ -1,8 +1,26 @@
 import { TestBed } from '@angular/core/testing';
 import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { BookingRoad } from './booking-road.service';
+
+it('calls nothing booked that was only paid for', async () => {
+  const toast = { info: vi.fn(), danger: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ModalService, useValue: {} },
+      { provide: ToastService, useValue: toast },
+    ],
+  });
+  const paid = { type: 'class', orderId: '31', status: 'success' } as const;
+  const pay = (outcome: PaypalOutcome) =>
+    TestBed.inject(BookingRoad).payWithPaypal(async () => outcome, { ok: 'Booked', refused: 'Unable' });
+  expect(await pay({ ...paid, problem: 'Cancelled' })).toBe(false);
+  expect(await pay(paid)).toBe(true);
+  expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([[['Cancelled']], [['Booked']]]);
+});
 
 it('gives back from the store only what this kind of page has left there, and tells of a purchase once', () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });

@@ -95,6 +95,13 @@ describe('PaypalService', () => {
     expect(Date.now() - begin).toBeGreaterThanOrEqual(120_000);
   });
 
+  it('says why somebody has paid and got nothing for it, and not again with the next payment', async () => {
+    replies['check_pay'] = () => ({ problem: 'Cancelled' });
+    expect(await pay(ORDER.return_url)).toEqual({ ...ended('success'), problem: 'Cancelled' });
+    replies['check_pay'] = () => true;
+    expect(await pay(ORDER.return_url)).toEqual(ended('success'));
+  });
+
   it('cancels nothing that has been paid, when the page is closed right after', async () => {
     expect(await pay()).toEqual(ended('success'));
     expect(sent).not.toContain('cancel_order');

@@ -24,6 +24,8 @@ export interface PaypalOutcome {
   readonly orderId?: string;
   /** Only what the service has confirmed is a success. */
   readonly status: 'success' | 'failed' | 'canceled';
+  /** The payment has come, but not what it was for: a class may have been cancelled meanwhile. */
+  readonly problem?: string;
 }
 
 type OrderRequest = ServerRecord & { readonly type: string; readonly name?: string };
@@ -54,6 +56,7 @@ export class PaypalService extends BaseDataService {
   readonly #checkouts = new Guard();
   readonly #device = inject(DeviceService);
   readonly #writes = inject(WriteService);
+  #problem = '';
 
   readonly productPayment = ({ product_id, ...discount }: Discount & { readonly product_id: string }) =>
     this.setupOrder({ product_id, ...withDiscount(discount), type: ServiceConstants.PRODUCT_TYPE });
@@ -78,7 +81,9 @@ export class PaypalService extends BaseDataService {
   /** Whether the service knows that the order is paid. */
   async paypalCheckPay(order_id: string): Promise<boolean> {
     const reply = await this.#send(CHECK_PAY_REQUEST, order_id);
-    return outcome(reply, 'result').done && Boolean(stripData(reply, reply.message, false));
+    const { done, payload } = outcome(reply, 'result');
+    this.#problem = String(payload['problem'] ?? '');
+    return done && Boolean(stripData(reply, reply.message, false));
   }
 
   /** Whether the order is off. One that has been paid stays. */
@@ -110,7 +115,13 @@ export class PaypalService extends BaseDataService {
     if (!order) return { type, status: 'failed' };
 
     const orderId = order.order_id;
-    return { type, orderId, status: await this.#settle(orderId, await this.#showCheckout(order, name)) };
+    const status = await this.#settle(orderId, await this.#showCheckout(order, name));
+    return {
+      type,
+      orderId,
+      status,
+      ...(status === 'success' && this.#problem && { problem: this.#problem }),
+    };
   }
 
   async #settle(orderId: string, end: CheckoutEnd): Promise<PaypalOutcome['status']> {
