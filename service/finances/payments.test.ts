@@ -101,17 +101,12 @@ describe('payments', () => {
     assert.equal(await refund(stripe), false);
 
     const ezidebit = (await all('transactions')).filter((row) => row.is_ezidebit);
-    const taken = ezidebit.find((row) => !row.is_deleteable)?.id;
-    const dishonoured = ezidebit.find((row) => row.is_deleteable)?.id;
-    assert.equal(await remove('ezi_payment', taken), false);
-    assert.equal(await remove('ezi_payment', dishonoured), true);
-    assert.equal(
-      await remove(
-        'payment',
-        first(({ type }) => type === 'ezidebit_credit_card'),
-      ),
-      false,
-    );
+    const taken = ezidebit.find(({ status }) => status === '');
+    const dishonoured = ezidebit.find(({ status }) => status === 'Fatal_dishonour');
+    assert.deepEqual([taken?.is_deleteable, dishonoured?.is_deleteable], [0, 1]);
+    for (const code of ['ezi_payment', 'payment']) assert.equal(await remove(code, taken?.id), false, code);
+    assert.equal((await owner.get('payment', { id: taken?.id })).id, taken?.id);
+    assert.equal(await remove('ezi_payment', dishonoured?.id), true);
     assert.equal(await remove('payment', stripe), true);
     assert.ok((await owner.ask('get', 'payment', { id: stripe })).error);
   });
