@@ -7,7 +7,7 @@ import type { Fields } from '../core/values.ts';
 import { addDays, daysBetween, weekdayOf } from './days.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { addEvent, eventSeries, laterOf, removeEvents } from './event-series.ts';
+import { addEvents, eventSeries, laterOf, removeEvents } from './event-series.ts';
 import type { Plan, Series } from './event-series.ts';
 import { fillPlaces, setClients } from './places.ts';
 import type { Written } from './save.ts';
@@ -159,18 +159,13 @@ function changeSchedule(
 
   const start = isRebuilt ? day : addDays(series.start, moved);
   const reach = reachOf(next, day, context.now);
-  const last = addDays(series.made_until, Math.max(0, moved));
-  const made_until = moved && last > reach ? last : reach;
+  // Those that were moved back come to their next day sooner.
+  const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
   const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
-  const isWhole = repeat_end === series.repeat_end && repeat_end === series.made_until;
-  // An event that was moved has been made for the day on which it was.
-  const isMade = (date: string) =>
-    isWhole || addDays(date, isSameKindOfDay(next, day, date) ? -moved : 0) <= series.made_until;
-  for (const date of seriesDays(next, start, made_until)) {
-    const isNew =
-      isRebuilt ||
-      !isMade(date) ||
-      (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
-    if (date > day && isNew) addEvent(context, changed, date);
-  }
+  const isNew = (date: string) =>
+    isRebuilt ||
+    date > series.made_until ||
+    (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
+  const days = seriesDays(next, start, made_until).filter((date) => date > day && isNew(date));
+  addEvents(context, changed, days);
 }

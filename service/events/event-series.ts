@@ -48,7 +48,7 @@ export function startSeries(context: Context, series: Omit<Series, 'made_until'>
   return first as Stored<Event>;
 }
 
-export const addEvent = (
+const addEvent = (
   context: Context,
   { id: series, time, plan, clients }: Stored<Series>,
   day: string,
@@ -59,12 +59,19 @@ export const addEvent = (
   return events(context).add(newEvent({ ...plan, date: `${day} ${time}`, series, bookings }));
 };
 
+/** Adds the events of these days, but for one that the series has already: another may have been moved there. */
+export function addEvents(context: Context, series: Stored<Series>, days: readonly string[]): void {
+  const own = events(context).where((event) => event.series === series.id);
+  const taken = new Set(own.map(({ date }) => date.slice(0, 10)));
+  for (const day of days) if (!taken.has(day)) addEvent(context, series, day);
+}
+
 /** Adds the days of a series that it has come to reach. */
 export function continueSeries(context: Context, series: Stored<Series>): void {
   const until = reachOf(series, series.start, context.now);
   if (until <= series.made_until) return;
-  for (const day of seriesDays(series, series.start, until))
-    if (day > series.made_until) addEvent(context, series, day);
+  const days = seriesDays(series, series.start, until).filter((day) => day > series.made_until);
+  addEvents(context, series, days);
   eventSeries(context).change(series.id, { made_until: until });
 }
 

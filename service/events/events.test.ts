@@ -87,6 +87,9 @@ describe('a series', () => {
         .map(({ date }) => date.slice(0, 10));
     const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28' };
     const edited = await save(owner, newClass({ ...weekly, description: 'Anew' }));
+    const [, second] = await named('Anew');
+    assert.ok(second);
+    await save(owner, asRead(second, { date: '2026-07-15' }));
     const onWednesdays = { ...weekly, repeat_days: [3], allow_recurring_editing: 1, editmode: 'all' };
     await save(owner, asRead(edited, { ...onWednesdays, date: '2026-07-08' }));
     assert.deepEqual(await days('Anew'), ['2026-07-08', '2026-07-15', '2026-07-22']);

@@ -182,14 +182,14 @@ export class EventSaving {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
     if (removed.length === 0) return GO_ON;
+    // What keeps the event from being saved should do so before anybody is cancelled.
+    if (!(await this.#compareClients(request))) return null;
     const { id = '' } = this.draft.record();
     const booked = await this.#read<Readonly<Record<string, BookedClient>>>(
       this.#events.getBookedClients(id),
     );
     const ids = removed.filter((client) => booked[client]);
     if (ids.length === 0) return GO_ON;
-    // What keeps the event from being saved should do so before anybody is cancelled.
-    if (!(await this.#compareClients(request))) return null;
     const answer = await this.#modal.openModal(
       EventBookedClientPopupComponent,
       {
