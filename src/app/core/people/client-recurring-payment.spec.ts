@@ -88,6 +88,12 @@ describe('toRecurringPayment', () => {
       { name: 'Gold', nameDisplay: 'Gold', isFailed: true, linkedText: '(linked to membership, paused)' },
     ],
     [
+      'a membership called like a pause',
+      { name: '<span>Unpaused<br>linked to membership</span>' },
+      { linkedText: '(linked to membership)' },
+    ],
+    ['a payment called like a link', { name: '<span>Not linked to membership</span>' }, { linkedText: '' }],
+    [
       'a membership with a pause that is coming',
       {
         name:

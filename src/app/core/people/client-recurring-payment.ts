@@ -111,16 +111,20 @@ function readLink({
   status,
   name,
 }: SentRecurringPayment): Pick<RecurringPayment, 'linkedText' | 'willBePausedText'> {
-  if (!status || !name.includes(LINKED)) return { linkedText: '', willBePausedText: '' };
-  const [, notice] = name.includes('will be paused') ? name.replace('hide', '').split('<br>') : [];
-  const isPaused = name.includes('paused') && !name.includes('will be paused');
+  // What comes before is the membership's name, which may say anything.
+  const link = name.split('<br>')[1] ?? '';
+  if (!status || !link.includes(LINKED)) return { linkedText: '', willBePausedText: '' };
+  const isComing = link.includes('will be paused');
+  const isPaused = link.includes('paused') && !isComing;
+  const notice = link
+    .replace('hide', '')
+    .replace('</span>', '')
+    .replace(LINKED, '')
+    .slice(1, -1)
+    .replace('data-classes="alert alert-danger small-alert"', 'style="color: red"');
   return {
     linkedText: `(${LINKED}${isPaused ? ', paused' : ''})`,
-    willBePausedText: (notice ?? '')
-      .replace('</span>', '')
-      .replace(LINKED, '')
-      .slice(1, -1)
-      .replace('data-classes="alert alert-danger small-alert"', 'style="color: red"'),
+    willBePausedText: isComing ? notice : '',
   };
 }
 
