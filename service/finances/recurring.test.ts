@@ -87,7 +87,7 @@ const refused = async (code: string, request: object, by = owner) =>
 describe('a recurring payment', () => {
   it('agrees with the account when it is skipped, restored, repriced, paused and over', async () => {
     const wrong = [
-      { payment_start_date: '2026-03-09' },
+      { payment_start_date: '2026-03-08' },
       { payment_term_count: 0 },
       { payment_amount: 0 },
       { name: '' },
@@ -138,6 +138,11 @@ describe('a recurring payment', () => {
     today = '2026-05-01';
     assert.equal(await account(), '10.01');
     await refused('recurring_payment_amount', { id, payment_amount: 5 });
+  });
+
+  it('can begin today where the phone is, which is yesterday here', async () => {
+    assert.ok((await add({ payment_start_date: '2026-03-09' })).success);
+    assert.equal(await account(), '10.01 10.01 16 Mar, 2026');
   });
 
   it('asks for nothing again that was given back', async () => {

@@ -179,7 +179,8 @@ function add(request: Fields, context: Context): void {
   demandWayToPay(client);
   const data = fieldsOf(request['recurring_data']);
   const start_date = startIn(data['payment_start_date'], context);
-  if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
+  // Where the phone is, it may still be yesterday.
+  if (start_date < dayOf(subDays(context.now, 1))) throw refuse('Start date is not in the past');
   const values: Recurring = {
     client_id: client.id,
     name: required(data['name']),
