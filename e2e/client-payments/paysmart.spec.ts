@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { dayOf } from '../../service/core/dates.ts';
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
@@ -14,10 +15,10 @@ const open = async (page: Page) => {
 };
 
 /** Sets up what is collected; the way to pay has been filled in. */
-const collect = async (page: Page) => {
+const collect = async (page: Page, start: string) => {
   const form = page.locator('app-payment-gateway-paysmart-form-component');
   await form.getByLabel('Payment name').fill('Coaching');
-  await form.getByLabel('Start date').fill('2099-01-05');
+  await form.getByLabel('Start date').fill(start);
   await form.getByLabel('Number of payments').fill('12');
   await form.getByLabel('Payment amount').fill('65.5');
   await form.getByLabel('Birthday').fill('1990-03-12');
@@ -33,7 +34,7 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await tap('Add recurring paysmart payment');
   await page.getByLabel('Name on card').fill('Hannah Lindqvist');
   await page.getByLabel('Card number').fill('4242424242424242');
-  await collect(page);
+  await collect(page, '2099-01-05');
   await expect(card).toContainText('4242');
   await expect(paysmart.getByText('$65.50 per week')).toBeVisible();
 
@@ -68,6 +69,11 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(paysmart.getByRole('button', { name: 'Suspend recurring payment' })).toBeVisible();
 
+  await paysmart.getByRole('tab', { name: 'Card payments' }).click();
+  await expect(paysmart.getByText('Payment', { exact: true }).first()).toBeVisible();
+  const taken = paysmart.locator('app-transaction-list').getByText('$65.50');
+  await expect(taken).toHaveCount(0);
+  await paysmart.getByRole('tab', { name: 'Integration' }).click();
   await tap('Replace recurring payment');
   await expect(page.getByText('will replace the existing one')).toBeVisible();
   await page.getByLabel('Bank Account').check();
@@ -75,8 +81,10 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await page.getByLabel('BSB, second half').fill('104');
   await page.getByLabel('Account number').fill('10492211');
   await page.getByLabel('Account name').fill('Hannah Lindqvist');
-  await collect(page);
+  await collect(page, dayOf(new Date()));
   await expect(card).toContainText('062104');
+  await paysmart.getByRole('tab', { name: 'Card payments' }).click();
+  await expect(taken).toBeVisible();
 });
 
 test('who may not take payments can do no more than end a suspension', async ({ page, signIn, service }) => {

@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 
-/** The days on which DebitSuccess takes nothing from a client. What the payments are for is charged all the same. */
+/** The days on which a debit provider takes nothing from a client. What the payments are for is charged all the same. */
 export interface Suspension {
   readonly client_id: string;
   /** The one schedule that it holds for; without one it holds for all, also for those that begin later. */
@@ -10,11 +10,11 @@ export interface Suspension {
   /** The day on which payments go on; none while nobody knows. */
   readonly to: string | null;
   readonly fee: number;
+  readonly fee_frequency?: string;
   readonly note: string;
 }
 
-export const suspensions = (context: Context): Collection<Suspension> =>
-  context.collection('debitsuccess_suspension');
+export const suspensions = (context: Context): Collection<Suspension> => context.collection('suspension');
 
 export const suspensionsOf = (context: Context, clientId: string): Stored<Suspension>[] =>
   suspensions(context).where(({ client_id }) => client_id === clientId);

@@ -1,4 +1,4 @@
-import { format } from 'date-fns';
+import { addDays, format, subDays } from 'date-fns';
 import { FEE_FREQUENCIES, faultsIn } from '../../src/app/client-payments/paysmart/suspension.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
@@ -6,28 +6,44 @@ import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, isDay } from '../core/dates.ts';
+import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { payerAsked, waysOf, waysToPay } from './ways-to-pay.ts';
+import { stopCollecting } from '../finances/collecting.ts';
+import { amountIn } from '../finances/fields.ts';
+import { NO_PAUSE, recurringPayments, saveRecurring } from '../finances/recurring-periods.ts';
+import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { dayIn, periodIn, termIn } from '../packages/sale.ts';
+import { payerAsked, waysOf } from './ways-to-pay.ts';
 import type { WayToPay } from './ways-to-pay.ts';
 
-interface Suspension {
-  readonly from: string;
-  /** Without a last day it lasts until somebody resumes the payment. */
-  readonly to: string | null;
-  readonly fee: number;
-  readonly frequency: string;
+/** The payments that are set up take the place of all that was taken before. */
+export function collectAnew(context: Context, client_id: string, payment: Fields): void {
+  stopCollecting(context, client_id);
+  const start_date = dayIn(payment['payment_start_date']);
+  if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
+  const added = recurringPayments(context).add({
+    client_id,
+    name: required(payment['payment_name']),
+    start_date,
+    term_count: flag(payment['unlimited_payment']) ? 0 : termIn(payment['payment_term_count']),
+    term_period: periodIn(payment['payment_term_period']),
+    amount: amountIn(payment['payment_amount'], 'Please enter all required fields'),
+    category_id: '',
+    is_over: 0,
+    ...NO_PAUSE,
+    periods: [],
+  });
+  saveRecurring(context, added, {});
 }
 
 /** None any more when its last day is over. */
-export function suspensionOf(context: Context, { extra }: Stored<WayToPay>): Suspension | null {
-  const suspension = extra['suspension'] as Suspension | undefined;
-  return suspension && (suspension.to ?? '9') >= dayOf(context.now) ? suspension : null;
-}
+export const suspensionOf = (context: Context, { client_id }: Stored<WayToPay>) =>
+  suspensionsOf(context, client_id).find(({ to }) => to === null || to > dayOf(context.now));
 
-const dayIn = (value: unknown) => (isDay(value) ? value : '');
+const anyDay = (value: unknown) => (isDay(value) ? value : '');
 const dayText = (value: unknown) => (isDay(value) ? format(dateOf(value), 'dd MMM yyyy') : '');
 
 /** What is collected, as the provider words it. */
@@ -36,7 +52,7 @@ export function linesOf(context: Context, way: Stored<WayToPay>) {
   const count = flag(payment['unlimited_payment']) ? 0 : numberOf(payment['payment_term_count']);
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === payment['payment_term_period']);
   const suspension = suspensionOf(context, way);
-  const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.frequency);
+  const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
     ['Payment', plainMarkup(payment['payment_name'])],
     [
@@ -46,11 +62,15 @@ export function linesOf(context: Context, way: Stored<WayToPay>) {
     ['Start date', dayText(payment['payment_start_date'])],
     ['Term', count ? `${count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
     ['Suspended from', dayText(suspension?.from)],
-    ['Suspended until', dayText(suspension?.to)],
+    ['Suspended until', suspension?.to ? dayText(dayOf(subDays(dateOf(suspension.to), 1))) : ''],
     ['Suspension fee', suspension?.fee ? [context.price(suspension.fee), frequency?.title].join(', ') : ''],
   ]
     .filter(([, value]) => value)
     .map(([name, value]) => ({ name, value }));
+}
+
+function endSuspensions(context: Context, clientId: string): void {
+  for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }
 
 const wayAsked = (request: Fields, context: Context) =>
@@ -61,22 +81,21 @@ export const suspend: Handler = (request, context) => {
   if (!way) throw refuse('There is no recurring payment.');
   const asked = {
     is_unlimited_suspension: Boolean(flag(request['is_unlimited_suspension'])),
-    suspension_start_date: dayIn(request['suspension_start_date']),
-    suspension_end_date: dayIn(request['suspension_end_date']),
+    suspension_start_date: anyDay(request['suspension_start_date']),
+    suspension_end_date: anyDay(request['suspension_end_date']),
   };
   const fault = Object.values(faultsIn(asked, dayOf(context.now))).find(Boolean);
   if (fault) throw refuse(fault);
-  const suspension: Suspension = {
+  endSuspensions(context, way.client_id);
+  suspensions(context).add({
+    client_id: way.client_id,
     from: asked.suspension_start_date,
-    to: asked.is_unlimited_suspension ? null : asked.suspension_end_date,
+    to: asked.is_unlimited_suspension ? null : dayOf(addDays(dateOf(asked.suspension_end_date), 1)),
     fee: flag(request['show_suspension_fee']) ? numberOf(request['suspension_fee']) : 0,
-    frequency: text(request['suspension_fee_frequency']),
-  };
-  waysToPay(context).change(way.id, { extra: { ...way.extra, suspension } });
+    fee_frequency: text(request['suspension_fee_frequency']),
+    note: '',
+  });
 };
 
 /** Somebody else may have done it already. */
-export const resume: Handler = (request, context) => {
-  const way = wayAsked(request, context);
-  if (way) waysToPay(context).change(way.id, { extra: { ...way.extra, suspension: undefined } });
-};
+export const resume: Handler = (request, context) => endSuspensions(context, payerAsked(context, request).id);

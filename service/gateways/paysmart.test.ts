@@ -80,6 +80,26 @@ it('a recurring payment is suspended until a day, or until somebody resumes it',
   assert.equal((await read()).since, null);
 });
 
+it('takes what was set up, except while it is suspended, until something else takes its place', async () => {
+  const today = now;
+  const taken = async (day: number) => {
+    now = new Date(2026, 2, day, 8);
+    const rows: readonly { readonly payment_formatted_trans: { readonly description: string } }[] =
+      await owner.get('past_clientpay_payments', { cid: client_id, limit: 100 });
+    const names = rows.map(({ payment_formatted_trans }) => payment_formatted_trans.description);
+    return names.filter((name) => ['Strength', 'Rowing'].includes(name));
+  };
+  await collect(owner, 'Strength');
+  await suspend(owner, { suspension_start_date: '2026-03-26', suspension_end_date: '2026-03-27' });
+  assert.deepEqual(await taken(20), ['Strength']);
+  assert.deepEqual(await taken(28), ['Strength']);
+  now = today;
+  assert.match((await collect(owner, '')).error, /name/);
+  await collect(owner, 'Rowing');
+  assert.deepEqual(await taken(20), ['Rowing', 'Strength']);
+  now = today;
+});
+
 it('is set up and suspended by who may take payments, and resumed by who looks after clients', async () => {
   await collect(owner);
   const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);

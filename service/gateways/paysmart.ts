@@ -7,7 +7,7 @@ import { fieldsOf, idOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { SELLS } from '../packages/client-packages.ts';
 import { unlinkMembership } from '../packages/client-memberships.ts';
-import { linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
+import { collectAnew, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { storeItem } from './store-item.ts';
 import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -85,7 +85,9 @@ const store: Handler = (request, context) => {
       fields: fieldsOf(request['extra']),
     },
   });
-  bought?.sellAndCollect(String(request['start_date']));
+  const payment = fieldsOf(request['recpayment']);
+  if (bought) bought.sellAndCollect(String(request['start_date']));
+  else if (!context.isClient && payment['payment_amount']) collectAnew(context, client_id, payment);
 };
 
 export const paysmart: Area = {

@@ -43,6 +43,11 @@ export class ClientsPaysmartIntegrationComponent {
   protected readonly record = computed(() => paysmartRecord(this.host().settings()));
   protected readonly isAllowed = computed(() => !this.isClientRecurring() && this.host().isAllowAddPayment);
 
+  async #changed(): Promise<void> {
+    this.host().markCollectedChanged?.();
+    await this.host().stored.reload();
+  }
+
   protected async setUp(): Promise<void> {
     const client = this.host().client();
     const stored = await this.#gateways.openForm(Gateway.PAYSMART, {
@@ -51,14 +56,13 @@ export class ClientsPaysmartIntegrationComponent {
       isAdd: !this.record().method,
     });
     if (!stored) return;
-    await this.host().stored.reload();
+    await this.#changed();
     await this.#gateways.openDebitContract(client);
   }
 
   protected async suspend(): Promise<void> {
     const clientId = this.host().client().id;
-    if (await this.#modal.openModal(ClientsPaysmartSuspensionComponent, { clientId }))
-      await this.host().stored.reload();
+    if (await this.#modal.openModal(ClientsPaysmartSuspensionComponent, { clientId })) await this.#changed();
   }
 
   protected async resume(): Promise<void> {
@@ -72,6 +76,6 @@ export class ClientsPaysmartIntegrationComponent {
       rule: 'result',
       ok: 'Suspension has been removed',
     });
-    if (resumed) await this.host().stored.reload();
+    if (resumed) await this.#changed();
   }
 }
