@@ -118,6 +118,10 @@ describe('a client', () => {
     }
     assert.ok((await client.ask('get', 'event', { get_params: { event_id: id } })).error);
     assert.ok((await client.ask('get', 'calendar_events', {})).error);
+    for (const code of ['clients_dashboard_events_upcoming', 'client_dashboard_events']) {
+      const own: Event[] = Object.values(await client.get(code, { page: 1 }));
+      assert.ok(own.length > 0 && own.every((event) => idsIn(event).includes(self)), code);
+    }
   });
 
   it('books no class at another time than was seen, however it is paid', async () => {
@@ -181,6 +185,82 @@ describe('a client', () => {
     assert.ok((await client.set('client_cancel_class_booking', { event_id: id })).error);
     assert.equal(await balance(), start);
     assert.deepEqual(idsIn(await read(owner, id)), []);
+  });
+
+  it('pays from the balance what the place costs, as long as there is enough', async () => {
+    const cash = { client_id: self, date: '2026-03-09', type: 'cash', category_id: '', notes: '' };
+    await owner.set('payment', { ...cash, amount: 1000 });
+    await owner.set('client_charge', {
+      client_id: self,
+      created: '2026-03-09',
+      charge: (await balance()) - 30,
+    });
+    const book = async (date: string) => {
+      const { id: event_id } = await save(owner, newClass({ date }));
+      const { success } = await client.set('client_do_class_booking', {
+        event_id,
+        mode: 'pay_with_incredit',
+      });
+      return [success, await balance()];
+    };
+    assert.deepEqual(await book('2026-07-23'), [true, 10]);
+    assert.deepEqual(await book('2026-07-24'), [undefined, 10]);
+  });
+
+  it('books with the packages that a class asks for, and no others', async () => {
+    const [asked, other] = await owner.get('services_packages');
+    const custom_fields = { count_classes: 5, count_sessions: 0, owing: 0, term_count: 4, term_period: '7' };
+    const sale = { client_id: self, package_id: other.id, start_date: '2026-03-09', custom_fields };
+    assert.equal((await owner.set('assign_package', sale)).error, undefined);
+    const held = await owner.get('client_packages', { client_id: self, mode: 'active' });
+    const { id: client_package_id } = held.find((one: { package_id: string }) => one.package_id === other.id);
+    const book = async (date: string, packageId: string) => {
+      const limits = {
+        restrict_booking_opts: 'package_membership',
+        restrict_booking_package_ids: [packageId],
+      };
+      const { id: event_id } = await save(owner, newClass({ date, ...limits }));
+      const way = { mode: 'deduct_package', client_package_id };
+      return (await client.set('client_do_class_booking', { event_id, ...way })).success;
+    };
+    assert.deepEqual(
+      [await book('2026-08-04', asked.id), await book('2026-08-04', other.id)],
+      [undefined, true],
+    );
+  });
+
+  it('does without the business only what it allows', async () => {
+    const session = (await save(owner, newClass({ is_class: 0, date: '2026-08-05', clients: [self] }))).id;
+    const event = await save(owner, newClass({ date: '2026-08-06' }));
+    const session_data = { trainer_id: trainer, duration_mins: 45, date: '2026-08-07', time: '10:00' };
+    const area = (name: string) => (value: 0 | 1) => owner.set('client_area_settings', { [name]: value });
+    const cases: [(allow: 0 | 1) => Promise<unknown>, string, object][] = [
+      [area('allow_clients_cancel_without_approval'), 'client_cancel_booked_session', { event_id: session }],
+      [
+        area('allow_clients_book_without_approval'),
+        'client_book_session',
+        { session_data, booking_options: { event_id: null } },
+      ],
+      [
+        (class_enable_booking) => save(owner, asRead(event, { class_enable_booking })),
+        'client_do_class_booking',
+        { event_id: event.id },
+      ],
+    ];
+    for (const [set, code, request] of cases) {
+      await set(0);
+      assert.ok((await client.set(code, request)).error, code);
+      await set(1);
+      assert.equal((await client.set(code, request)).success, true, code);
+    }
+  });
+
+  it('leaves a session that others come to as it is for them', async () => {
+    const [other = ''] = others;
+    const { id } = await save(owner, newClass({ is_class: 0, date: '2026-08-10', clients: [self, other] }));
+    assert.equal((await client.set('client_cancel_booked_session', { event_id: id })).success, true);
+    const left = await read(owner, id);
+    assert.deepEqual([left.cancelled, idsIn(left)], [0, [other]]);
   });
 
   it('is asked before a second class at the same time, and kept to the policy', async () => {
