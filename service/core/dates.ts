@@ -1,8 +1,10 @@
-import { format, parse } from 'date-fns';
+import { format, parse, subDays } from 'date-fns';
 
 /** Days and times travel in local time, never with a zone. */
 export const dayOf = (date: Date) => format(date, 'yyyy-MM-dd');
 export const timeOf = (date: Date) => format(date, 'yyyy-MM-dd HH:mm:ss');
+/** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */
+export const earliestToday = (now: Date) => dayOf(subDays(now, 1));
 export const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
 
 /** Reads "yyyy-MM-dd" and "yyyy-MM-dd HH:mm:ss" as local time. */

@@ -9,7 +9,7 @@ import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import type { Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, isDay } from '../core/dates.ts';
+import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, numberOf, text } from '../core/values.ts';
@@ -135,7 +135,7 @@ function collect(context: Context, client_id: string, terms: Terms): void {
 export function collectFirst(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
   const start_date = dayIn(request['payment_start_date']);
-  if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
+  if (start_date < earliestToday(context.now)) throw refuse('Start date is not in the past');
   collect(context, client, {
     start_date,
     term_count: flag(request['unlimited_payment']) ? 0 : termIn(request['payment_term_count']),
@@ -152,7 +152,7 @@ export const addSchedule: Handler = (request, context) => {
     anyDay(request['PreviousScheduleEndDate']),
   ];
   const amount = numberOf(request['Installment']);
-  demand(faultsOfSchedule({ start, amount, previousEnd }, dayOf(context.now)));
+  demand(faultsOfSchedule({ start, amount, previousEnd }, earliestToday(context.now)));
   const start_date = start ?? '';
   const term_period = periodIn(request['PaymentFrequency']);
   const previous = ownSchedules(context, client).at(-1);
@@ -187,7 +187,7 @@ export const addSuspension: Handler = (request, context) => {
   const start = anyDay(request['effective_date']);
   const paymentCycles = Boolean(flag(request['ds_suspension_cycle_mode']));
   const cycles = numberOf(request['NumberOfPaymentCycles']);
-  demand(faultsOfSuspension({ start, paymentCycles, cycles }, dayOf(context.now)));
+  demand(faultsOfSuspension({ start, paymentCycles, cycles }, earliestToday(context.now)));
   const from = start ?? '';
   suspensions(context).add({
     client_id: client,

@@ -65,6 +65,7 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
     const ben = await newClient(CARD);
     const takenBy = (day: string) => business.takenBy(day, ada);
 
+    assert.match((await collect(ada, '2026-03-09', 20)).error, /future/);
     await collect(ada, '2026-03-11', 20);
     assert.deepEqual(await takenBy('2026-03-24'), [20, 20]);
     await collect(ada, '2026-04-01', 30);

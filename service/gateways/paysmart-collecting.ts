@@ -5,7 +5,7 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, isDay } from '../core/dates.ts';
+import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
 import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -23,7 +23,7 @@ import type { WayToPay } from './ways-to-pay.ts';
 export function collectAnew(context: Context, client_id: string, payment: Fields): void {
   stopCollecting(context, client_id);
   const start_date = dayIn(payment['payment_start_date']);
-  if (start_date < dayOf(context.now)) throw refuse('Start date is not in the past');
+  if (start_date < earliestToday(context.now)) throw refuse('Start date is not in the past');
   const added = recurringPayments(context).add({
     client_id,
     name: required(payment['payment_name']),
@@ -84,7 +84,7 @@ export const suspend: Handler = (request, context) => {
     suspension_start_date: anyDay(request['suspension_start_date']),
     suspension_end_date: anyDay(request['suspension_end_date']),
   };
-  const fault = Object.values(faultsIn(asked, dayOf(context.now))).find(Boolean);
+  const fault = Object.values(faultsIn(asked, earliestToday(context.now))).find(Boolean);
   if (fault) throw refuse(fault);
   endSuspensions(context, way.client_id);
   suspensions(context).add({

@@ -60,7 +60,7 @@ it('a recurring payment is suspended until a day, or until somebody resumes it',
   });
 
   const fee = { show_suspension_fee: true, suspension_fee: 5, suspension_fee_frequency: 'OneOff' };
-  assert.match((await suspend(owner, { ...UNTIL, suspension_start_date: '2026-03-10' })).error, /future/);
+  assert.match((await suspend(owner, { ...UNTIL, suspension_start_date: '2026-03-09' })).error, /future/);
   await suspend(owner, { ...UNTIL, ...fee });
   const { since, lines } = await read();
   assert.equal(since, '2026-03-12');
