@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { asRead, between, idsIn, newClass, save } from '../testing/events.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -40,8 +40,15 @@ describe('a series', () => {
     const [, second, third] = await series();
     assert.ok(second && third);
     await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', clients: clients.slice(0, 2) }));
-    await save(owner, asRead(second, { class_rate: 25, editmode: 'all', not_update_future_clients: false }));
+    // The notes are about that day alone.
+    await save(owner, asRead(second, { notes: 'Bring mats' }));
+    const all = { notes: 'Bring mats', editmode: 'all', not_update_future_clients: false };
+    await save(owner, asRead(second, { ...all, class_rate: 25 }));
     const changed = await series();
+    assert.deepEqual(
+      changed.map(({ notes }) => notes),
+      ['', 'Bring mats', '', '', ''],
+    );
     assert.deepEqual(
       changed.map(({ date, cost, event_clients }) => `${date.slice(5, 16)} ${cost} ${event_clients.length}`),
       ['07-07 18:00 20 3', '07-14 18:00 25 3', '07-23 07:30 25 2', '07-28 18:00 25 3', '08-04 18:00 25 3'],
@@ -78,6 +85,8 @@ describe('a series', () => {
     const edited = { ...repeat, repeat_days: [3, 5], allow_recurring_editing: 1, editmode: 'all' };
     await save(owner, asRead(first, edited));
     assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1, 17: 1');
+    await save(owner, asRead(first, { editmode: 'all', repeat_end: '2026-07-15' }));
+    assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1');
   });
 
   it('has each day once, whether it was moved there, chosen anew, or comes a year later', async () => {
@@ -163,10 +172,31 @@ describe('a series', () => {
     assert.equal((await all()).at(-1)?.date, '2027-10-07 18:00:00');
     const [, second] = await all();
     await owner.set('delete_event_and_future_classes', { eid: second?.id });
-    now = new Date(2026, 9, 11, 8);
+    now = new Date(2027, 9, 11, 8);
     assert.deepEqual(
       (await all()).map(({ id }) => id),
       [first.id],
+    );
+  });
+
+  it('leaves alone what has been held and what others hold when it is cancelled, or ended by one trainer', async () => {
+    const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
+    const { trainer_id } = await own.get('user_logined');
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };
+    const first = await save(owner, newClass({ ...repeat, trainer_id, description: 'Shared' }));
+    const [, second, held, other] = await named('Shared');
+    assert.ok(second && held && other);
+    await owner.set('finish_event_reconcile', { event_id: held.id });
+    await save(owner, asRead(other, { trainer_id: null }));
+    await own.set('event_cancel', { event_id: second.id, uncancel: 0, all: 1 });
+    assert.deepEqual(
+      (await named('Shared')).map(({ cancelled }) => cancelled),
+      [0, 1, 0, 0, 1],
+    );
+    await own.set('delete_event_and_future_classes', { eid: second.id });
+    assert.deepEqual(
+      (await named('Shared')).map(({ id }) => id),
+      [first.id, held.id, other.id],
     );
   });
 });

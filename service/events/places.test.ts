@@ -58,6 +58,27 @@ describe('the waiting list of a full class', () => {
     assert.deepEqual([idsIn(after), after.in_waiting_list_count], [[two, four], 1]);
   });
 
+  it('moves up for who is removed from the business, but not once the class is cancelled or over', async () => {
+    const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+    const [gone, [one = '', two = '']] = [String(new_client.id), clients];
+    const full = async (values: object, client: string) => {
+      const { id } = await save(owner, newClass({ ...values, clients: [client], class_max_number: 1 }));
+      await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: two });
+      return id;
+    };
+    const [open, cancelled, over] = [
+      await full({}, gone),
+      await full({}, one),
+      await full({ date: '2026-03-09' }, one),
+    ];
+    await owner.remove('client', gone);
+    await owner.set('event_cancel', { event_id: cancelled, uncancel: 0 });
+    for (const event_id of [cancelled, over])
+      await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [one] });
+    const booked = await Promise.all([open, cancelled, over].map((id) => read(owner, id)));
+    assert.deepEqual(booked.map(idsIn), [[two], [], []]);
+  });
+
   it('passes over who has no way to pay, and says so', async () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
     const [one = '', two = ''] = clients;
@@ -91,16 +112,16 @@ const creditsOf = async (client_id: string): Promise<number> => {
   return held.reduce((sum, { count_classes_leave }) => sum + Math.max(0, count_classes_leave), 0);
 };
 
+/** With which a class this week can be paid. */
+const packagesOf = async (client_id: string): Promise<readonly string[]> => {
+  const asked = { clients_ids: [client_id], eventtype: 'class', event_date: '2026-03-12 18:00:00' };
+  return Object.keys((await owner.get('specify_service_to_deduct', asked))[client_id].packages);
+};
+
 it('a cancelled event gives credits back, and takes them again when it is held after all', async () => {
   const [other = ''] = clients;
   const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [holder, other] }));
-  const offers = await owner.get('specify_service_to_deduct', {
-    event_id: id,
-    clients_ids: [holder],
-    eventtype: 'class',
-    event_date: '2026-03-12 18:00:00',
-  });
-  const [client_package_id] = Object.keys(offers[holder].packages);
+  const [client_package_id] = await packagesOf(holder);
   const before = await creditsOf(holder);
   const subs = { [holder]: { client_package_id, membership_owing_id: 0 } };
   const cancel = (uncancel: 0 | 1) => owner.set('event_cancel', { event_id: id, uncancel, all: 0 });
@@ -133,4 +154,18 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   assert.equal(await creditsOf(holder), before - 1);
   await owner.remove('event', id);
   assert.equal(await creditsOf(holder), before);
+});
+
+it('gives back what a place has cost to those alone for whom that was chosen', async () => {
+  const values = { date: '2026-03-11', clients: [holder] };
+  const [client_package_id] = await packagesOf(holder);
+  const taken = async (refund_clients_ids: readonly string[]) => {
+    const { id: event_id } = await save(owner, newClass(values));
+    const before = await creditsOf(holder);
+    await owner.set('save_subs', { event_id, subs: { [holder]: { client_package_id } } });
+    await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [holder], refund_clients_ids });
+    assert.deepEqual(idsIn(await read(owner, event_id)), []);
+    return before - (await creditsOf(holder));
+  };
+  assert.deepEqual([await taken([holder]), await taken([])], [0, 1]);
 });

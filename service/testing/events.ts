@@ -5,6 +5,7 @@ export interface Event {
   readonly id: string;
   readonly date: string;
   readonly description: string;
+  readonly notes: string;
   readonly cost: number;
   readonly trainer_id: string | null;
   readonly cancelled: 0 | 1;
