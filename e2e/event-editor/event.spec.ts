@@ -50,8 +50,14 @@ test.describe('far from the business', () => {
 
     await openEvent(page, { event: second });
     await page.locator('app-event').getByLabel('Time').fill('17:30');
+    const question = page.getByRole('alertdialog');
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await page.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
+    await expect(question).toBeVisible();
+    // The phone's way back takes the question away, and nothing else.
+    await page.goBack();
+    await expect(question).toHaveCount(0);
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+    await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
     await expect(page.getByText('Classes has been changed')).toBeVisible();
     await isLeft(page);
     const changed = await evenings();
