@@ -11,13 +11,16 @@ import type { Visitor } from './testing/service.ts';
 
 /*
  * Somebody who may do everything, but only for the clients assigned to them, tries every request there is on a client
- * who isn't. A request that forgets to look at whose client it is about shows up here, without a line of its own.
+ * who isn't, and so does another client. A request that forgets to look at whom it is about shows up here, without a line
+ * of its own.
  */
 
 const folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
 const dataFile = join(folder, 'data.sqlite');
 let service: Awaited<ReturnType<typeof openService>>;
 let trainer: Visitor;
+/** Another client of the business. */
+let client: Visitor;
 let stranger: string;
 let own: string;
 
@@ -35,7 +38,9 @@ before(async () => {
   const owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   stranger = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
-  own = clients.find(({ id }) => id !== stranger)?.id ?? '';
+  client = await service.visitor.signIn('aaliyah.brooks@example.com');
+  const { client_id } = await client.get('user_logined');
+  own = clients.find(({ id }) => id !== stranger && id !== client_id)?.id ?? '';
   trainer = await trainerWith(service.visitor, [
     ...RIGHTS,
     TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
@@ -108,8 +113,10 @@ it('reads nothing about a client out of sight', async () => {
   const requests = [{}, aboutClient(stranger), ...samples().map(aboutRecord)];
   for (const code of codesWith('get')) {
     for (const request of requests) {
-      const { result } = await trainer.ask('get', code, { page: 1, limit: 100_000, ...request });
-      assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
+      for (const visitor of [trainer, client]) {
+        const { result } = await visitor.ask('get', code, { page: 1, limit: 100_000, ...request });
+        assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
+      }
     }
   }
 });
@@ -130,14 +137,19 @@ it('changes, moves and removes nothing about a client out of sight', async () =>
   };
   for (const code of codesWith('set')) {
     const records = [{}, ...samples().map(aboutRecord)];
-    for (const client of [stranger, own]) {
-      for (const record of records) await trainer.set(code, { ...filled, ...aboutClient(client), ...record });
+    for (const id of [stranger, own]) {
+      for (const record of records) {
+        for (const visitor of [trainer, client])
+          await visitor.set(code, { ...filled, ...aboutClient(id), ...record });
+      }
     }
     assert.deepEqual(stored(), before, code);
   }
   for (const code of codesWith('delete')) {
-    for (const id of [stranger, ...samples()]) await trainer.remove(code, id);
+    for (const id of [stranger, ...samples()]) {
+      for (const visitor of [trainer, client]) await visitor.remove(code, id);
+    }
     assert.deepEqual(stored(), before, code);
   }
-  assert.equal((await trainer.get('clients')).length > 0, true);
+  for (const visitor of [trainer, client]) assert.equal((await visitor.get('clients')).length > 0, true);
 });

@@ -100,6 +100,7 @@ it('warns of a start that is blocked or outside the hours, and of a second event
       ...fields,
     });
   assert.equal(await isDouble('05:45 PM'), 1);
+  assert.equal(await isDouble('06:15 PM'), 1);
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
   // What is nobody's may take place beside others, but isn't stored again when only the answer was lost.

@@ -104,6 +104,7 @@ describe('a recurring payment', () => {
     await done('recurring_payment_list', { id: ids[1], mode: 'undelete' });
     await done('recurring_payment_list', { id: ids[2], mode: 'save', new_price: 5 });
     await refused('recurring_payment_list', { id: ids[0], mode: 'delete' });
+    for (const item_id of [ids[0], ids[2]]) await refused('retry_charge', { item_id });
     assert.equal(await account(), '10.01 10.01 17 Mar, 2026');
     const { id } = await first();
     const range = { set_pause_dates: true, pause_from_id: ids[3], pause_to_id: ids[3] };
