@@ -77,6 +77,7 @@ it('who may not see prices gets none, and a save leaves them as they are', async
   const blind = await trainerWith(service.visitor, [
     'CALENDAR_ALL',
     'CALENDAR_ALL_EDIT',
+    'CALENDAR_ALL_RECONCILE',
     'HIDE_BOOKING_PRICES',
   ]);
   const events = await between(blind, '2026-03-01', '2026-03-16');
@@ -91,6 +92,20 @@ it('who may not see prices gets none, and a save leaves them as they are', async
   await save(blind, asRead(seen, { class_rate: 0, description: 'Renamed' }));
   const after = await read(owner, id);
   assert.deepEqual([after.description, after.cost], ['Renamed', 20]);
+
+  const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  const past = newClass({ date: '2026-03-09', class_rate: 37.13, clients: [new_client.id] });
+  const { id: event_id } = await save(owner, past);
+  /** How many of the screens that settle an event tell this price. */
+  const telling = async (visitor: Visitor) => {
+    const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
+    const read = async (code: string) => JSON.stringify(await visitor.get(code, { event_id }));
+    const told = await Promise.all([...codes, 'get_event_clients_attendance'].map(read));
+    return told.filter((text) => text.includes('37.13')).length;
+  };
+  assert.deepEqual([await telling(owner), await telling(blind)], [2, 0]);
+  await blind.set('finish_event_reconcile', { event_id });
+  assert.deepEqual([await telling(owner), await telling(blind)], [3, 0]);
 
   const { default_cost } = await owner.get('user_logined');
   const session = await save(blind, newClass({ is_class: false, cost: 0 }));
