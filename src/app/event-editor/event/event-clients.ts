@@ -33,8 +33,9 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, places: numb
 }
 
 /**
- * The clients as they were chosen. With a single one, the trainer and a session's price are that client's usual ones. Who
- * has no price of their own pays what the session costs: 0 stands for none, not for a free session.
+ * The clients as they were chosen. A session with a single one has that client's usual trainer and price; a class stays its
+ * trainer's, whoever comes. Who has no price of their own pays what the session costs: 0 stands for none, not for a free
+ * session.
  */
 export function chooseClients(
   form: EventForm,
@@ -44,12 +45,12 @@ export function chooseClients(
 ): EventForm {
   const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((one) => one.id === id));
   const [before, client] = [only(form.clientSelected), only(ids)];
+  if (!client || form.is_class) return { ...form, clientSelected: ids };
   const isTheirs = Boolean(form.cost) && form.cost === before?.default_session_cost;
   return {
     ...form,
     clientSelected: ids,
-    ...(client && usual.canAssign && { trainer_id: client.trainer_id || usual.ownerId }),
-    ...(client &&
-      !form.is_class && { cost: client.default_session_cost || (isTheirs ? usual.cost : form.cost) }),
+    ...(usual.canAssign && { trainer_id: client.trainer_id || usual.ownerId }),
+    cost: client.default_session_cost || (isTheirs ? usual.cost : form.cost),
   };
 }

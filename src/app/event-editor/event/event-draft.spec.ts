@@ -66,7 +66,7 @@ describe('EventDraft', () => {
   });
 });
 
-it('a single client brings the usual trainer and price, as far as there are any and the user may assign', () => {
+it('a single client brings a session the usual trainer and price, as far as there are any and the user may assign', () => {
   const clients = [
     new ClientModel({ id: '1', trainer_id: '5', default_session_cost: 40 }),
     new ClientModel({ id: '2' }),
@@ -80,7 +80,7 @@ it('a single client brings the usual trainer and price, as far as there are any 
   expect(choose(['1'], true)).toEqual(['5', 40]);
   expect(choose(['2'], true)).toEqual(['8', 70]);
   expect(choose(['1'], false)).toEqual(['9', 40]);
-  expect(choose(['1'], true, { is_class: true })).toEqual(['5', 70]);
+  expect(choose(['1'], true, { is_class: true })).toEqual(['9', 70]);
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
   // The price of the one before isn't that of the next.
   expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);

@@ -40,7 +40,10 @@ export abstract class ServiceMultiSelection {
     this.list.toggle(id);
     if (!this.list.isChosen(id) || !related || !related_items) return;
     const name = text.slice(0, -RELATED_MARK_LENGTH);
-    const message = markup`The following related ${this.noun}s are created from the original <b>${name}.</b> If you select this ${this.noun} then the client can also use these related ${this.noun}s to book the class:<br/><br/><b>${related_items}</b>`;
-    void this.#alert.info(message, this.noun === 'package' ? 'Related Packages' : 'Related Memberships');
+    const message = markup`The following related ${this.noun}s are created from the original <b>${name}.</b> If you select this ${this.noun} then the client can also use these related ${this.noun}s to book the class:<br/><br/>`;
+    void this.#alert.info(
+      `${message}<b>${related_items}</b>`,
+      this.noun === 'package' ? 'Related Packages' : 'Related Memberships',
+    );
   }
 }
