@@ -158,6 +158,18 @@ describe('a series', () => {
     assert.ok(fourth);
   });
 
+  it('tells names as text, whatever people call themselves', async () => {
+    const named = { first: '<img src=x>', last: 'Eve', status: 'active' };
+    const { id } = (await owner.set('client', named)).new_client;
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-14' };
+    const { id: event_id } = await save(owner, newClass({ ...repeat, description: 'Names' }));
+    const { action_for_clients } = await owner.get('serie_check_clients', { event_id, clients: [id] });
+    await owner.set('clients_event', { event_id, client_ids: [id] });
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+    for (const [text = ''] of [Object.keys(action_for_clients), finish_data.clients_titles])
+      assert.match(text, /^&lt;img src=x&gt; Eve/);
+  });
+
   it('without an end goes on for a year from every new day, until it is ended', async () => {
     const first = await save(
       owner,
