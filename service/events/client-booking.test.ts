@@ -346,6 +346,19 @@ describe('a client', () => {
     assert.equal((await read(owner, id)).cancelled, 0);
   });
 
+  it('calls off no class, and no session past the business', async () => {
+    const codes = ['client_cancel_booked_session', 'client_cancel_class_booking'] as const;
+    for (const [is_class, code] of codes.entries()) {
+      const { id } = await save(
+        owner,
+        newClass({ is_class: 1 - is_class, date: '2026-07-18', clients: [self] }),
+      );
+      assert.match((await client.set(code, { event_id: id })).error, /not allowed/);
+      const { cancelled, event_clients } = await read(owner, id);
+      assert.deepEqual([cancelled, event_clients.length], [0, 1]);
+    }
+  });
+
   it('names for a ready-made session what the client then pays', async () => {
     await owner.set('client_area_settings', { use_client_default_session_cost: true });
     await owner.set('client', { cid: self, default_session_cost: 55 });

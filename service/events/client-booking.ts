@@ -148,27 +148,30 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 }
 
 function refundNotice(request: Fields, context: Context): object {
-  const event = inTime(context, ownBooking(context, request['event_id']));
+  const event = ownPlace(context, request['event_id'], 1);
   const back = refundText(context, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You will get back ${back}.` };
 }
 
 /** Who cancels in time gets back what the place has cost; later the business's policy says no. */
-function inTime(context: Context, event: Stored<Event>): Stored<Event> {
+function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
+  const event = ownBooking(context, id);
+  // Without a place in it a session is off, and a class goes on.
+  if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
   const refusal = cancelRefusal(context, event);
   if (refusal) throw refuse(refusal);
   return event;
 }
 
 function cancelClass(request: Fields, context: Context): void {
-  const event = inTime(context, ownBooking(context, request['event_id']));
+  const event = ownPlace(context, request['event_id'], 1);
   fillPlaces(context, takeOff(context, event, [placeOf(event, selfOf(context))]));
 }
 
 /** The session stays in the calendar, crossed out, unless others come to it. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const event = inTime(context, ownBooking(context, request['event_id']));
+  const event = ownPlace(context, request['event_id'], 0);
   const place = placeOf(event, selfOf(context));
   if (event.bookings.length > 1) takeOff(context, event, [place]);
   else {
