@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { asBusiness } from '../testing/business.ts';
-import { openService } from '../testing/service.ts';
+import { Visitor, openService, trainerWith } from '../testing/service.ts';
 
 const CARD = { name: 'Ada', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
 const BANK = { account_name: 'Ada', account_no: '10492211', bsb1: '062', bsb2: '104' };
@@ -162,6 +163,31 @@ it('suspends as many payments as it was asked to, also of a membership, which is
     });
     const charged = rows.filter(({ charge_id, amount }) => charge_id && amount === 50.05);
     assert.equal(charged.length, 5);
+  } finally {
+    await business.close();
+  }
+});
+
+it('collects and suspends nothing for who may take no payments', async () => {
+  const business = await openBusiness('2026-03-10');
+  const { listed, owner } = business;
+  try {
+    const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+    const client_id = new_client.id;
+    const { CLIENTS_PERMISSION } = TrainerConstants;
+    const trainer = await trainerWith(new Visitor(owner.url), [CLIENTS_PERMISSION]);
+    const start = { MinimumEffectiveDate: '2026-03-11', Installment: 20, PaymentFrequency: '7' };
+    const first = { payment_start_date: '2026-03-11', payment_term_period: '7', payment_amount: 10 };
+    const attempts: [string, object][] = [
+      ['manage_debitsuccess', { action: 'add', ...CARD, ...first, unlimited_payment: 1 }],
+      ['debitsuccess_recurring_payment', start],
+      ['manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-11' }],
+    ];
+    for (const [code, request] of attempts) {
+      assert.match((await trainer.set(code, { client_id, ...request })).error, /not allowed/, code);
+      assert.equal((await owner.set(code, { client_id, ...request })).error, undefined, code);
+    }
+    assert.equal((await listed(client_id, 'ds_suspensions')).length, 1);
   } finally {
     await business.close();
   }
