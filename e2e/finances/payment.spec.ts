@@ -66,6 +66,7 @@ test('what a client is sold is paid to the cent, on the day that it is here', as
 
   const sent = page.waitForRequest('**/data/set/payment/');
   await save.click();
+  await page.getByRole('button', { name: 'Save again' }).click();
   await expect(page.getByText('New payment created')).toBeVisible();
   await expect(form).toHaveCount(0);
   const { payment } = JSON.parse((await sent).postData() ?? '');
