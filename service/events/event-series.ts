@@ -104,6 +104,12 @@ export function endSeries(context: Context, event: Stored<Event>): void {
   if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
 }
 
+/** A series of a trainer who is removed goes on without one. */
+export function forgetTrainer(context: Context, trainerId: string): void {
+  for (const { id, plan } of eventSeries(context).where((series) => series.plan.trainer_id === trainerId))
+    eventSeries(context).change(id, { plan: { ...plan, trainer_id: null } });
+}
+
 /** Leaves no trace of a client who is removed; others move up. */
 export function forgetClient(context: Context, clientId: string): void {
   const isOther = (id: string) => id !== clientId;

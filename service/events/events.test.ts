@@ -191,6 +191,24 @@ describe('a series', () => {
     );
   });
 
+  it('goes on without a trainer who has been removed', async () => {
+    const trainer = { first_name: 'Lena', last_name: 'Gone', email: 'lena@example.com' };
+    const { id: trainer_id } = await owner.set('trainer', trainer);
+    const series = { repeat_type: 'weekly', repeat_unlimited: 1, repeat_days: [2] };
+    const [date = ''] = new Date(now.getTime() + 86_400_000).toISOString().split('T');
+    const first = await save(owner, newClass({ ...series, date, trainer_id, description: 'Lena' }));
+    await owner.remove('trainer', trainer_id);
+    const before = now;
+    now = new Date(now.getFullYear() + 1, now.getMonth(), now.getDate(), 8);
+    const found = (await between(owner, date, '2040-01-01')).filter(
+      ({ description }) => description === 'Lena',
+    );
+    await owner.set('delete_event_and_future_classes', { eid: first.id });
+    now = before;
+    assert.ok(found.length > 60);
+    assert.deepEqual([...new Set(found.map((event) => event.trainer_id))], [null]);
+  });
+
   it('leaves alone what has been held and what others hold when it is cancelled, or ended by one trainer', async () => {
     const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
     const { trainer_id } = await own.get('user_logined');

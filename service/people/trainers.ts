@@ -9,6 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { forgetTrainer } from '../events/event-series.ts';
 
 /** Manages the other trainers. */
 export const PERMISSIONS = 'PERMISSIONS';
@@ -27,6 +28,7 @@ export const trainers: Area = {
       delete: (request, context) => {
         const { id, photo } = staffMember(context, request['delete_id']);
         context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
+        forgetTrainer(context, id);
         const templates = sessionTemplates(context);
         for (const { id: template, trainer_ids } of templates.where((one) => one.trainer_ids.includes(id))) {
           templates.change(template, { trainer_ids: trainer_ids.filter((other) => other !== id) });
