@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
+import { payments } from '../finances/ledger.ts';
 import type { PaidWith } from '../packages/credits.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -40,6 +41,8 @@ export function suspend(
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const { client_package_id, client_membership_id } = booking;
-  const charged = booking.booked_paid ? priceOf(event) : 0;
+  // The price may be another one by now.
+  const paid = payments(context).find(booking.payment_id)?.amount ?? priceOf(event);
+  const charged = booking.booked_paid ? paid : 0;
   return settleAgain(context, event, booking, { client_package_id, client_membership_id, charged });
 }

@@ -263,6 +263,19 @@ describe('a client', () => {
     assert.deepEqual([left.cancelled, idsIn(left)], [0, [other]]);
   });
 
+  it('owes nothing more for a paid class that is cancelled and brought back at another price', async () => {
+    const start = await balance();
+    const event = await save(owner, newClass());
+    await client.set('client_do_class_booking', { event_id: event.id, mode: 'pay_with_card' });
+    const cancel = (uncancel: 0 | 1) => owner.set('event_cancel', { event_id: event.id, uncancel });
+    await cancel(0);
+    assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
+    await save(owner, asRead(await read(owner, event.id), { class_rate: 44 }));
+    await cancel(1);
+    assert.equal(await balance(), start);
+    await owner.remove('event', event.id);
+  });
+
   it('is asked before a second class at the same time, and kept to the policy', async () => {
     const values = {
       date: '2026-03-10',
