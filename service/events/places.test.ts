@@ -169,3 +169,11 @@ it('gives back what a place has cost to those alone for whom that was chosen', a
   };
   assert.deepEqual([await taken([holder]), await taken([])], [0, 1]);
 });
+
+it('a save leaves alone who has booked or cancelled just before it', async () => {
+  const [one = '', two = '', three = '', four = ''] = clients;
+  const seen = await save(owner, newClass({ clients: [one, two] }));
+  await owner.set('clients_event', { event_id: seen.id, client_ids: [one, three] });
+  const changes = { clients: [one, two, four], clients_seen: idsIn(seen) };
+  assert.deepEqual(idsIn(await save(owner, asRead(seen, changes))), [one, three, four]);
+});

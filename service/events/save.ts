@@ -35,7 +35,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const written = {
     date: dateIn(request, context, before),
     plan: planIn(request, context, before),
-    clients: idsOf(request['clients']),
+    clients: clientsIn(request, before),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const event = before ? change(context, before, written, request) : add(context, written, request);
@@ -47,6 +47,17 @@ export function saveEvent(request: Fields, context: Context): object {
   if (written.plan.notify_clients_sms)
     notify(context, event, told('notify_sms_clients_ids'), { what, type: 'sms' });
   return { new_events: { [event.id]: eventWriter(context)(event) }, new_ids: event.id };
+}
+
+/** Who was chosen. Who has booked or cancelled since the trainer looked is left alone. */
+function clientsIn(request: Fields, before: Event | undefined): string[] {
+  const chosen = idsOf(request['clients']);
+  if (!before || !('clients_seen' in request)) return chosen;
+  const seen = idsOf(request['clients_seen']);
+  const booked = before.bookings.map(({ client_id }) => client_id);
+  return [...new Set([...chosen, ...booked])].filter(
+    (id) => !seen.includes(id) || (chosen.includes(id) && booked.includes(id)),
+  );
 }
 
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {

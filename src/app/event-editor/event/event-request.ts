@@ -76,7 +76,8 @@ export function toRequest(
     reconcile_private_notes: form.reconcile_private_notes,
     ...(form.is_class ? classIn(form, stored, template) : sessionIn(form)),
     trainer_id: isNull(form.trainer_id) ? null : form.trainer_id,
-    ...(id && { eid: id }),
+    // Who books or cancels in this very moment is left alone.
+    ...(id && { eid: id, clients_seen: stored.clientSelected }),
     clients: form.clientSelected,
     ...(hasSchedule(form, kind) && scheduleIn(form)),
     ...(id && kind.isSeries && { editmode: 'all' }),
