@@ -225,13 +225,13 @@ test('what somebody else has ended shows so after the first try to change it', a
 }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
-  const reply = page.waitForResponse('**/data/get/recurring_payments/');
   await tab(page, 'Recurring payments').click();
-  const { result } = await (await reply).json();
-  const held = result.recurring_payments.find(({ name }: { name: string }) => name.includes('Strength'));
   await act(page, 'Strength coaching', 'Edit');
-  const other = await new Visitor(service.url).signIn('owner@example.com');
-  await other.set('manage_recurring_payment', { id: held.id, mode: 'cancel' });
+  const visitor = new Visitor(service.url);
+  const paid = await (await visitor.signIn('client@example.com')).get('recurring_payments', { limit: 20 });
+  const { id } = paid.find(({ name }: { name: string }) => name.includes('Strength'));
+  const other = await visitor.signIn('owner@example.com');
+  await other.set('manage_recurring_payment', { id, mode: 'cancel' });
   await periods(page).last().getByRole('button', { name: 'Skip' }).click();
   await confirm(page, 'Unable to remove this period');
   await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();

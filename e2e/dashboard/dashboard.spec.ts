@@ -61,9 +61,9 @@ test('a tapped notification opens its event, also over the open list and far dow
 }) => {
   await signIn('owner@example.com');
   await expect(rows(page).first()).toBeVisible();
-  const reply = page.waitForResponse('**/data/get/dashboard_events_upcoming/');
   await page.goto('/journey');
   await page.getByRole('heading', { name: 'Journey' }).waitFor();
+  const reply = page.waitForResponse('**/data/get/dashboard_events_upcoming/');
   await page.evaluate(() =>
     (window as unknown as { openPage: (path: string, state: object) => unknown }).openPage(
       '/tabs/dashboard/upcoming',
