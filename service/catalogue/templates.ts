@@ -1,3 +1,4 @@
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -124,8 +125,16 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
   memberships: template.restrict_booking_membership_ids,
 });
 
+/** What the signed-in client pays for a session. One whose price isn't shown keeps its own. */
+export function costFor(context: Context, template: SessionTemplate): number {
+  const { cost, restrict_booking_opts: only, use_package_membership } = template;
+  const isHidden =
+    only === Rule.BOOKING_PACKACE_MEMBERSHIP ? !cost : only === 'none' && use_package_membership;
+  return (!isHidden && ownCost(context)) || cost;
+}
+
 /** What the signed-in client pays for any session, where the business has agreed on that with them. */
-export function ownCost(context: Context): number | null {
+function ownCost(context: Context): number | null {
   if (!context.clientId || !clientArea(context).use_client_default_session_cost) return null;
   return context.clients.find(context.clientId)?.default_session_cost || null;
 }

@@ -386,6 +386,14 @@ describe('a client', () => {
     await client.set('client_book_session', { session_data, booking_options: { event_id: null } });
     const [session] = await between(owner, '2026-07-15 10:00:00', '2026-07-15 10:00:01');
     assert.equal(session?.cost, 55);
+
+    // One that is meant for packages shows no price, and keeps its own.
+    const template = { name: 'By package', rate: 70, duration_m: 60, use_package_membership: 1 };
+    await owner.set('service_session_template', { ...template, enable_booking: 1 });
+    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
+    const service_id = offers.find(({ name }) => name === 'By package')?.id;
+    const ask = { event_id: 0, service_id, session_date: '2026-07-15' };
+    assert.equal((await client.get('get_booking_permissions', ask)).event_cost, 70);
   });
 
   it('books several classes by card, all or none', async () => {

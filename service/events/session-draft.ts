@@ -1,5 +1,5 @@
 import { costOfMinutes } from '../../src/app/core/records/money.ts';
-import { ownCost, sessionTemplates } from '../catalogue/templates.ts';
+import { costFor, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
@@ -55,8 +55,9 @@ const restrictionOf = (template: SessionTemplate | undefined) =>
   };
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {
-  if (!template) return costOfMinutes(minutes, clientArea(context).hourly_session_rate);
-  return ownCost(context) ?? template.cost;
+  return template
+    ? costFor(context, template)
+    : costOfMinutes(minutes, clientArea(context).hourly_session_rate);
 }
 
 /** For the ways to pay before a time is chosen; no such event is ever stored. */
