@@ -316,6 +316,27 @@ describe('a client', () => {
     assert.match((await client.set('client_leave_waiting_list', { event_id: id })).error, /a place/);
   });
 
+  it('pays for no place on a waiting list that has become dearer', async () => {
+    const [other = ''] = others;
+    await owner.set('client_area_settings', { signup_class_pay_options: 'force_payments' });
+    const start = await balance();
+    for (const class_rate of [15, 35]) {
+      const event = await save(
+        owner,
+        newClass({ restrict_booking_opts: 'payment_only', clients: [other], class_max_number: 1 }),
+      );
+      await client.set('client_join_waiting_list', { event_id: event.id });
+      await save(owner, asRead(event, { class_max_number: 1, class_rate }));
+      await owner.set('clients_event', { event_id: event.id, client_ids: [] });
+      assert.deepEqual(idsIn(await read(owner, event.id)), class_rate === 15 ? [self] : []);
+      const failed = await owner.get('clients_for_waiting_list_failed', { event_id: event.id });
+      assert.equal(failed.length, class_rate === 15 ? 0 : 1);
+      await owner.remove('event', event.id);
+    }
+    assert.equal(await balance(), start);
+    await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
+  });
+
   it('books a free hour at the price of the business, which is then taken', async () => {
     const slots = (): Promise<{ timeslot: string; is_show: 0 | 1 }[]> =>
       client.get('get_slots_for_booking', { date: '2026-07-14', trainer_id: trainer });

@@ -218,7 +218,7 @@ export const clientBooking: Area = {
     [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
-      join(context, event, selfOf(context));
+      join(context, event, selfOf(context), priceOf(event));
     }),
     [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classFor(context, request['event_id']);

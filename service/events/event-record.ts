@@ -64,6 +64,8 @@ export interface Event {
   readonly bookings: readonly Booking[];
   /** Client ids, first come first. */
   readonly waiting_list: readonly string[];
+  /** The price that clients knew when they put themselves on that list. */
+  readonly waiting_prices?: Readonly<Record<string, number | null>>;
   /** Those for whom there was a place, and no way to pay for it. */
   readonly waiting_failed: readonly string[];
   /** A cancelled event that the list of past ones still shows. */

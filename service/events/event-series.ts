@@ -16,6 +16,7 @@ const OWN = [
   'bookings',
   'waiting_list',
   'waiting_failed',
+  'waiting_prices',
   'cancelled',
   'show_canceled_in_dashboard',
   'reconcile_status',

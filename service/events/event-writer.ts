@@ -44,6 +44,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'bookings',
       'waiting_list',
       'waiting_failed',
+      'waiting_prices',
       'series',
       'reconcile_private_notes',
     );

@@ -72,6 +72,9 @@ export function wayFor(context: Context, clientId: string, event: Stored<Event>)
     const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
     return { mode, client_package_id, client_membership_id };
   }
+  // Nobody asks again whoever waits.
+  const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;
+  if (facts.cost > (agreed ?? Infinity)) return null;
   if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
   return terms.card && facts.hasStored ? { ...LATER, mode: 'pay_with_card' } : null;
 }

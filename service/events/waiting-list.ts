@@ -29,11 +29,17 @@ const classAsked = (request: Fields, context: Context): Stored<Event> => {
   return event;
 };
 
-export function join(context: Context, event: Stored<Event>, clientId: string): void {
+export function join(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  agreed: number | null = null,
+): void {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
   const waiting_list = [...new Set([...event.waiting_list, clientId])];
   const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
-  fillPlaces(context, events(context).change(event.id, { waiting_list, waiting_failed }));
+  const waiting_prices = { ...event.waiting_prices, [clientId]: agreed };
+  fillPlaces(context, events(context).change(event.id, { waiting_list, waiting_failed, waiting_prices }));
 }
 
 export function leave(context: Context, event: Stored<Event>, clientId: string): void {
