@@ -63,11 +63,15 @@ function stored(): ReadonlyMap<string, { kind: string; data: string }> {
   return new Map(rows.map(({ id, kind, data }) => [String(id), { kind: String(kind), data: String(data) }]));
 }
 
-const codesWith = (verb: 'get' | 'set' | 'delete') =>
+/** All requests of a kind, each with those to whom it isn't closed from the start. */
+const requestsTo = (verb: 'get' | 'set' | 'delete') =>
   areas
     .flatMap(({ codes }) => Object.entries(codes))
     .filter(([, code]) => code[verb] && code.who !== 'anybody')
-    .map(([name]) => name);
+    .map(([name, { who }]) => ({
+      code: name,
+      visitors: who === 'client' ? [client] : who === 'both' ? [trainer, client] : [trainer],
+    }));
 
 /** The client under every name that requests have for one. */
 const aboutClient = (id: string) => ({
@@ -111,9 +115,9 @@ it('reads nothing about a client out of sight', async () => {
   const ids = new Set(stored().keys());
   assert.ok(samples().length > 4);
   const requests = [{}, aboutClient(stranger), ...samples().map(aboutRecord)];
-  for (const code of codesWith('get')) {
+  for (const { code, visitors } of requestsTo('get')) {
     for (const request of requests) {
-      for (const visitor of [trainer, client]) {
+      for (const visitor of visitors) {
         const { result } = await visitor.ask('get', code, { page: 1, limit: 100_000, ...request });
         assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
       }
@@ -135,19 +139,18 @@ it('changes, moves and removes nothing about a client out of sight', async () =>
     },
     ...{ note_body: 'A', type: 'cash', amount: 5, charge: 5, date: '2026-03-10', created: '2026-03-10' },
   };
-  for (const code of codesWith('set')) {
+  for (const { code, visitors } of requestsTo('set')) {
     const records = [{}, ...samples().map(aboutRecord)];
     for (const id of [stranger, own]) {
       for (const record of records) {
-        for (const visitor of [trainer, client])
-          await visitor.set(code, { ...filled, ...aboutClient(id), ...record });
+        for (const visitor of visitors) await visitor.set(code, { ...filled, ...aboutClient(id), ...record });
       }
     }
     assert.deepEqual(stored(), before, code);
   }
-  for (const code of codesWith('delete')) {
+  for (const { code, visitors } of requestsTo('delete')) {
     for (const id of [stranger, ...samples()]) {
-      for (const visitor of [trainer, client]) await visitor.remove(code, id);
+      for (const visitor of visitors) await visitor.remove(code, id);
     }
     assert.deepEqual(stored(), before, code);
   }

@@ -68,9 +68,9 @@ test('somebody joins the waiting list, and leaves it', async ({ page, signIn, se
   const tab = page.locator('app-event-waiting-list-component');
   await page.locator('app-event').getByRole('button', { name: 'Add', exact: true }).click();
   const chooser = page.locator('app-client-single-selection-component');
-  await expect(chooser.getByText(names[0] ?? '')).toHaveCount(0);
   const chosen = chooser.locator('button.row').first();
   const name = await chosen.locator('.row-title').innerText();
+  await expect(chooser.getByText(names[0] ?? '')).toHaveCount(0);
   await chosen.click();
   await chooser.getByRole('button', { name: 'Add to waiting list' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
