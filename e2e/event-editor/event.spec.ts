@@ -285,23 +285,32 @@ test('a save asks nothing on the page to which a notification has led meanwhile'
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const [event] = (await between(owner, day(1), day(20))).filter(({ repeat_type }) => repeat_type);
   await signIn('owner@example.com');
-  await openEvent(page, { event });
-  let answer = (): void => undefined;
-  const late = new Promise<void>((done) => (answer = done));
-  const isAsked = page.waitForRequest(/serie_check_clients/);
-  await page.route(/serie_check_clients/, async (route) => {
-    await late;
-    await route.continue();
+  const checks: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('serie_check_clients')) checks.push(request.url());
   });
-  await page.getByRole('button', { name: 'Save + future recurring' }).click();
-  await isAsked;
-  await page.evaluate("openPage('/tabs/services', {})");
-  await expect(page).toHaveURL(/tabs\/services/);
-  const answered = page.waitForResponse(/serie_check_clients/);
-  answer();
-  await answered;
-  await expect(page.locator('app-loader-component')).toHaveCount(0);
-  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  for (const read of [/data\/get\/event\//, /serie_check_clients/]) {
+    await openEvent(page, { event });
+    let answer = (): void => undefined;
+    const late = new Promise<void>((done) => (answer = done));
+    const isAsked = page.waitForRequest(read);
+    await page.route(read, async (route) => {
+      await late;
+      await route.continue();
+    });
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+    await isAsked;
+    await page.evaluate("openPage('/tabs/services', {})");
+    await expect(page).toHaveURL(/tabs\/services/);
+    const answered = page.waitForResponse(read);
+    answer();
+    await answered;
+    await expect(page.locator('app-loader-component')).toHaveCount(0);
+    await expect(page.getByRole('alertdialog')).toHaveCount(0);
+    await page.unroute(read);
+  }
+  // Where the user had gone before, it wasn't even asked about.
+  expect(checks).toHaveLength(1);
 });
 
 test('leaving asks when something was written, and only then', async ({ page, signIn, service }) => {

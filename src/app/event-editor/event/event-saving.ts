@@ -68,9 +68,10 @@ export class EventSaving {
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
     if (!id) return [this.#askDouble];
-    return isSeries
-      ? [this.#askInvoices, this.#askPrice, this.#askSeries, this.#compareClients]
-      : [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+    if (!isSeries) return [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+    // Once before the question about the clients too, or it would speak of some whom the trainer hasn't seen.
+    const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
+    return [this.#askInvoices, this.#askPrice, ...askClients];
   }
 
   /** A tapped notification may have led elsewhere: no question about the event comes up there. */
@@ -222,7 +223,7 @@ export class EventSaving {
    */
   readonly #compareClients: Check = async () => {
     const { id = '' } = this.draft.record();
-    const event = await this.#loader.during(() => this.#events.find(id));
+    const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
     const now = clientIdsOf(event);
     const { form } = this.draft;
