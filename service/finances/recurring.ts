@@ -20,7 +20,7 @@ import { isPausedOn } from '../packages/periods.ts';
 import type { Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
-import { periodIn, startIn, termIn } from '../packages/sale.ts';
+import { notPast, periodIn, startIn, termIn } from '../packages/sale.ts';
 import { amountIn, categoryIn } from './fields.ts';
 import {
   NO_PAUSE,
@@ -178,9 +178,7 @@ function add(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   demandWayToPay(client);
   const data = fieldsOf(request['recurring_data']);
-  const start_date = startIn(data['payment_start_date'], context);
-  // Where the phone is, it may still be yesterday.
-  if (start_date < dayOf(subDays(context.now, 1))) throw refuse('Start date is not in the past');
+  const start_date = notPast(startIn(data['payment_start_date'], context), context);
   const values: Recurring = {
     client_id: client.id,
     name: required(data['name']),

@@ -25,7 +25,7 @@ import { isLinked } from '../packages/membership-periods.ts';
 import { daysLater, isPausedOn } from '../packages/periods.ts';
 import type { Pause } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
-import { dayIn, periodIn, termIn } from '../packages/sale.ts';
+import { dayIn, notPast, periodIn, termIn } from '../packages/sale.ts';
 import { payerAsked, waysOf, waysToPay } from './ways-to-pay.ts';
 
 const written = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
@@ -134,8 +134,7 @@ function collect(context: Context, client_id: string, terms: Terms): void {
 /** The payments that are set up together with the way to pay. */
 export function collectFirst(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
-  const start_date = dayIn(request['payment_start_date']);
-  if (start_date < earliestToday(context.now)) throw refuse('Start date is not in the past');
+  const start_date = notPast(dayIn(request['payment_start_date']), context);
   collect(context, client, {
     start_date,
     term_count: flag(request['unlimited_payment']) ? 0 : termIn(request['payment_term_count']),

@@ -15,15 +15,14 @@ import { stopCollecting } from '../finances/collecting.ts';
 import { amountIn } from '../finances/fields.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from '../finances/recurring-periods.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
-import { dayIn, periodIn, termIn } from '../packages/sale.ts';
+import { dayIn, notPast, periodIn, termIn } from '../packages/sale.ts';
 import { payerAsked, waysOf } from './ways-to-pay.ts';
 import type { WayToPay } from './ways-to-pay.ts';
 
 /** The payments that are set up take the place of all that was taken before. */
 export function collectAnew(context: Context, client_id: string, payment: Fields): void {
   stopCollecting(context, client_id);
-  const start_date = dayIn(payment['payment_start_date']);
-  if (start_date < earliestToday(context.now)) throw refuse('Start date is not in the past');
+  const start_date = notPast(dayIn(payment['payment_start_date']), context);
   const added = recurringPayments(context).add({
     client_id,
     name: required(payment['payment_name']),

@@ -8,7 +8,7 @@ import { sellPackage } from '../packages/client-packages.ts';
 import { sellMembership } from '../packages/membership-periods.ts';
 import { daysLater } from '../packages/periods.ts';
 import { memberships, packages } from '../packages/records.ts';
-import { collect, priceOf } from '../packages/sale.ts';
+import { collect, notPast, priceOf } from '../packages/sale.ts';
 
 /** What a client can buy without the business's help, at the business's own price. */
 interface StoreItem {
@@ -43,10 +43,9 @@ export function storeItem(context: Context, id: unknown, discount_id: string | n
       sellPackage(context, pack, { client_id, expiry_date, ...cost });
     }
     if (!membership) return;
-    if (start_date < today) throw refuse('Start date is not in the past');
     sellMembership(context, membership, {
       client_id,
-      start_date,
+      start_date: notPast(start_date, context),
       ...omit(cost, 'price'),
       clientpay_recurring_payment_id: isCollected ? context.service.store.nextId() : null,
     });

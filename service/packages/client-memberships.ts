@@ -16,7 +16,7 @@ import { demandWayToPay, findPeriod, pauseIn, retried } from './period-requests.
 import { spansOf } from './periods.ts';
 import { clientMemberships, isRunning, memberships } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
-import { creditsIn, dayIn, periodIn, priceIn, priceOf, startIn, termIn } from './sale.ts';
+import { creditsIn, dayIn, notPast, periodIn, priceIn, priceOf, startIn, termIn } from './sale.ts';
 import {
   membershipWriter,
   membershipsToday,
@@ -170,11 +170,11 @@ function assignMembership(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const start_date = startIn(request['start_date'], context);
+  const start = startIn(request['start_date'], context);
   const unlimited_membership = flag(custom['unlimited_membership']);
   const cost = omit(priceOf(custom, service, context), 'price');
   const isLinked = flag(request['connect_rec_payment']);
-  if (isLinked && start_date < dayOf(context.now)) throw refuse('Start date not be smaller than today');
+  const start_date = isLinked ? notPast(start, context, 'Start date not be smaller than today') : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
   sellMembership(
     context,

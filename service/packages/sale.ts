@@ -3,7 +3,7 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { percentOff, roundMoney } from '../../src/app/core/records/money.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay, timeOf } from '../core/dates.ts';
+import { dateOf, earliestToday, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, numberOf } from '../core/values.ts';
@@ -31,6 +31,12 @@ export function startIn(value: unknown, context: Context): string {
   if (Math.abs(differenceInYears(context.now, dateOf(start))) >= FARTHEST_START)
     throw refuse('Please check the year of the start date.');
   return start;
+}
+
+/** A day that is today or later, for what is taken from then on. */
+export function notPast(day: string, context: Context, refusal = 'Start date is not in the past'): string {
+  if (day < earliestToday(context.now)) throw refuse(refusal);
+  return day;
 }
 
 export function periodIn(value: unknown): string {
