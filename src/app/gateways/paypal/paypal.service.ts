@@ -56,6 +56,7 @@ export class PaypalService extends BaseDataService {
   readonly #checkouts = new Guard();
   readonly #device = inject(DeviceService);
   readonly #writes = inject(WriteService);
+  /** Why the payment of the checkout that runs hasn't bought what it was for. */
   #problem = '';
 
   readonly productPayment = ({ product_id, ...discount }: Discount & { readonly product_id: string }) =>
