@@ -82,13 +82,16 @@ describe('What DebitSuccess is asked to store', () => {
   });
 });
 
-const wrong = (given: Partial<DebitsuccessDetails>, isAccepted = true) =>
-  Object.fromEntries(Object.entries(faultsIn(details(given), isAccepted)).filter(([, fault]) => fault));
+/** To be called within a test: only there the clock stands still. */
+const wrong =
+  (given: Partial<DebitsuccessDetails>, isAccepted = true) =>
+  () =>
+    Object.fromEntries(Object.entries(faultsIn(details(given), isAccepted)).filter(([, fault]) => fault));
 
 describe('DebitSuccess details', () => {
   const expired = { ...newPayMethod('bsb'), card: { ...card, expiryMonth: '11', expiryYear: '2026' } };
 
-  it.each<[what: string, found: object, faults: object]>([
+  it.each<[what: string, find: () => object, faults: object]>([
     ['are complete', wrong({ recurring: weekly }), {}],
     [
       'need consent and address',
@@ -121,5 +124,5 @@ describe('DebitSuccess details', () => {
         accountName: true,
       },
     ],
-  ])('%s', (_, found, faults) => expect(found).toEqual(faults));
+  ])('%s', (_, find, faults) => expect(find()).toEqual(faults));
 });
