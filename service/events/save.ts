@@ -1,3 +1,4 @@
+import { mergeChoice } from '../../src/app/core/records/merge-choice.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -53,11 +54,8 @@ export function saveEvent(request: Fields, context: Context): object {
 function clientsIn(request: Fields, before: Event | undefined): string[] {
   const chosen = idsOf(request['clients']);
   if (!before || !('clients_seen' in request)) return chosen;
-  const seen = idsOf(request['clients_seen']);
   const booked = before.bookings.map(({ client_id }) => client_id);
-  return [...new Set([...chosen, ...booked])].filter(
-    (id) => !seen.includes(id) || (chosen.includes(id) && booked.includes(id)),
-  );
+  return mergeChoice(chosen, idsOf(request['clients_seen']), booked);
 }
 
 function add(context: Context, { date, plan, clients }: Written, request: Fields): Stored<Event> {

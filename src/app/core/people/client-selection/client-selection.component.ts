@@ -13,6 +13,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { mergeChoice } from '@core/records/merge-choice';
 import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
@@ -114,7 +115,7 @@ export class ClientSelectionComponent {
   async #store(chosen: readonly string[]): Promise<void> {
     const event = this.event();
     const before = this.selectedIds() ?? [];
-    const client_ids = onto(await this.#booked(before), chosen, before);
+    const client_ids = mergeChoice(chosen, before, await this.#booked(before));
     const limit = event?.is_class && !isUnlimited(event.class_max_number) ? event.class_max_number : Infinity;
     if (client_ids.length > limit) {
       const text = `Clients count(${client_ids.length}) cant'be greater than "Max number" field value(${limit})`;
@@ -182,12 +183,6 @@ export class ClientSelectionComponent {
     void this.handle.dismiss({ dismissed: true, ...choice, ...clients });
   }
 }
-
-/** The choice, which began with those of `before`: who has booked or cancelled since is left alone. */
-const onto = (booked: readonly string[], chosen: readonly string[], before: readonly string[]) =>
-  [...new Set([...chosen, ...booked])].filter(
-    (id) => !before.includes(id) || (chosen.includes(id) && booked.includes(id)),
-  );
 
 /** Who is disabled keeps their place, or stays without one, whatever is done to all. */
 const idsOf = (clients: readonly ClientModel[]): readonly string[] =>
