@@ -9,7 +9,6 @@ import {
   input,
   signal,
 } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronBackOutline } from '@core/ui/first-icons';
@@ -25,7 +24,7 @@ addIcons({ chevronBackOutline });
  */
 @Component({
   selector: 'app-sign-in-frame',
-  imports: [IonContent, IonIcon, SaveFooterComponent],
+  imports: [IonIcon, SaveFooterComponent],
   templateUrl: './sign-in-frame.component.html',
   styleUrl: './sign-in-frame.component.css',
   host: { '[class]': 'ground()', '[class.flat]': 'brand().isMainSameLogin' },
