@@ -37,6 +37,7 @@ export class AppComponent {
   readonly #users = inject(UserService);
   readonly #keyboard = inject(KeyboardService);
   readonly #screen = inject(PhoneScreenService);
+  readonly #alerts = inject(AlertService);
 
   constructor() {
     void inject(LiveUpdate).confirmStart();
@@ -55,7 +56,7 @@ export class AppComponent {
       .subscribe(() => this.state.globalState.user().id && location.assign('/'));
     const router = inject(Router);
     const { events } = router;
-    const [alerts, modals] = [inject(AlertService), inject(ModalService)];
+    const [alerts, modals] = [this.#alerts, inject(ModalService)];
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
@@ -90,6 +91,7 @@ export class AppComponent {
     setTimeout(() => {
       this.#screen.hideSplash();
       this.#keyboard.letScroll();
+      void this.#alerts.prepare();
       void this.#users.onClientForceQuestionsFilling();
     }, SPLASH_TIME);
   }

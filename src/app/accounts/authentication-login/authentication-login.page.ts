@@ -8,7 +8,7 @@ import type { Reply } from '@core/data/reply';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
+import { WrittenDirective } from '@core/pipes/written.directive';
 import type { LoginResult } from '@core/session/login-result';
 import { UserSignInModel } from '@core/session/user-sign-in.model';
 import { UserService } from '@core/session/user.service';
@@ -26,7 +26,7 @@ const REFUSED = 'Sorry, your email & password was incorrect or your account is n
 /** Sign-in with e-mail and password, or through the brand's own sign-on page. */
 @Component({
   selector: 'app-authentication-login',
-  imports: [FieldComponent, IonIcon, SafePipe, SignInFrameComponent],
+  imports: [FieldComponent, IonIcon, SignInFrameComponent, WrittenDirective],
   templateUrl: './authentication-login.page.html',
   styleUrl: './authentication-login.page.css',
 })

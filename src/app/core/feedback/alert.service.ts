@@ -1,7 +1,6 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { cleanMarkup } from '@core/records/clean-markup';
+import type { AlertController } from '@ionic/angular/alert-controller';
 import { Guard } from './guard';
 import { dismissAll, uncoverPageAfter } from './overlays';
 
@@ -31,11 +30,20 @@ const CLOSE: AlertButton = {
   htmlAttributes: { 'aria-label': 'Close' },
 };
 
+const load = () =>
+  Promise.all([import('@ionic/angular/alert-controller'), import('@core/records/clean-markup')]);
+
 /** Dialogs with one, two or three answers. Messages are markup, and cleaned before they show. */
 @Injectable({ providedIn: 'root' })
 export class AlertService {
-  readonly #controller = inject(AlertController);
+  readonly #injector = inject(Injector);
+  #controller?: AlertController;
   readonly #asking = new Guard();
+
+  /** Fetches what dialogs need. The app's first page doesn't wait for it, and later there may be no connection. */
+  async prepare(): Promise<void> {
+    await load();
+  }
 
   async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
     const buttons: AlertButton[] = [{ text: button, role: 'cancel', cssClass: 'submit' }, CLOSE];
@@ -103,8 +111,8 @@ export class AlertService {
   }
 
   /** Takes the open dialogs away, unanswered. */
-  closeAll(): Promise<void> {
-    return dismissAll(this.#controller);
+  async closeAll(): Promise<void> {
+    if (this.#controller) await dismissAll(this.#controller);
   }
 
   async #present({
@@ -114,6 +122,8 @@ export class AlertService {
     classes = [],
     buttons,
   }: Dialog): Promise<HTMLIonAlertElement> {
+    const [{ AlertController }, { cleanMarkup }] = await load();
+    this.#controller = this.#injector.get(AlertController);
     const alert = await this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),

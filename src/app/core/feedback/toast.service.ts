@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
-import { cleanMarkup } from '@core/records/clean-markup';
+import { showMarkup } from '@core/records/show-markup';
 
 const SHOWN_FOR = 3000;
 const BACKDROP_AFTER = 500;
@@ -20,7 +20,8 @@ export class ToastService {
   show(message: string, kind: string = MessageConstants.INFO_COLOR): void {
     const role = kind === MessageConstants.DANGER_COLOR ? 'alert' : 'status';
     const { toast, tag } = this.#insert(
-      `<div class="toast toast-${kind}" role="${role}"><div class="toast-category ${kind}"></div><div>${cleanMarkup(message)}</div></div>`,
+      `<div class="toast toast-${kind}" role="${role}"><div class="toast-category ${kind}"></div><div></div></div>`,
+      message,
     );
     const hide = () => this.hide(tag);
     setTimeout(hide, SHOWN_FOR);
@@ -36,7 +37,8 @@ export class ToastService {
   /** Shows work in progress until `hide` is called with the tag that this returns. */
   loading(message: string): string {
     return this.#insert(
-      `<div class="toast toast-loading" role="status"><span class="toast-spinner"></span><div>${cleanMarkup(message)}</div></div>`,
+      `<div class="toast toast-loading" role="status"><span class="toast-spinner"></span><div></div></div>`,
+      message,
     ).tag;
   }
 
@@ -47,13 +49,15 @@ export class ToastService {
     setTimeout(() => toast.remove(), FADE);
   }
 
-  #insert(content: string): { toast: HTMLElement; tag: string } {
+  #insert(content: string, message: string): { toast: HTMLElement; tag: string } {
     const tag = `korvanta-toast_${Math.floor(Math.random() * 1_000_000) + 1}`;
     document.getElementById(MessageConstants.GLOBAL_ID)?.remove();
     const toast = document.createElement('div');
     toast.id = MessageConstants.GLOBAL_ID;
     toast.className = `korvanta-toast animated fadeIn ${tag}`;
     toast.innerHTML = content;
+    const text = toast.firstElementChild?.lastElementChild;
+    if (text) void showMarkup(text, message);
     document.body.prepend(toast);
     return { toast, tag };
   }

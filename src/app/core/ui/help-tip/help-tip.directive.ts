@@ -1,5 +1,5 @@
 import { Directive, ElementRef, HostListener, inject, input } from '@angular/core';
-import { cleanMarkup } from '@core/records/clean-markup';
+import { showMarkup } from '@core/records/show-markup';
 
 const SHOWN_FOR = 3000;
 
@@ -9,9 +9,10 @@ export function showTip(element: HTMLElement, text: string): void {
   const bubble = document.createElement('div');
   bubble.className = 'help-tip';
   bubble.setAttribute('role', 'status');
-  bubble.innerHTML = cleanMarkup(text);
   document.body.append(bubble);
-  place(bubble, element.getBoundingClientRect());
+  const toPlace = () => place(bubble, element.getBoundingClientRect());
+  void showMarkup(bubble, text).then(toPlace);
+  toPlace();
   const listening = new AbortController();
   const remove = () => {
     bubble.remove();

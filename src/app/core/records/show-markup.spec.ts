@@ -1,0 +1,20 @@
+import { showMarkup } from './show-markup';
+
+describe('showMarkup', () => {
+  it('shows the words at once, and their looks when the cleaner has come', async () => {
+    const element = document.createElement('div');
+    const shown = showMarkup(element, 'Tom &amp; <b>Jerry</b><img src="x" onerror="alert(1)">');
+    expect(element.innerHTML).toBe('Tom &amp; Jerry');
+    await shown;
+    expect(element.innerHTML).toBe(
+      'Tom &amp; <b>Jerry</b><img src="x" style="max-width: 100%; box-sizing: border-box;">',
+    );
+  });
+
+  it('leaves a newer text in its place', async () => {
+    const element = document.createElement('div');
+    const first = showMarkup(element, '<b>Old</b>');
+    await Promise.all([first, showMarkup(element, 'New')]);
+    expect(element.innerHTML).toBe('New');
+  });
+});
