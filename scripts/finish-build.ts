@@ -6,7 +6,7 @@ import { gzipSync } from 'node:zlib';
 
 const FOLDER = process.argv[2] ?? 'dist/app';
 const LIST = 'pro-manifest.json';
-const BUDGET = 245_000;
+const BUDGET = 221_000;
 
 const files = readdirSync(FOLDER, { recursive: true, encoding: 'utf8' })
   .map((name) => join(FOLDER, name))

@@ -7,6 +7,7 @@ import { Capacitor } from '@capacitor/core';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
+import '@core/page/common';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
 import { silenceIcons } from '@core/ui/silent-icons';
