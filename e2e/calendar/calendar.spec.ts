@@ -253,10 +253,15 @@ test('who has another name, and when, is right on the next look, without a pull'
   const name = ((await session.getByRole('button').first().textContent()) ?? '').trim();
   await session.getByRole('button').first().click();
   await page.getByRole('menuitem', { name: 'Edit' }).click();
+  // Today may be over by then.
+  const tomorrow = new Date();
+  tomorrow.setDate(tomorrow.getDate() + 1);
+  await page.locator('app-event').getByLabel('Date').fill(tomorrow.toLocaleDateString('sv'));
   await page.locator('app-event').getByLabel('Time').fill('23:20');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.locator('app-event')).toHaveCount(0);
   await open(page);
+  if (tomorrow.getDay() === 1) await step(page, 'Next');
   await expect(rows(page).filter({ hasText: name }).filter({ hasText: LATE })).toHaveCount(1);
 
   await page.getByRole('tablist').getByText('Clients').click();

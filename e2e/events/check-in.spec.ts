@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-import { heldClass, openHeld } from './held-class.ts';
+import { comingClass, heldClass, openHeld } from './held-class.ts';
 
 const rows = (page: Page) => page.locator('app-check-in .row');
 const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
@@ -8,13 +8,15 @@ const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]')
 test('clients are marked at the door, and the marks stay when another one joins', async ({
   page,
   signIn,
+  service,
 }) => {
+  await comingClass(service.url);
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Bookings' }).click();
-  const event = page.locator('app-event-item-component').filter({ hasText: '5/12' }).first();
+  const event = page.locator('app-event-item-component').filter({ hasText: 'Open day' });
   const open = async () => {
     await event.getByRole('button').first().click();
     await page.getByRole('menuitem', { name: 'Check-in' }).click();
@@ -36,14 +38,8 @@ test('clients are marked at the door, and the marks stay when another one joins'
   await page.getByRole('button', { name: 'Save check in' }).click();
   await expect(page.getByText('Attendance changes saved')).toBeVisible();
   await expect(page.locator('app-check-in')).toHaveCount(0);
-  await page
-    .locator('app-event-item-component')
-    .filter({ hasText: '6/12' })
-    .first()
-    .getByRole('button')
-    .first()
-    .click();
-  await page.getByRole('menuitem', { name: 'Check-in' }).click();
+  await expect(event).toContainText('6/12');
+  await open();
   await expect(page.getByRole('button', { name: 'Ben Carter: here' })).toHaveAttribute(
     'aria-pressed',
     'true',

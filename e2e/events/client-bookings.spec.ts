@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { comingClass } from './held-class.ts';
 
 const bookings = (page: Page) => page.locator('app-clients-events');
 const rows = (page: Page) => bookings(page).locator('app-event-item-component');
@@ -51,18 +52,18 @@ test("a client's class is cancelled, brought back and removed", async ({ page, s
   await expect(classes).toHaveCount(before - 1);
 });
 
-test('another client is booked into a class from its row', async ({ page, signIn }) => {
+test('another client is booked into a class from its row', async ({ page, signIn, service }) => {
+  await comingClass(service.url);
   await signIn('owner@example.com');
   await openBookings(page, 'Ben Carter');
-  const row = rows(page).filter({ hasText: '5/12' }).first();
-  await expect(row).toBeVisible();
-  const title = (await row.getByRole('button').first().textContent()) ?? '';
-  await choose(page, title, 'Clients');
+  const row = rows(page).filter({ hasText: 'Open day' });
+  await expect(row).toContainText('5/12');
+  await choose(page, 'Open day', 'Clients');
   const picker = page.locator('app-client-selection-component');
   await picker.getByRole('checkbox', { checked: false }).first().check();
   await picker.getByRole('button', { name: 'Save' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Class has been changed')).toBeVisible();
-  await expect(rows(page).filter({ hasText: title }).first()).toContainText('6/12');
+  await expect(row).toContainText('6/12');
   await expect(rows(page).first().getByRole('button').first()).toBeVisible();
 });

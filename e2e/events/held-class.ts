@@ -12,18 +12,29 @@ interface Entry {
   readonly memberships: readonly object[];
 }
 
-const yesterday = () => {
+/** "yyyy-MM-dd", so many days from today. */
+const dayFromNow = (days: number) => {
   const date = new Date();
-  date.setDate(date.getDate() - 1);
+  date.setDate(date.getDate() + days);
   return date.toLocaleDateString('sv');
 };
+
+/** A class of tomorrow, called "Open day", with Ben Carter and four others, and places left. */
+export async function comingClass(url: string): Promise<void> {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const all: { id: string; email: string }[] = Object.values(await owner.get('clients'));
+  const isBen = ({ email }: { email: string }) => email === 'ben.carter@example.com';
+  const clients = [...all.filter((one) => !isBen(one)).slice(0, 4), ...all.filter(isBen)];
+  const values = { date: dayFromNow(1), description: 'Open day', clients: clients.map(({ id }) => id) };
+  await save(owner, newClass(values));
+}
 
 /** A class of yesterday with somebody for each way to pay, and how to ask what they have. */
 export async function heldClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; status: string }[] = Object.values(await owner.get('clients'));
   const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);
-  const values = { date: yesterday(), time: '05:00', class_max_number: -1 };
+  const values = { date: dayFromNow(-1), time: '05:00', class_max_number: -1 };
   const entries = async (event_id: string): Promise<readonly Entry[]> =>
     (await owner.get('reconcile_event_data', { event_id })).event_clients;
 

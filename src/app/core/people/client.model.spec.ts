@@ -42,7 +42,7 @@ describe('ClientModel', () => {
     ['2024-01-01', { birthday_year: '2000', birthday_month: null, birthday_day: null }, 24],
     ['2024-06-15', { birthday_month: '06', birthday_day: '15' }, null],
   ])('on %s the age of %j is %j', (day, birthday, age) => {
-    setClock(day);
+    setClock(`${day} 00:00`);
     expect(new ClientModel(birthday).age).toBe(age);
   });
 });
