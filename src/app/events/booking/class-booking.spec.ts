@@ -116,6 +116,13 @@ describe('ClassBooking', () => {
     expect(second).toEqual({ ...first, force_book: true });
   });
 
+  it.each(['no', 'closed'])('takes no second place for who answers "%s"', async (answer) => {
+    sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
+    ask.mockResolvedValue(answer);
+    expect(await book(PACKAGE)).toBe(false);
+    expect(sent).toHaveBeenCalledTimes(1);
+  });
+
   it.each<[string, () => unknown, string[][]]>([
     ['refused', () => sent.mockReturnValue(reply(BOOK, { error: 'Full' })), [['Full']]],
     ['refused without a reason', () => sent.mockReturnValue(reply(BOOK, {})), [['Unable to book class']]],

@@ -72,6 +72,14 @@ describe('ClassTapService', () => {
     expect(await tap(fields)).toBe(page);
   });
 
+  it('leads nowhere for who has gone elsewhere meanwhile', async () => {
+    const page = location.pathname;
+    const led = tap({});
+    history.replaceState(null, '', '/elsewhere');
+    expect(await led).toBe('');
+    history.replaceState(null, '', page);
+  });
+
   it('cancels a booking in the lists of classes, and shows it elsewhere', async () => {
     expect(await tap({}, {}, true)).toBe('onCancelClass');
     vi.clearAllMocks();
