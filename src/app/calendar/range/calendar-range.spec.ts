@@ -150,6 +150,19 @@ describe('CalendarRange', () => {
     expect(handleError).toHaveBeenCalledOnce();
   });
 
+  it('says that what is in sight has failed, whatever else fails after it', async () => {
+    next.set([week(2), week(16)]);
+    await asked[0].answer(9);
+    await show(week(23));
+    await asked[3].fail();
+    await asked[1].fail();
+    expect([range.hasFailed(), range.isLoading()]).toEqual([true, false]);
+    // Who goes to a week that is on its way already is told, too.
+    await show(week(16));
+    await asked[2].fail();
+    expect([range.hasFailed(), asked.length]).toEqual([true, 4]);
+  });
+
   it('fetches quietly what may come next, and asks nothing while the user is elsewhere', async () => {
     next.set([week(16)]);
     await settled();

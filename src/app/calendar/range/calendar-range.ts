@@ -141,7 +141,8 @@ export class CalendarRange<T extends Dated> {
       if (this.#isCurrent(run)) take(run, rows);
     } catch (error) {
       if (!this.#isCurrent(run)) return;
-      this.#failed.set(run);
+      const inSight = this.#options.period();
+      if (inSight && covers(period, inSight)) this.#failed.set(run);
       // Where nothing shows, the page itself says so; what nobody has asked for yet fails quietly.
       if (!isAhead && this.isLoaded()) this.#errors.handleError(error);
     } finally {
