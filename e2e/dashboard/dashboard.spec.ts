@@ -158,3 +158,23 @@ test('who may not see the money sees none, and only their own events', async ({ 
   await expect(summary.getByText('$')).toHaveCount(0);
   await expect(summary.getByText('Payments recorded')).toHaveCount(0);
 });
+
+for (const { who, tab, code } of [
+  { who: 'client@example.com', tab: 'Dashboard', code: 'clientsummary' },
+  { who: 'owner@example.com', tab: 'Summary', code: 'summary' },
+])
+  test(`${who} finds the figures of the day on the phone that wakes in the morning`, async ({
+    page,
+    signIn,
+  }) => {
+    const read = () => page.waitForResponse(`**/data/get/${code}/`);
+    await page.clock.setFixedTime('2026-03-10T20:00:00');
+    const first = read();
+    await signIn(who);
+    await page.getByRole('tab', { name: tab }).click();
+    await first;
+    const second = read();
+    await page.clock.setFixedTime('2026-03-11T07:00:00');
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await second;
+  });

@@ -7,6 +7,7 @@ import { lastValueFrom } from 'rxjs';
 import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
+import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
@@ -64,6 +65,14 @@ export default class DashboardSummaryPage extends BasePage {
   protected readonly parts = computed(() =>
     this.isAllowFinances() ? [this.#report, this.#chart] : [this.#report],
   );
+
+  constructor() {
+    super();
+    // In the morning the app still shows what was there at night.
+    onReturn(() => {
+      if (this.isOnTop()) this.ngOnEnter();
+    });
+  }
 
   ngOnEnter(): void {
     this.isAllowFinances.set(this.#business.trainerAllowed(TrainerModel.FINANCES_PERMISSION));
