@@ -55,7 +55,7 @@ test.describe('far from the business', () => {
     await page.getByRole('button', { name: 'Book session' }).dblclick();
     await expect(page.locator('app-event')).toHaveCount(0);
     await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
-    await expect(calendar(page).getByRole('button', { name: /^Client 1\b/ })).toHaveCount(1);
+    await expect(calendar(page).getByRole('button', { name: /^Client 1 1:00 PM\b/ })).toHaveCount(1);
     // The next booking is for somebody else.
     await calendar(page).getByRole('button', { name: 'New booking' }).click();
     await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
@@ -345,4 +345,41 @@ test('who left the calendar open at today finds the new day there in the morning
   await page.clock.setFixedTime('2026-03-13T07:00:00');
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(today).toHaveText('Fri13');
+});
+
+test('who changed an event in the evening finds the new day in the calendar in the morning', async ({
+  page,
+  signIn,
+}) => {
+  await page.clock.setFixedTime('2026-12-23T20:00:00');
+  await signIn('owner@example.com');
+  const upcoming = page.locator('app-dashboard-upcoming').locator('app-event-item-component');
+  await upcoming.filter({ hasNotText: 'Canceled' }).first().getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Cancel' }).click();
+  const dialog = page.locator('app-event-cancel-component');
+  await dialog.getByRole('button', { name: 'Cancel', exact: true }).click();
+  await expect(upcoming.filter({ hasText: 'Canceled' }).first()).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  await page.clock.setFixedTime('2026-12-24T07:00:00');
+  await open(page, 'Day');
+  await expect(calendar(page).getByRole('heading', { name: 'Thursday, 24 December 2026' })).toBeVisible();
+});
+
+test('a business whose weeks begin on Sunday has them so once its setting could be read', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await owner.set('settings', { mode: 'calendar_settings', start_calendar_week_on_sunday: 1 });
+  await signIn('owner@example.com');
+  await page.route('**/data/get/settings/', (route) => route.abort());
+  await open(page);
+  const first = calendar(page).locator('app-period-bar .days button').first();
+  await expect(rows(page).first()).toBeVisible();
+  await expect(first).toContainText('Mon');
+  await page.unroute('**/data/get/settings/');
+  await page.getByRole('tablist').getByText('Dashboard').click();
+  await open(page);
+  await expect(first).toContainText('Sun');
 });

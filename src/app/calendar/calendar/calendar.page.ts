@@ -98,8 +98,6 @@ export default class CalendarPage extends BasePage {
 
   protected readonly canSeeAll = signal(false);
   protected readonly isAllowFab = signal(false);
-  /** The day that was today when the user last looked. */
-  readonly #today = signal(toDay(now()));
 
   protected readonly lists = new EventRowLists();
   /** Nothing until it is known whose events are shown, and with which day a week begins. */
@@ -192,10 +190,10 @@ export default class CalendarPage extends BasePage {
 
   /** Who left the calendar at today finds it there the next morning. */
   #followToday(): void {
-    const today = toDay(now());
-    if (today !== this.#today() && this.day() === this.#today())
-      this.slice().currentDate.set(new Date(now()));
-    this.#today.set(today);
+    const { currentDate, lastLook } = this.slice();
+    const before = toDay(lastLook());
+    if (toDay(now()) !== before && this.day() === before) currentDate.set(new Date(now()));
+    lastLook.set(now());
   }
 
   #restoreFilters(): void {

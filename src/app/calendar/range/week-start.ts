@@ -12,12 +12,15 @@ export class WeekStart {
   readonly isKnown = computed(() => this.#state.calendarState.startWeekOnSunday() !== null);
   readonly day = computed((): FirstWeekDay => (this.#state.calendarState.startWeekOnSunday() ? 0 : 1));
 
-  /** Asks once. Without an answer it is Monday. */
+  #isGuessed = false;
+
+  /** Asks until there is an answer, once each visit. Without one it is Monday. */
   async load(): Promise<void> {
     const { startWeekOnSunday } = this.#state.calendarState;
-    if (startWeekOnSunday() !== null) return;
+    if (startWeekOnSunday() !== null && !this.#isGuessed) return;
     const name = 'start_calendar_week_on_sunday';
     const setting = await this.#settings.getSetting([name]).catch(() => null);
-    startWeekOnSunday.set(Boolean(setting?.[name]));
+    this.#isGuessed = !setting;
+    startWeekOnSunday.set(setting ? Boolean(setting[name]) : Boolean(startWeekOnSunday()));
   }
 }

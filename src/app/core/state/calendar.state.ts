@@ -21,6 +21,8 @@ export class CalendarState {
   readonly mode = signal<CalendarMode>('week');
   /** The day in focus. It carries the hour that was tapped in the day. */
   readonly currentDate = signal(new Date(now()));
+  /** When the user last looked, to tell whether a night has passed since. */
+  readonly lastLook = signal(now());
   /** Nothing until the business's setting is known. */
   readonly startWeekOnSunday = signal<boolean | null>(null);
 
