@@ -39,10 +39,15 @@ export function suspend(
   return { ...settle(context, event, booking, FREE), client_package_id, client_membership_id };
 }
 
+/** What a place costs again that was paid ahead: what was paid then, though the price may be another one by now. */
+export const paidAhead = (
+  context: Context,
+  event: Event,
+  { booked_paid, payment_id }: Pick<Booking, 'booked_paid' | 'payment_id'>,
+): number => (booked_paid ? (payments(context).find(payment_id)?.amount ?? priceOf(event)) : 0);
+
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const { client_package_id, client_membership_id } = booking;
-  // The price may be another one by now.
-  const paid = payments(context).find(booking.payment_id)?.amount ?? priceOf(event);
-  const charged = booking.booked_paid ? paid : 0;
+  const charged = paidAhead(context, event, booking);
   return settleAgain(context, event, booking, { client_package_id, client_membership_id, charged });
 }

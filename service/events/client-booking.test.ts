@@ -276,6 +276,18 @@ describe('a client', () => {
     await owner.remove('event', event.id);
   });
 
+  it('has a paid place again at its price when the class was reconciled while it was cancelled', async () => {
+    const start = await balance();
+    const { id: event_id } = await save(owner, newClass());
+    await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    await owner.set('event_cancel', { event_id, uncancel: 0 });
+    await owner.set('finish_event_reconcile', { event_id });
+    await owner.set('event_cancel', { event_id, uncancel: 1 });
+    await owner.set('unreconcile_event', { event_id });
+    assert.equal(await balance(), start);
+    await owner.remove('event', event_id);
+  });
+
   it('is asked before a second class at the same time, and kept to the policy', async () => {
     const values = {
       date: '2026-03-10',

@@ -28,7 +28,7 @@ import { membershipWriter } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { priceIn } from '../packages/sale.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
-import { suspend } from './cancel.ts';
+import { paidAhead, suspend } from './cancel.ts';
 import { reconcileTitle } from './event-clients.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -195,7 +195,8 @@ function reopen(context: Context, event: Stored<Event>, booking: Booking): Booki
   const deal = {
     client_package_id: before?.client_package_id ?? null,
     client_membership_id: before?.client_membership_id ?? null,
-    charged: before?.charged ?? 0,
+    // Who was reconciled while the event was cancelled has paid nothing then.
+    charged: before?.charged || paidAhead(context, event, { ...booking, payment_id }),
   };
   const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
   const undo = event.cancelled ? suspend : settleAgain;
