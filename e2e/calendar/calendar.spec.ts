@@ -270,6 +270,8 @@ test('who has another name, and when, is right on the next look, without a pull'
   await page.locator('app-clients-list').getByRole('button', { name }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Edit' }).click();
   await page.locator('app-clients-details').getByLabel('First name').fill('Philomena');
+  // Some clients have none, and it is needed.
+  await page.locator('app-clients-details').getByLabel('Last name').fill('Marsh');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Client has been changed')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Back' }).click();
