@@ -75,7 +75,8 @@ describe('ClassTapService', () => {
   it('leads nowhere for who has gone elsewhere meanwhile', async () => {
     const page = location.pathname;
     const led = tap({});
-    history.replaceState(null, '', '/elsewhere');
+    // Another test may have ended at any address.
+    history.replaceState(null, '', `/elsewhere${page}`);
     expect(await led).toBe('');
     history.replaceState(null, '', page);
   });
