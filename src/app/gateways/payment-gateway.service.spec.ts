@@ -114,9 +114,12 @@ describe('PaymentGatewayService', () => {
   });
 
   it('asks nobody who has gone elsewhere meanwhile', async () => {
+    const page = location.pathname;
     const asked = gateway.openClientPay();
-    history.pushState(null, '', '/elsewhere');
+    history.replaceState(null, '', '/elsewhere');
     await expect(asked).rejects.toThrow(EmptyError);
+    // Other tests share the address.
+    history.replaceState(null, '', page);
     expect(modal.openModal).not.toHaveBeenCalled();
   });
 

@@ -75,8 +75,7 @@ describe('ClassTapService', () => {
   it('leads nowhere for who has gone elsewhere meanwhile', async () => {
     const page = location.pathname;
     const led = tap({});
-    // Another test may have ended at any address.
-    history.replaceState(null, '', `/elsewhere${page}`);
+    history.replaceState(null, '', '/elsewhere');
     expect(await led).toBe('');
     history.replaceState(null, '', page);
   });
