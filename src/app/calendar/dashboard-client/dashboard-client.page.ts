@@ -20,7 +20,6 @@ import { lastValueFrom } from 'rxjs';
 import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
-import { onReturn } from '@core/page/on-return';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -120,10 +119,7 @@ export default class DashboardClient extends BasePage {
 
   constructor() {
     super();
-    // In the morning the app still shows what was there at night.
-    onReturn(() => {
-      if (this.isOnTop()) this.ngOnEnter();
-    });
+    this.enterOnReturn();
   }
 
   ngOnEnter(): void {

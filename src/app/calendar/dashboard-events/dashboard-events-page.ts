@@ -4,7 +4,6 @@ import { PagedList } from '@core/data/paged-list';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
-import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -64,10 +63,7 @@ export abstract class DashboardEventsPage extends BasePage {
 
   constructor() {
     super();
-    // In the morning the app still shows what was there at night.
-    onReturn(() => {
-      if (this.isOnTop()) void this.list.enter();
-    });
+    this.enterOnReturn();
   }
 
   protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);

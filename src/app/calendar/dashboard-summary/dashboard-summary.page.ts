@@ -7,7 +7,6 @@ import { lastValueFrom } from 'rxjs';
 import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
-import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
@@ -68,10 +67,7 @@ export default class DashboardSummaryPage extends BasePage {
 
   constructor() {
     super();
-    // In the morning the app still shows what was there at night.
-    onReturn(() => {
-      if (this.isOnTop()) this.ngOnEnter();
-    });
+    this.enterOnReturn();
   }
 
   ngOnEnter(): void {

@@ -2,6 +2,7 @@ import { DestroyRef, Directive, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
 import { filter } from 'rxjs';
+import { onReturn } from './on-return';
 
 /** Base of pages: `ngOnEnter` runs each time a navigation lands on the page, the first time included. */
 @Directive()
@@ -21,6 +22,13 @@ export abstract class BasePage {
   }
 
   abstract ngOnEnter(): void | Promise<void>;
+
+  /** For the constructor of a page about the day: in the morning the app still shows what was there at night. */
+  protected enterOnReturn(): void {
+    onReturn(() => {
+      if (this.isOnTop()) void this.ngOnEnter();
+    });
+  }
 
   /** Whether the user is here. Ask before a reply leads to another page. */
   protected isOnTop(): boolean {
