@@ -44,7 +44,7 @@ test('a client who forgot the password chooses a new one by mail', async ({ page
     await page.getByLabel('Password', { exact: true }).fill(password);
     await page.getByRole('button', { name: 'Sign in' }).click();
     if (password === 'korvanta-demo')
-      await expect(page.getByText('Sorry, your email & password was incorrect')).toBeVisible();
+      await expect(page.getByText('Sorry, your email & password were incorrect')).toBeVisible();
   }
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });

@@ -18,7 +18,7 @@ test('a wrong password can be put right, and none is kept', async ({ page }) => 
   await page.getByRole('button', { name: 'Sign in' }).click();
   await expect(page.getByText('Please enter your email and password')).toBeVisible();
   await signInAs(page, 'owner@example.com', 'nonsense');
-  await expect(page.getByText('Sorry, your email & password was incorrect')).toBeVisible();
+  await expect(page.getByText('Sorry, your email & password were incorrect')).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('owner@example.com');
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
   await signInAs(page, 'owner@example.com');

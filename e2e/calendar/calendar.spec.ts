@@ -43,7 +43,7 @@ test.describe('far from the business', () => {
     const title = await calendar(page)
       .getByRole('heading', { name: /^Monday/ })
       .textContent();
-    const forClient = page.locator('app-event').getByText('1 clients selected');
+    const forClient = page.locator('app-event').getByText('1 client selected');
     for (const leave of [() => page.getByRole('button', { name: 'Close' }).click(), () => page.goBack()]) {
       await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).click();
       await expect(forClient).toBeVisible();

@@ -54,10 +54,10 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   const codes = page.locator('app-services-promo-code-multi-selection');
   await codes.getByRole('checkbox').first().check();
   await codes.getByRole('button', { name: 'Back' }).click();
-  await page.getByRole('switch', { name: 'Limit number discount code uses per client' }).check();
+  await page.getByRole('switch', { name: 'Limit number of discount code uses per client' }).check();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Please enter all required fields')).toBeVisible();
-  const limit = page.locator('app-field', { hasText: 'Number discount code per client' });
+  const limit = page.locator('app-field', { hasText: 'Number of discount code uses per client' });
   await expect(limit).toHaveClass(/wrong/);
   await limit.getByRole('textbox').fill('2');
   await limit.getByRole('textbox').blur();
@@ -100,7 +100,7 @@ test('a promo code that is removed is gone from every product', async ({ page, s
   await page.getByText('Services', { exact: true }).click();
   await page.getByText('Products', { exact: true }).click();
   await page.getByText('Training gear', { exact: true }).click();
-  const accepted = page.locator('app-services-product').getByText('1 codes selected');
+  const accepted = page.locator('app-services-product').getByText('1 code selected');
 
   await card(page, 'Foam roller').getByRole('button', { name: /^Edit/ }).click();
   await accepted.click();
@@ -109,7 +109,7 @@ test('a promo code that is removed is gone from every product', async ({ page, s
   await codes.getByText('WELCOME10').click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Remove promocode successfully')).toBeVisible();
+  await expect(page.getByText('Promo code removed successfully')).toBeVisible();
   await codes.getByRole('button', { name: 'Back' }).click();
   await page.locator('app-services-promo-code-multi-selection').getByRole('button', { name: 'Back' }).click();
   await expect(page.getByText('0 codes selected')).toBeVisible();

@@ -29,7 +29,7 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
   const selection = page.locator('app-services-promo-code-multi-selection');
   await selection.getByText('SPRING (15%)').click();
   await selection.getByRole('button', { name: 'Back' }).click();
-  await expect(product.getByText('1 codes selected')).toBeVisible();
+  await expect(product.getByText('1 code selected')).toBeVisible();
   await save.click();
   await expect(page.getByText('New product has been created')).toBeVisible();
 

@@ -48,7 +48,7 @@ test('a class template keeps everything that its form says, and all but a new na
   await page.getByText('0 Packages Selected').click();
   await page.getByLabel('20 class pass').check();
   await page.locator('app-package-multi-selection-component').getByRole('button', { name: 'Back' }).click();
-  await expect(page.getByText('1 Packages Selected')).toBeVisible();
+  await expect(page.getByText('1 Package Selected')).toBeVisible();
   await save(page);
   await expect(page.locator('app-event-restrict-booking-modal-component')).toHaveCount(0);
 

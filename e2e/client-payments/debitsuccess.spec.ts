@@ -61,8 +61,8 @@ test('a client pays by card, again and again, with a pause, until the card is re
 
   await tap('New suspension');
   const suspension = page.locator('app-clients-debitsuccess-suspension-component');
-  await suspension.getByLabel('Suspension account for number of payment cycles').check();
-  await expect(suspension.getByLabel('Suspension account from this date (indefinite)')).not.toBeChecked();
+  await suspension.getByLabel('Suspend account for a number of payment cycles').check();
+  await expect(suspension.getByLabel('Suspend account from this date (indefinite)')).not.toBeChecked();
   await suspension.getByLabel('Suspension start date').fill('2099-01-05');
   await suspension.getByRole('textbox', { name: 'Number of payment cycles' }).fill('2');
   await suspension.getByRole('button', { name: 'Save' }).click();
@@ -80,7 +80,7 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();
   await tap('Suspend');
   await yes(page);
-  await expect(page.getByText('Recurring scheduled suspended')).toBeVisible();
+  await expect(page.getByText('Recurring schedule suspended')).toBeVisible();
   await tap('Remove suspension');
   await yes(page);
   await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();

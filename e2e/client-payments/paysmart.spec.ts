@@ -43,13 +43,13 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await create.click();
   const toast = page.getByRole('alert');
   await expect(toast).toContainText('Start date must be in the future');
-  await expect(toast).toContainText('Please enter supension end date');
+  await expect(toast).toContainText('Please enter suspension end date');
   await page.getByRole('switch', { name: 'Unlimited suspension' }).check();
   await expect(page.getByLabel('Suspension end date')).toHaveCount(0);
   await page.getByLabel('Suspension start date').fill('2098-01-05');
   await page.getByRole('switch', { name: 'Add suspension fee' }).check();
   await page.getByLabel('Suspension fee (optional)').fill('5.5');
-  await page.getByLabel('Suspension fee frequence').selectOption('Ongoing');
+  await page.getByLabel('Suspension fee frequency').selectOption('Ongoing');
   await create.click();
   await expect(paysmart.getByText('$5.50, Ongoing')).toBeVisible();
 

@@ -54,7 +54,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await expect(page.getByText('Please enter all required fields')).toBeVisible();
   await page.getByLabel('Payment name').fill('Rent');
   await page.getByLabel('Start date').fill('2024-02-01');
-  await expect(page.getByText('Start date is not in the past')).toBeVisible();
+  await expect(page.getByText('Start date must not be in the past')).toBeVisible();
   await expect(page.getByText('Enter the start date, payment term and amount above.')).toBeVisible();
   await page.getByLabel('Start date').fill(new Date().toLocaleDateString('sv'));
   await page.getByLabel('Number of payments').fill('4');

@@ -21,7 +21,7 @@ test('a reminder is written, changed, highlighted and done with', async ({ page,
   await text.fill('Towels <img src=x> & water');
   await day.fill('2026-03-09');
   await save.click();
-  await expect(page.getByText('Reminder date not be smalless than today')).toBeVisible();
+  await expect(page.getByText('Reminder date must not be earlier than today')).toBeVisible();
   await day.fill('2026-03-10');
   await save.click();
   await expect(page.getByText('Reminder has been added')).toBeVisible();

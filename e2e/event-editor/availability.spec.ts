@@ -139,7 +139,7 @@ test('one window of a series is changed and removed alone, then the later ones g
   const popup = page.locator('app-timeslot-delete-popup-component');
   await openWindow(page, { timeslot: first });
   await form.getByRole('button', { name: 'Remove' }).click();
-  await expect(popup).toContainText('Would you like remove this single Unavailable time window');
+  await expect(popup).toContainText('Would you like to remove this single Unavailable time window');
   await popup.getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText('Timeslot is removed')).toBeVisible();
   await isLeft(page);

@@ -11,7 +11,7 @@ test('a free hour becomes a session for a known client with one tap', async ({ p
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openEvent(page, { date: `${day(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
-  await expect(page.locator('app-event').getByText('1 clients selected')).toBeVisible();
+  await expect(page.locator('app-event').getByText('1 client selected')).toBeVisible();
   await page.getByRole('button', { name: 'Book session' }).dblclick();
   await expect(page.getByText('Session has been booked')).toBeVisible();
   await isLeft(page);
@@ -58,7 +58,7 @@ test.describe('far from the business', () => {
     await expect(question).toHaveCount(0);
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
     await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
-    await expect(page.getByText('Classes has been changed')).toBeVisible();
+    await expect(page.getByText('Classes have been changed')).toBeVisible();
     await isLeft(page);
     const changed = await evenings();
     expect(changed[0]).toEqual(moved[0]);
@@ -125,7 +125,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   await signIn('owner@example.com');
   await openEvent(page, { event: booked });
   const form = page.locator('app-event');
-  await form.getByText('1 clients selected').click();
+  await form.getByText('1 client selected').click();
   const selection = page.locator('app-client-selection-component');
   await selection.getByRole('checkbox', { checked: true }).first().click();
   await selection.getByRole('button', { name: 'Save' }).click();
@@ -143,7 +143,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   const notice = page.getByRole('alertdialog');
   await expect(notice).toContainText('There are some clients that have been added to this class.');
   await notice.getByRole('button', { name: 'OK' }).click();
-  await expect(form.getByText('1 clients selected')).toBeVisible();
+  await expect(form.getByText('1 client selected')).toBeVisible();
   expect(cancellations).toHaveLength(0);
 
   // The cancellation goes through, but its answer is lost; then the class itself is refused.
@@ -200,7 +200,7 @@ test('a place in a full class goes to who was chosen for it, else to who waits, 
     await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: waiting });
 
     await openEvent(page, { event });
-    await form.getByText('1 clients selected').click();
+    await form.getByText('1 client selected').click();
     await selection.getByRole('checkbox', { checked: true }).click();
     if (isReplaced) await selection.getByRole('checkbox', { checked: false }).last().click();
     await selection.getByRole('button', { name: 'Save' }).click();

@@ -44,7 +44,7 @@ test('who is moved up into a full class is there once, and the class can be save
   await action(page, 'Assign to class').click();
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText(
-    `Are you sure you want to increase class 'Max number' value to the 13 clients and add ${names[0]} to the Class?`,
+    `Are you sure you want to increase class 'Max number' value to 13 clients and add ${names[0]} to the Class?`,
   );
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Client has been added to the class')).toBeVisible();
@@ -74,7 +74,7 @@ test('somebody joins the waiting list, and leaves it', async ({ page, signIn, se
   await chosen.click();
   await chooser.getByRole('button', { name: 'Add to waiting list' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Client has been joined to this waiting list')).toBeVisible();
+  await expect(page.getByText('Client has been added to this waiting list')).toBeVisible();
   await expect(tab.locator('.row-title')).toHaveText([...names, name]);
 
   await tab.getByRole('button', { name }).click();
@@ -112,7 +112,7 @@ test('who has moved up meanwhile no longer waits', async ({ page, signIn, servic
 
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   const told = page.getByRole('alertdialog');
-  await expect(told).toContainText('The client list has been changed to the original class.');
+  await expect(told).toContainText('The client list has been changed from the original class.');
   await told.getByRole('button', { name: 'OK' }).click();
   await expect(rows).toHaveText(names.slice(1));
   await expect(page.getByRole('tab', { name: 'Waiting list 2' })).toBeVisible();

@@ -65,7 +65,7 @@ writes({
     who,
     sends: 'multi_booking_pay',
     open: addSeries,
-    to: ['Bookings', 'Classes', circuit, 'Book multiple class'],
+    to: ['Bookings', 'Classes', circuit, 'Book multiple classes'],
     form: 'app-event-classes-booking',
     fill: { 'Pay with credit card ending in 4242': true },
     taps: [(page) => page.getByRole('button', { name: 'Make a payment' }), 'Yes'],

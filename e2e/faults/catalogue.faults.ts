@@ -63,7 +63,7 @@ writes({
 const CODES = [
   ...GEAR,
   on('Foam roller', /^Edit/),
-  (page: Page) => page.getByText('1 codes selected'),
+  (page: Page) => page.getByText('1 code selected'),
   'Manage promo codes',
 ];
 const code = (page: Page): Locator =>

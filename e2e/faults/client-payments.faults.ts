@@ -137,7 +137,7 @@ test.describe('debitsuccess', () => {
     'a suspension at Debitsuccess': {
       open: after(...paid),
       sends: 'manage_debitsuccess_suspension',
-      to: [...account.to, 'New suspension', 'Understoodstood, proceed'],
+      to: [...account.to, 'New suspension', 'Understood, proceed'],
       form: 'app-clients-debitsuccess-suspension-component',
       fill: { 'Suspension start date': '2099-01-05', 'Suspension fee (optional)': '5' },
       taps: ['Save'],

@@ -47,7 +47,7 @@ writes({
     },
     form: 'app-event',
     also: async (form, page) => {
-      await form.getByText('1 clients selected').click();
+      await form.getByText('1 client selected').click();
       const selection = page.locator('app-client-selection-component');
       await selection.getByRole('checkbox', { checked: true }).click();
       await selection.getByRole('button', { name: 'Save' }).click();

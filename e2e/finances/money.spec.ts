@@ -90,7 +90,7 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
   await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
   const token = new URL((await receipt).url()).searchParams.get('t') ?? '';
   expect((await saved).suggestedFilename()).toMatch(/^Payment \d+\.pdf$/);
-  await expect(page.getByText('Download file completed')).toBeVisible();
+  await expect(page.getByText('File download completed')).toBeVisible();
   expect(token.length).toBeGreaterThan(8);
   expect([(await saved).url(), page.url(), await page.content(), ...seen].join()).not.toContain(token);
 

@@ -24,7 +24,7 @@ test('Stripe goes only with a tick, and PayPal comes with an address', async ({ 
   await expect(dialog.getByRole('button', { name: 'Disconnect Stripe' })).toBeDisabled();
   await dialog.getByRole('checkbox').check();
   await dialog.getByRole('button', { name: 'Disconnect Stripe' }).click();
-  await expect(page.getByText("You've disconnected stripe account")).toBeVisible();
+  await expect(page.getByText("You've disconnected your stripe account")).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
   await open(page);
   await expect(stripe.getByRole('button', { name: 'Connect with Stripe' })).toBeVisible();

@@ -31,7 +31,9 @@ test('a membership is made, and sold with a code and without one of its payments
   await price.fill('199.95');
   await form.getByRole('textbox', { name: 'Sessions' }).fill('2');
   await form.getByRole('switch', { name: 'Allow online purchasing' }).check();
-  await expect(form.getByText('Allow to pay upfront full membership price $2,399.40?')).toBeVisible();
+  await expect(
+    form.getByText('Allow clients to pay upfront the full membership price $2,399.40?'),
+  ).toBeVisible();
   await form.getByRole('switch', { name: 'Discount/promo codes' }).check();
   await form.getByText('codes selected').click();
   const codes = page.locator('app-services-promo-code-multi-selection');

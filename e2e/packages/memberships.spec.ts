@@ -222,7 +222,7 @@ test.describe('at DebitSuccess', () => {
     await page.getByLabel('I have read the').check();
     await tap(page, 'Create recurring payment');
     await expect(
-      page.getByText('Membership has been set linked Debitsuccess payment schedule'),
+      page.getByText('Linked Debitsuccess payment schedule has been set up for the membership'),
     ).toBeVisible();
     await tap(page, 'Proceed');
     await expect(cards(page).first().getByText('View payments schedule')).toBeVisible();
@@ -255,7 +255,7 @@ test.describe('at Paysmart', () => {
     await tap(page, 'Remove Paysmart payment schedule');
     await accept(page, 'Removing the Paysmart linked recurring payments', 'Yes');
     await expect(
-      page.getByText('Membership has been removed linked paysmart payment schedule'),
+      page.getByText('Linked paysmart payment schedule has been removed from the membership'),
     ).toBeVisible();
     await expect(cards(page).first().getByText('View payments schedule')).toBeHidden();
   });

@@ -125,7 +125,7 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(total).toHaveValue('10');
   for (const reply of ['No', 'Close']) {
     await type('12');
-    await expect(page.getByText('Are you sure you want to change number of session')).toBeVisible();
+    await expect(page.getByText('Are you sure you want to change the number of sessions')).toBeVisible();
     await expect(page.getByRole('menu')).toHaveCount(0);
     await answer(page, reply);
     await expect(total).toHaveValue('10');
@@ -137,12 +137,12 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(total).toHaveValue('10');
   await type('12');
   await answer(page, 'Yes');
-  await expect(page.getByText('Package has been successfully changed number of session')).toBeVisible();
+  await expect(page.getByText('Number of sessions has been successfully changed')).toBeVisible();
   await expect(left).toHaveText(String(count + 2));
   await expect(total).toHaveValue('12');
 
-  await act(page, name, 'Unauto-renew');
-  await expect(page.getByText('Package has been removed auto renew')).toBeVisible();
+  await act(page, name, 'Stop auto-renew');
+  await expect(page.getByText('Auto renew has been removed from the package')).toBeVisible();
   await expect(held).not.toContainText('Auto renew: ON');
   await act(page, name, 'Auto-renew');
   await expect(page.getByText('Also collect the payment due from their card')).toBeVisible();

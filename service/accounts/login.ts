@@ -9,7 +9,7 @@ import { brandOf, placesOf } from './brands.ts';
 import { signedOn } from './sign-on.ts';
 import { nameOf, userOf } from './user.ts';
 
-const WRONG = 'Sorry, your email & password was incorrect or your account is not active. Please try again.';
+const WRONG = 'Sorry, your email & password were incorrect or your account is not active. Please try again.';
 
 /** The reply to a login: a session, or the accounts to choose from. */
 export function login(service: Service, request: Fields): object {

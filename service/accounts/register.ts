@@ -14,9 +14,7 @@ import type { Fields } from '../core/values.ts';
 export function freeAddress(service: Service, name: unknown): string {
   const address = text(name).toLowerCase();
   if (!/^[a-z0-9][a-z0-9-]{2,62}$/.test(address)) {
-    throw refuse(
-      'Your address is disallowed or invalid, please enter a minimum of the 3 letters and/or numbers',
-    );
+    throw refuse('Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers');
   }
   if (service.accounts.businesses.all().some(({ webaddr }) => webaddr === address)) {
     throw refuse('Sorry, this address is taken.');

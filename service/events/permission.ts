@@ -31,7 +31,7 @@ export function closedText(context: Context, event: Event): string {
   if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
     return 'Booking is not allowed. Please contact your trainer';
   const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
-  return isIn ? '' : 'Class is unavailable for booking due time restrictions';
+  return isIn ? '' : 'Class is unavailable for booking due to time restrictions';
 }
 
 /** Whether the client can wait for a place in a full class. */

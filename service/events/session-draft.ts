@@ -27,7 +27,7 @@ export function sessionIn(request: Fields, context: Context): Event {
   const asked =
     numberOf(request['duration_hours']) * 60 + numberOf(request['duration_mins'] ?? request['duration']);
   const minutes = template ? template.duration / 60 : asked;
-  if (minutes <= 0 || minutes > LONGEST) throw refuse('Duration must be greate than 0');
+  if (minutes <= 0 || minutes > LONGEST) throw refuse('Duration must be greater than 0');
   const trainer_id = idOf(request['trainer_id']);
   if (!trainer_id || context.trainers.get(trainer_id).is_deactivated) throw refuse('Please choose a trainer');
   if (template?.trainer_ids.length && !template.trainer_ids.includes(trainer_id))

@@ -174,7 +174,7 @@ function assignMembership(request: Fields, context: Context): void {
   const unlimited_membership = flag(custom['unlimited_membership']);
   const cost = omit(priceOf(custom, service, context), 'price');
   const isLinked = flag(request['connect_rec_payment']);
-  const start_date = isLinked ? notPast(start, context, 'Start date not be smaller than today') : start;
+  const start_date = isLinked ? notPast(start, context, 'Start date must not be earlier than today') : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
   sellMembership(
     context,

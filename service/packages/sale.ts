@@ -34,7 +34,11 @@ export function startIn(value: unknown, context: Context): string {
 }
 
 /** A day that is today or later, for what is taken from then on. */
-export function notPast(day: string, context: Context, refusal = 'Start date is not in the past'): string {
+export function notPast(
+  day: string,
+  context: Context,
+  refusal = 'Start date must not be in the past',
+): string {
   if (day < earliestToday(context.now)) throw refuse(refusal);
   return day;
 }

@@ -13,7 +13,7 @@ import { PaymentModel } from './payment.model';
 import { PaymentTypeService } from './payment-type.service';
 
 const RECEIPT_PATH = '/pts/payments/downloadreceiptpdf';
-const NOBODY = new ClientModel({ full_name: 'Unknow' });
+const NOBODY = new ClientModel({ full_name: 'Unknown' });
 
 /** All payments of the business, and their receipts. */
 @Injectable({ providedIn: 'root' })

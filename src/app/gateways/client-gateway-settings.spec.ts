@@ -73,7 +73,7 @@ describe('what the providers’ forms show', () => {
         next_possible_charge_date: '09/03/2026',
         bsb1: '062',
         bsb2: '000',
-        gocardless_term_label: expect.stringContaining('authorise Direct Debits Requests'),
+        gocardless_term_label: expect.stringContaining('authorise Direct Debit Requests'),
       });
     });
 

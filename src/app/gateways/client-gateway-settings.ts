@@ -164,7 +164,7 @@ export function paysmartForm(data: ServerRecord): PaysmartForm {
 }
 
 const SEVERAL_HOLDERS =
-  '<p>If more than one person is required to authorise Direct Debits Requests on this account you should' +
+  '<p>If more than one person is required to authorise Direct Debit Requests on this account you should' +
   ' obtain the authorisation of all required parties before completing this form.' +
   ' By clicking “Add Bank Account” you are confirming you have obtained this authorisation.</p>';
 const ONE_HOLDER =

@@ -76,7 +76,7 @@ export class MembershipService extends MembershipRequests {
   /** Asks first. Tells whether the pause to come was taken away. */
   onRemovePause({ id }: ClientMembershipModel): Promise<boolean> {
     const message = 'Are you sure you want to remove pause settings for this membership?';
-    return this.#resume(id, 'Remove pause', message, 'Membership has been removed pause settings');
+    return this.#resume(id, 'Remove pause', message, 'Pause settings have been removed from the membership');
   }
 
   /**
@@ -94,7 +94,7 @@ export class MembershipService extends MembershipRequests {
     const message = isPaysmart
       ? 'Removing the Paysmart linked recurring payments with this membership will ' +
         "not make any changes on the client's current active Paysmart Payments.<br/> " +
-        "It will not remove the membership itself. Do you wish to proceed?'"
+        'It will not remove the membership itself. Do you wish to proceed?'
       : `This will only remove ${linkedName} schedule linked with this membership. ` +
         'It will not remove the membership itself. Do you wish to proceed?';
     const removed = await this.#writes.runWrite({
@@ -103,7 +103,7 @@ export class MembershipService extends MembershipRequests {
         isAtPaysmart
           ? this.removeLinkedPaysmartSchedule(client.id, id)
           : this.removeLinkedPaymentSchedule(id),
-      ok: `Membership has been removed linked ${name} payment schedule`,
+      ok: `Linked ${name} payment schedule has been removed from the membership`,
       refused: `Unable to remove linked ${name} payment schedule`,
       isOwnText: true,
     });

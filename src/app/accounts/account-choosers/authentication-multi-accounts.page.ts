@@ -18,7 +18,7 @@ const KINDS: readonly (readonly [heading: string, ...kinds: string[]])[] = [
   styleUrl: './account-chooser.css',
 })
 export default class AuthenticationMultiAccountsPage extends AccountChooser {
-  override readonly text = () => "Please choose which type account you'd like to sign in to...";
+  override readonly text = () => "Please choose which type of account you'd like to sign in to...";
   readonly groups = computed<readonly AccountGroup[]>(() =>
     KINDS.map(([heading, ...kinds]) => {
       const accounts = this.handedList<AccountOfAnyKind>('accounts').filter(({ login_as }) =>

@@ -13,7 +13,7 @@ export const SLIDES: readonly Slide[] = [
   },
   {
     title: 'Payment\nProcessing',
-    text: 'Collecting payments from your clients is\na breeze, our payment systems accept\nCreditcards & Direct Debiting',
+    text: 'Collecting payments from your clients is\na breeze, our payment systems accept\nCredit cards & Direct Debiting',
     picture: 'payments',
   },
   {

@@ -21,7 +21,8 @@ import { findSsoToken } from './sso-token';
 
 addIcons({ alertCircleOutline });
 
-const REFUSED = 'Sorry, your email & password was incorrect or your account is not active. Please try again.';
+const REFUSED =
+  'Sorry, your email & password were incorrect or your account is not active. Please try again.';
 
 /** Sign-in with e-mail and password, or through the brand's own sign-on page. */
 @Component({

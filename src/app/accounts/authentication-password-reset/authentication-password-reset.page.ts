@@ -35,7 +35,7 @@ export default class AuthenticationPasswordResetPage extends PasswordResetStep {
       return this.refuse(this.text() ? MessageConstants.INVALID_EMAIL_MESSAGE : 'Enter your email address');
     const sent = await this.writes.runWrite({
       send: () => this.users.resetPassword({ email, ...this.#place() }),
-      ok: 'Sent. Please check your email and follow the instructions to reset your password, then try sign in again!',
+      ok: 'Sent. Please check your email and follow the instructions to reset your password, then try to sign in again!',
       loader: 'form',
     });
     if (sent) await this.gotoSignIn();

@@ -48,7 +48,7 @@ describe('signing up as a client', () => {
 
     expectFault('Please enter all required fields', 'firstname', 'lastname', 'email', 'password', 'birthday');
     signUp = enter(signUp, { ...FILLED, birthday: '2026-03-06', email: 'will', password: '1234567' });
-    expectFault('Birthday is not future days', 'birthday');
+    expectFault('Birthday must not be in the future', 'birthday');
     signUp = enter(signUp, { birthday: '2026-03-05' });
     expectFault('Please enter all required fields');
     expect(signUp.questions.questions()[0]?.isInValidAnswer).toBe(true);
@@ -64,7 +64,7 @@ describe('signing up as a client', () => {
       expectFault('Digital signature is required.', 'signature');
     }
     signUp = { ...signUp, signature: 'data:image/png;base64,AA==' };
-    expectFault('Please read and accept the Term & Condition!');
+    expectFault('Please read and accept the Terms & Conditions!');
     expect(findFault({ ...signUp, acceptTerm: true })).toBeNull();
   });
 

@@ -41,13 +41,13 @@ export function findFault(signUp: SignUp): Fault | null {
   const missing = fields.filter((field) => toBoolean(field.mandatory) && isEmpty(field.values));
   if (missing.length)
     return fault(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE, ...missing.map(({ key }) => key));
-  if (birthday && isFuture(parse(birthday))) return fault('Birthday is not future days', 'birthday');
+  if (birthday && isFuture(parse(birthday))) return fault('Birthday must not be in the future', 'birthday');
   if (data.quests_enabled && !questions.check()) return fault(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
   if (!isEmail(email)) return fault(MessageConstants.INVALID_EMAIL_MESSAGE, 'email');
   if (!isPasswordLength(password)) return fault(MessageConstants.PASSWORD_LENGTH_MESSAGE, 'password');
   if (data.quests_enabled && data.signature && !signature)
     return fault('Digital signature is required.', 'signature');
-  return acceptTerm ? null : fault('Please read and accept the Term & Condition!');
+  return acceptTerm ? null : fault('Please read and accept the Terms & Conditions!');
 }
 
 /** The record that makes the client. */

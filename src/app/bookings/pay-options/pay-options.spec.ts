@@ -98,7 +98,7 @@ describe('payOptions', () => {
       ['Sorry, this class is already booked out'],
     ],
     [{ global_event_pay_options: 'package_membership' }, [], ['There are no payment options available']],
-    [{ paymode: 'pay_with_incredit' }, [], ['Your balance will be deducted with <b>$18.00</b>']],
+    [{ paymode: 'pay_with_incredit' }, [], ['<b>$18.00</b> will be deducted from your balance']],
   ])('tells under %j', (fields, above, below) => {
     const shown = optionsOf(fields);
     expect([shown.above, shown.below.map(({ text }) => text)]).toEqual([above, below]);
@@ -107,6 +107,6 @@ describe('payOptions', () => {
   it('shows names as text', () => {
     const payment = { ...CARD, pay_method_name: '<img src=x>' };
     const [note] = optionsOf({ payment, paymode: 'pay_with_card' }).lines.flatMap((line) => line.note ?? []);
-    expect(note).toBe('Your stored &lt;img src=x&gt; will be charged with <b>$18.00</b>');
+    expect(note).toBe('Your stored &lt;img src=x&gt; will be charged <b>$18.00</b>');
   });
 });

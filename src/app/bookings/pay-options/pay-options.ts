@@ -154,7 +154,7 @@ function isSectionOpen({ class_details: details, disabledBooking }: Permission, 
 function noticesAbove(permission: Permission, isClass: boolean): readonly string[] {
   const { booking_unavailable_due_times: isOutOfTime, disallow_bookings, disabledBooking } = permission;
   return [
-    isClass && isOutOfTime && 'Class is unavailable for booking due time restrictions',
+    isClass && isOutOfTime && 'Class is unavailable for booking due to time restrictions',
     isClass && disallow_bookings && 'Booking is not allowed. Please contact your trainer',
     // It has been cancelled, for example, since its list was loaded.
     isClass && disabledBooking && !isOutOfTime && !disallow_bookings && CLASS_CLOSED,
@@ -186,7 +186,7 @@ function linesOf(permission: Permission, context: PayContext): readonly PayLine[
   const isCard = paymode === Permission.PAY_WITH_CARD;
   const charged: PayLine[] =
     cost > 0 && isCard && payment.has_pay_method_connected
-      ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged with <b>${price}</b>` }]
+      ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged <b>${price}</b>` }]
       : [];
 
   const paypalAt = lines.findIndex(({ way }) => way === PAYPAL);
@@ -226,6 +226,6 @@ function noticesBelow(permission: Permission, price: string): PayOptions['below'
     notices.push({ text: 'There are no payment options available', isDanger: true });
   const message = typeof restricted === 'string' ? restricted : restricted?.message;
   if (message) notices.push({ text: message });
-  if (isFromBalance) notices.push({ text: markup`Your balance will be deducted with <b>${price}</b>` });
+  if (isFromBalance) notices.push({ text: markup`<b>${price}</b> will be deducted from your balance` });
   return notices;
 }

@@ -121,7 +121,7 @@ export function missing(
   return {
     trainer_id: !trainer_id && 'Please choose a trainer',
     location_id: choosesLocation && !location_id && 'Please choose a location',
-    duration: !(duration && duration > 0) && 'Duration must be greate than 0',
+    duration: !(duration && duration > 0) && 'Duration must be greater than 0',
     time: !isFree && 'Please choose a time slot',
   };
 }

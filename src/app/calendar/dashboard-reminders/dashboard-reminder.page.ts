@@ -53,7 +53,7 @@ export default class DashboardReminderPage extends EditorPage {
     const { date, description } = this.#record();
     const isOver = !isEmpty(date) && isPast(parse(date));
     return {
-      date: isEmpty(date) || (isOver && 'Reminder date not be smalless than today'),
+      date: isEmpty(date) || (isOver && 'Reminder date must not be earlier than today'),
       description: isEmpty(description?.trim()),
     };
   });

@@ -77,11 +77,11 @@ export default class DashboardRemindersPage extends BasePage {
 
   protected async onDone(reminder: ReminderModel): Promise<void> {
     const removed = await this.#writes.runWrite({
-      ask: { header: 'Remove reminder', message: 'Are you sure want to remove this reminder?' },
+      ask: { header: 'Remove reminder', message: 'Are you sure you want to remove this reminder?' },
       send: () => this.#events.deleteReminder(reminder.id ?? ''),
       rule: 'result',
       ok: markup`${reminder.description} reminder removed`,
-      refused: 'Reminder does not delete',
+      refused: 'Reminder was not deleted',
       isOwnText: true,
     });
     if (removed) this.list.removed(reminder);

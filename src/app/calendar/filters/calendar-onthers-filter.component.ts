@@ -101,7 +101,7 @@ export class CalendarOnthersFilterComponent {
         list: this.categories,
         isSet: categoryIds.length > 0,
         open: () => this.openCategorySelection(),
-        text: summary(categoryIds, this.categories, ['categoires', 'category'], nameOf),
+        text: summary(categoryIds, this.categories, ['categories', 'category'], nameOf),
       },
       {
         title: 'Locations',

@@ -13,7 +13,7 @@ import type { BlockFrameModel } from '../block-frame.model';
   imports: [ModalFrameComponent, PlainDirective],
   template: `
     <app-modal-frame title="Select time slot">
-      <p class="note">Please select one of time slots below and continue working</p>
+      <p class="note">Please select one of the time slots below and continue working</p>
       @for (entry of entries(); track $index) {
         <button type="button" class="row plain" (click)="handle.dismiss({ timeslot: entry.timeslot })">
           <span class="row-body">

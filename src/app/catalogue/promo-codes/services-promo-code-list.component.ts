@@ -95,8 +95,8 @@ export class ServicesPromoCodeListComponent {
       ask: { message },
       send: () => this.#service.delete(id),
       rule: 'result',
-      ok: 'Remove promocode successfully',
-      refused: "Can't remove promocode",
+      ok: 'Promo code removed successfully',
+      refused: "Can't remove promo code",
       isOwnText: true,
     });
     if (removed) this.#change((codes) => codes.filter((code) => code.id !== id));

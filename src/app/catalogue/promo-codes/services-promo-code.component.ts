@@ -71,7 +71,7 @@ export class ServicesPromoCodeComponent {
     const saved = await this.#writes.runWrite({
       send: () => this.#service.save(this.#record(), this.serviceType()),
       ok: 'Discount code has been enabled',
-      refused: "Can't save promocode",
+      refused: "Can't save promo code",
     });
     if (!saved) return;
     this.code.id.update((id) => id ?? String(saved['new_item_id']));

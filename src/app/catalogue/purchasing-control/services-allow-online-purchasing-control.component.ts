@@ -31,7 +31,9 @@ addIcons({ alertCircle });
     }
     @if (hasUpFront()) {
       <app-switch-field
-        [label]="'Allow to pay upfront full membership price ' + (item().upFrontPrice | price) + '?'"
+        [label]="
+          'Allow clients to pay upfront the full membership price ' + (item().upFrontPrice | price) + '?'
+        "
         [(isOn)]="fields().allow_once_off_purchase"
       />
     }

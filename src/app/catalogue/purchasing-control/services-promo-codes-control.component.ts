@@ -1,6 +1,7 @@
 import { Component, type WritableSignal, computed, inject, input, model } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
+import { selectedCount } from '@core/records/selection-summary';
 import { FORM } from '@core/ui/form';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServicesPromoCodeMultiSelection } from '../promo-codes/services-promo-code-multi-selection.component';
@@ -20,16 +21,20 @@ import type { SoldItem } from './sold-item';
     @if (item().allowDiscount) {
       <app-link-field
         label="Promo codes"
-        [value]="item().discounts_ids.length + ' codes selected'"
+        [value]="selectedCount(item().discounts_ids.length, 'code')"
         (follow)="choose()"
       />
       @if (item().discounts_ids.length) {
         <app-switch-field
-          label="Limit number discount code uses per client"
+          label="Limit number of discount code uses per client"
           [(isOn)]="fields().allowLimitDisccountPerClient"
         />
         @if (item().allowLimitDisccountPerClient) {
-          <app-field label="Number discount code per client" [isShort]="true" [hasError]="isLimitMissing()">
+          <app-field
+            label="Number of discount code uses per client"
+            [isShort]="true"
+            [hasError]="isLimitMissing()"
+          >
             <app-number-control
               [min]="0"
               [model]="item().allow_limit_discount"
@@ -49,6 +54,7 @@ export class ServicesPromoCodesControl {
   readonly isLimitMissing = input(false);
   readonly promoCodes = model<readonly PromoCodeModel[]>([]);
 
+  protected readonly selectedCount = selectedCount;
   protected readonly item = computed(() => this.service()());
   protected readonly fields = computed(() => fields(this.service()));
 

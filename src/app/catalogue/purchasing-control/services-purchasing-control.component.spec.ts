@@ -88,7 +88,7 @@ describe('ServicesPurchasingControl', () => {
     ];
     for (const [type, item, isShown] of cases) {
       const { page } = await open({ has_clientpay_no_paypal: 1 }, type, item);
-      const text = 'Allow to pay upfront full membership price 600.00?';
+      const text = 'Allow clients to pay upfront the full membership price 600.00?';
       expect(page.textContent?.includes(text), JSON.stringify([type, item])).toBe(isShown);
     }
   });

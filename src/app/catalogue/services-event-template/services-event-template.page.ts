@@ -8,6 +8,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
+import { selectedCount } from '@core/records/selection-summary';
 import { EditorPage } from '@core/page/editor-page';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
@@ -75,8 +76,8 @@ export default class ServicesEventTemplatePage extends EditorPage {
 
   protected readonly trainersText = computed(() => {
     const { length } = this.form().trainer_ids;
-    const count = length === 0 || length === this.trainers.rows().length ? 'All' : length;
-    return `${count} ${count === 1 ? 'trainer' : 'trainers'} selected`;
+    const isAll = length === 0 || length === this.trainers.rows().length;
+    return isAll ? 'All trainers selected' : selectedCount(length, 'trainer');
   });
 
   async ngOnEnter(): Promise<void> {

@@ -36,7 +36,7 @@ interface Holding {
   selector: 'app-services-product-actives',
   imports: [PlainDirective, ListFrameComponent, PageHeaderComponent, SafePipe],
   template: `
-    <app-page-header title="Active client for" [subtitle]="product()?.name ?? ''" [back]="back" />
+    <app-page-header title="Active clients for" [subtitle]="product()?.name ?? ''" [back]="back" />
     <app-list-frame [list]="list" skeleton="lines" picture="" text="No active products found">
       @for (holding of list.rows(); track holding.id) {
         @let isPaused = holding.sub_name_description?.is_paused;

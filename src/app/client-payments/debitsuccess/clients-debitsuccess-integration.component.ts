@@ -140,7 +140,7 @@ export class ClientsDebitsuccessIntegrationComponent {
     const suspended = await this.#writes.runWrite({
       ask: { message: 'Are you sure you want to suspend this recurring schedule?' },
       send: () => this.#gateways.suspendRecurringPayment(id, ds_id),
-      ok: 'Recurring scheduled suspended',
+      ok: 'Recurring schedule suspended',
       refused: 'Unable to suspend this recurring schedule',
     });
     if (suspended) await this.#changed();

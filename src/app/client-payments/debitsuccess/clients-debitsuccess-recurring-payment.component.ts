@@ -37,7 +37,7 @@ const FREQUENCIES = REPEAT_TYPES.filter(
           [(model)]="entry.amount"
         />
       </app-field>
-      <app-field label="Payment frequence" [isShort]="true" [isSelect]="true" [isRequired]="true">
+      <app-field label="Payment frequency" [isShort]="true" [isSelect]="true" [isRequired]="true">
         <select [(ngModel)]="entry.frequency">
           @for (frequency of frequencies; track frequency.id) {
             <option [value]="frequency.id">{{ frequency.rolloverTitle }}</option>

@@ -21,9 +21,9 @@ addIcons({ warningOutline });
           during the suspended periods. You may prefer to suspend them together...
         </span>
       </p>
-      <button type="button" class="quiet-button" (click)="answer(1)">Understoodstood, proceed</button>
+      <button type="button" class="quiet-button" (click)="answer(1)">Understood, proceed</button>
       <button type="button" class="quiet-button" (click)="answer(2)">
-        Suspend payments together with the membershipmembership charges and credits
+        Suspend payments together with the membership charges and credits
       </button>
     </app-popup-frame>
   `,

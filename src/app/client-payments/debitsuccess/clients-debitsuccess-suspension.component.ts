@@ -22,12 +22,12 @@ import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting
     <app-modal-frame title="Create suspension">
       <h2 class="heading">Suspension type</h2>
       <app-switch-field
-        label="Suspension account from this date (indefinite)"
+        label="Suspend account from this date (indefinite)"
         [isOn]="suspension().indefinite"
         (isOnChange)="choose('indefinite', $event)"
       />
       <app-switch-field
-        label="Suspension account for number of payment cycles"
+        label="Suspend account for a number of payment cycles"
         [isOn]="suspension().paymentCycles"
         (isOnChange)="choose('paymentCycles', $event)"
       />
@@ -59,7 +59,7 @@ import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting
           [(model)]="entry.fee"
         />
       </app-field>
-      <app-field label="Suspension fee frequence (optional)" [isShort]="true" [isSelect]="true">
+      <app-field label="Suspension fee frequency (optional)" [isShort]="true" [isSelect]="true">
         <select [(ngModel)]="entry.feeFrequency">
           <option value="">Choose frequency</option>
           @for (frequency of frequencies; track frequency.key) {

@@ -46,7 +46,7 @@ import { FEE_FREQUENCIES, faultsIn, newSuspension } from './suspension';
             [(model)]="entry.suspension_fee"
           />
         </app-field>
-        <app-field label="Suspension fee frequence (optional)" [isShort]="true" [isSelect]="true">
+        <app-field label="Suspension fee frequency (optional)" [isShort]="true" [isSelect]="true">
           <select [(ngModel)]="entry.suspension_fee_frequency">
             <option value="">Choose frequency</option>
             @for (frequency of frequencies; track frequency.key) {

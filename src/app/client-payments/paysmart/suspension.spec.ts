@@ -1,7 +1,7 @@
 import { faultsIn } from './suspension';
 
 const START = 'Start date must be in the future';
-const NO_END = 'Please enter supension end date';
+const NO_END = 'Please enter suspension end date';
 const EARLY_END = 'End date must be greater than start date';
 
 it.each<[start: string | null, end: string | null, isUnlimited: boolean, faults: readonly string[]]>([

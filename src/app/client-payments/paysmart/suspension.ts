@@ -37,6 +37,6 @@ export function faultsIn(
     suspension_start_date: !(start && start > today) && 'Start date must be in the future',
     suspension_end_date:
       !is_unlimited_suspension &&
-      (end ? isTooEarly && 'End date must be greater than start date' : 'Please enter supension end date'),
+      (end ? isTooEarly && 'End date must be greater than start date' : 'Please enter suspension end date'),
   };
 }

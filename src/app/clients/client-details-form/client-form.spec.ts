@@ -78,11 +78,14 @@ describe('the form of a client', () => {
     ['email: Email is invalid', { email: '', isSetLogin: true }],
     ['', { email: '', isSetLogin: true, parent_family_account_id: '4' }],
     ['', { birthday: '2026-02-10' }],
-    ['birthday: Birthday is not future days', { birthday: '2026-02-11' }],
-    ['password: Password length must be 8 characters', { isSetLogin: true, isSetCustomPassword: true }],
+    ['birthday: Birthday must not be in the future', { birthday: '2026-02-11' }],
+    [
+      'password: Password length must be at least 8 characters',
+      { isSetLogin: true, isSetCustomPassword: true },
+    ],
     ['', { isSetLogin: true, isSetLoginCore: true, isSetCustomPassword: true }],
     [
-      'password: Password length must be 8 characters',
+      'password: Password length must be at least 8 characters',
       { isSetLogin: true, isSetLoginCore: true, isSetCustomPassword: true, password: '1234567' },
     ],
     ['', { isSetLogin: false, isSetCustomPassword: true, password: '1234567' }],

@@ -96,10 +96,10 @@ export function faults(form: ClientForm) {
   const needsEmail = isSetLogin && !form.parent_family_account_id;
   if (isEmpty(email) ? needsEmail : !isEmail(email?.trim())) return { ...right, email: 'Email is invalid' };
   if (birthday !== form.birthdayCore && isFuture(parse(birthday)))
-    return { ...right, birthday: 'Birthday is not future days' };
+    return { ...right, birthday: 'Birthday must not be in the future' };
   const isShort = !isPasswordLength(form.password) && (!form.isSetLoginCore || form.password !== '');
   if (isSetLogin && form.isSetCustomPassword && isShort)
-    return { ...right, password: 'Password length must be 8 characters' };
+    return { ...right, password: 'Password length must be at least 8 characters' };
   return right;
 }
 

@@ -45,7 +45,7 @@ export class DownloadService {
   async #keep(content: Blob, name: string, isViewAfter: boolean): Promise<void> {
     if (!Capacitor.isNativePlatform()) {
       saveFromBrowser(content, name);
-      return this.#toast.info('Download file completed');
+      return this.#toast.info('File download completed');
     }
     let path: string;
     try {
@@ -55,9 +55,9 @@ export class DownloadService {
     }
     try {
       if (isViewAfter) await openOnPhone(path, name);
-      this.#toast.info('Download file completed');
+      this.#toast.info('File download completed');
     } catch {
-      this.#toast.danger('Do not have application to open this file format');
+      this.#toast.danger('You do not have an application to open this file format');
     }
   }
 }

@@ -45,7 +45,7 @@ export class AlertService {
     await load();
   }
 
-  async info(message: string, header = 'Infomation', subHeader = '', button = 'OK'): Promise<void> {
+  async info(message: string, header = 'Information', subHeader = '', button = 'OK'): Promise<void> {
     const buttons: AlertButton[] = [{ text: button, role: 'cancel', cssClass: 'submit' }, CLOSE];
     await this.#present({ message, header, subHeader, buttons });
   }

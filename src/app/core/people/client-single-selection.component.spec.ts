@@ -8,7 +8,7 @@ import { ClientService } from './client.service';
 import { ClientSingleSelectionComponent } from './client-single-selection.component';
 
 describe('ClientSingleSelectionComponent', () => {
-  it('offers "All client" also when a search finds nobody', async () => {
+  it('offers "All clients" also when a search finds nobody', async () => {
     const dismiss = vi.fn();
     const others = [AlertService, ClientService, ModalService, ToastService];
     TestBed.configureTestingModule({
@@ -34,7 +34,7 @@ describe('ClientSingleSelectionComponent', () => {
     if (search) search.value = 'zz';
     search?.dispatchEvent(new Event('input'));
     await fixture.whenStable();
-    expect(rows().map((row) => row.textContent.trim())).toEqual(['All client']);
+    expect(rows().map((row) => row.textContent.trim())).toEqual(['All clients']);
     rows()[0].click();
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedId: null });
   });

@@ -20,7 +20,7 @@ addIcons({ checkmarkOutline });
 
 export interface ClientSelection {
   readonly dismissed: true;
-  /** Null for "All client", and when the waiting list was declined. */
+  /** Null for "All clients", and when the waiting list was declined. */
   readonly selectedId: string | null;
   readonly client?: ClientModel;
   /** The list as it was loaded again in here; openers take it over. */

@@ -53,7 +53,7 @@ export class ClientService extends ClientPaymentRequests {
 
   async onCall(phone: string | null | undefined): Promise<void> {
     if (!phone) return;
-    const message = markup`Are you sure you want to call this client with phone number ${phone}`;
+    const message = markup`Are you sure you want to call this client with phone number ${phone}?`;
     if ((await this.#alert.ask({ message })) === 'yes') openExternal(`tel:${phone}`);
   }
 

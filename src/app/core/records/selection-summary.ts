@@ -9,6 +9,10 @@ interface Words<T> {
   readonly none?: string;
 }
 
+/** "1 client selected", "2 clients selected". */
+export const selectedCount = (count: number, one: string, selected = 'selected'): string =>
+  `${count} ${one}${count === 1 ? '' : 's'} ${selected}`;
+
 /** What the row of a filter says about its choice. Items that exist no longer count too, but have no name. */
 export function selectionSummary<T extends { readonly id?: string }>(
   ids: readonly string[],

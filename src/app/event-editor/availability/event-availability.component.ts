@@ -195,7 +195,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
       if (!answer?.isConfirm) return;
       recurr = Number(answer.isDeleteRecurring);
     }
-    const message = `Are you sure to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
+    const message = `Are you sure you want to remove this ${isAvailable ? 'available' : 'unavailable'} time?`;
     const removed = await this.#writes.runWrite({
       ...(!is_recurring && { ask: { message } }),
       send: () => this.#calendar.setTimeSlot({ mode: 'delete', id, recurr }),

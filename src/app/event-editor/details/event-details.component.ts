@@ -14,6 +14,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { toDateTime } from '@core/records/days';
 import { readDecimal } from '@core/records/numbers';
+import { selectedCount } from '@core/records/selection-summary';
 import { isNull } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -77,6 +78,7 @@ export class EventDetailsComponent {
   readonly #isClass = computed(() => this.draft().form().is_class);
   protected readonly words = computed(() => eventWords(this.#isClass()));
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.record()));
+  protected readonly selectedCount = selectedCount;
   protected readonly policyUnits = EventModel.CANCEL_POLICY_TYPES;
 
   protected readonly templates = computed(() => {

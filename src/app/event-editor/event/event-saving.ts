@@ -154,7 +154,7 @@ export class EventSaving {
     }
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
-      header: `Clients updation for future ${plural}`,
+      header: `Clients update for future ${plural}`,
       message:
         `Do you also want the "Clients" in this ${mode} to replace the client list in the future recurring ` +
         `${plural}?<br/><b>Warning:</b> we recommend not doing this unless you are sure the client list ` +
@@ -235,18 +235,18 @@ export class EventSaving {
     if (left.length === 0 && isExpected && form().class_max_number === places) return GO_ON;
     const gone = left.length ? 'There are some clients that have left this class.' : '';
     const come = added.length ? 'There are some clients that have been added to this class.' : '';
-    const both = 'The client list has been changed to the original class.';
+    const both = 'The client list has been changed from the original class.';
     await this.#alert.info(`${gone && come ? both : gone || come} Please check it before saving changes.`);
     return null;
   };
 
   async #send(request: ServerRecord): Promise<boolean> {
     const { title, pluralTitle } = this.#words;
-    const name = request['repeat_type'] ? pluralTitle : title;
+    const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
     const saved = await this.#writes.runWrite({
       send: () => this.#events.save(request),
       rule: ({ new_events }) => Boolean(new_events),
-      ok: `${name} has been ${request['eid'] ? 'changed' : 'booked'}`,
+      ok: `${subject} been ${request['eid'] ? 'changed' : 'booked'}`,
       refused: 'Unable to change event',
     });
     if (!saved) return false;

@@ -1,5 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { selectedCount } from '@core/records/selection-summary';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -59,14 +60,14 @@ const OPTIONS = [
           @if (packages()?.length) {
             <app-link-field
               label="Packages"
-              [value]="allowedPackages().length + ' Packages Selected'"
+              [value]="selectedCount(allowedPackages().length, 'Package', 'Selected')"
               (follow)="choosePackages()"
             />
           }
           @if (memberships()?.length) {
             <app-link-field
               label="Memberships"
-              [value]="allowedMemberships().length + ' Memberships Selected'"
+              [value]="selectedCount(allowedMemberships().length, 'Membership', 'Selected')"
               (follow)="chooseMemberships()"
             />
           }
@@ -98,6 +99,7 @@ export class EventRestrictBookingModalComponent {
   readonly membershipIds = input<readonly string[] | null>([]);
 
   protected readonly options = OPTIONS;
+  protected readonly selectedCount = selectedCount;
   protected readonly chosen = linkedSignal<string>(() => this.bookingOpt() || 'none');
   protected readonly allowedPackages = linkedSignal(() => this.packageIds() ?? []);
   protected readonly allowedMemberships = linkedSignal(() => this.membershipIds() ?? []);

@@ -143,7 +143,7 @@ export class EventWaitingListComponent implements PlusTab {
     const joined = await this.#manage(
       'add_client',
       { client_id },
-      'Client has been joined to this waiting list',
+      'Client has been added to this waiting list',
     );
     if (joined) await this.#reload(...this.#both);
     // Where a place is free nobody waits.

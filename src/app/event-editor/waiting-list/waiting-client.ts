@@ -53,6 +53,6 @@ export const placesOf = (entries: readonly WaitingClient[]): Readonly<Record<str
 /** Asked before somebody gets a place; a full class grows by it. */
 export function bookingQuestion(name: string, title: string, booked: number, places: number): string {
   return booked >= places && !isUnlimited(places)
-    ? markup`Are you sure you want to increase class 'Max number' value to the ${places + 1} clients and add ${name} to the ${title}?`
+    ? markup`Are you sure you want to increase class 'Max number' value to ${places + 1} clients and add ${name} to the ${title}?`
     : markup`Are you sure you want to add ${name} to the ${title}?`;
 }

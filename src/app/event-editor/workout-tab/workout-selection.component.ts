@@ -5,6 +5,7 @@ import { addCircleOutline, checkmarkOutline, removeCircleOutline } from 'ionicon
 import { SelectionList } from '@core/data/selection-list';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { selectedCount } from '@core/records/selection-summary';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
@@ -61,7 +62,7 @@ export class WorkoutSelectionComponent {
 
   protected get selectedTitle(): string {
     const count = this.list.chosenIds.length;
-    return count ? `${count} workout${count > 1 ? 's' : ''} selected` : 'Choose which workout(s) to assign';
+    return count ? selectedCount(count, 'workout') : 'Choose which workout(s) to assign';
   }
 
   protected open({ id, name }: WorkoutModel): void {

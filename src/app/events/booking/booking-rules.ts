@@ -3,7 +3,7 @@ import { EventModel } from '../event.model';
 import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
 
 const USE_PAYPAL =
-  'For one-off purchases (e.g Packages, Products, Online Bookings), only allow the Paypal payment method';
+  'For one-off purchases (e.g Packages, Products, Online Bookings), only the Paypal payment method is allowed';
 
 /** Whether a booking charges the client at once, who has then agreed to the price. */
 export const takesMoney = ({ mode }: BookingParams): boolean =>
@@ -128,7 +128,7 @@ export function bookingParams(
       )
         return { params: { ...start, mode: paymode } };
       return permission.specific_payment_for_online_package_purchases
-        ? { info: 'We will open up Add Payment Method form on next build. Please try again later' }
+        ? { info: "You can't add a payment method here yet. Please try again later" }
         : { problem: USE_PAYPAL };
     case Permission.PAY_WITH_PAYPAL:
       return {};

@@ -31,7 +31,7 @@ addIcons({ barbellOutline, peopleOutline });
       <div class="ways">
         <button type="button" (click)="choose(false)"><ion-icon name="barbell-outline" />Book class</button>
         <button type="button" (click)="choose(true)">
-          <ion-icon name="people-outline" />Book multiple class
+          <ion-icon name="people-outline" />Book multiple classes
         </button>
       </div>
     </app-popup-frame>

@@ -10,7 +10,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
   imports: [FORM, PopupFrameComponent],
   template: `
     <app-popup-frame title="Remove availability" [answers]="answers" [close]="back">
-      <p>Would you like remove this single {{ type() }} time window, or remove all future ones as well?</p>
+      <p>Would you like to remove this single {{ type() }} time window, or remove all future ones as well?</p>
       <app-switch-field
         [label]="'Also remove future recurring ' + type() + '?'"
         [(isOn)]="isDeleteRecurring"

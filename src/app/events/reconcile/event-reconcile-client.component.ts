@@ -128,7 +128,7 @@ export class EventReconcileClientComponent {
     const { in_credit, client_balance, booked_paid } = this.record();
     if (!in_credit || client_balance || booked_paid || this.isDeducted()) return '';
     const sum = this.#price.transform(in_credit);
-    return `Note: this client is in credit of ${sum}<br/>If you with to deduct the amount from this credit then un-tick the box below.`;
+    return `Note: this client is in credit of ${sum}<br/>If you wish to deduct the amount from this credit then un-tick the box below.`;
   });
   protected readonly paidNotice = computed(() =>
     this.record().in_credit ? "Already deducted from client 'in credit' value" : 'Client already paid online',

@@ -64,7 +64,7 @@ interface ReconcileState {
 
 type NoteId = 'client' | 'private';
 
-const SUPPORT = 'please save screenshot and conact support';
+const SUPPORT = 'please save screenshot and contact support';
 
 /** Settles an event that has taken place: who came, what each client is charged, and what is paid. */
 @Component({

@@ -3,6 +3,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
 import { ClientService } from '@core/people/client.service';
+import { selectedCount } from '@core/records/selection-summary';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -14,7 +15,7 @@ import type { FinanceFilter } from '../finances.service';
   imports: [LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],
   template: `
     <app-modal-frame title="Invoices" [back]="save">
-      <app-link-field label="Clients" [value]="items().length + ' Clients selected'" (follow)="choose()" />
+      <app-link-field label="Clients" [value]="selectedCount(items().length, 'Client')" (follow)="choose()" />
       <button type="button" class="action-row" (click)="clear()">Clear Filter</button>
       <app-save-footer slot="foot" [save]="save" />
     </app-modal-frame>
@@ -27,6 +28,7 @@ export class FinancesFilterModal {
   readonly handle = injectModal<FinanceFilter>();
 
   readonly selectedClientIds = input<readonly string[]>([]);
+  protected readonly selectedCount = selectedCount;
   protected readonly items = linkedSignal(() => this.selectedClientIds());
 
   protected async choose(): Promise<void> {

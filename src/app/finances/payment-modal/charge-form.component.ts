@@ -66,9 +66,7 @@ export class ChargeFormComponent {
   async save(): Promise<MoneyChange | undefined> {
     if (!this.errors.check()) {
       const isNobody = this.errors.has('client');
-      this.#toast.danger(
-        isNobody ? 'Please choose received from!' : MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
-      );
+      this.#toast.danger(isNobody ? 'Please choose a client!' : MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
       return undefined;
     }
     const { charge_id, date } = this.#record();
@@ -81,7 +79,7 @@ export class ChargeFormComponent {
     const saved = await this.#writes.runWrite({
       adds: charge_id ? undefined : 'charge',
       send: () => this.#finances.saveClientCharge(charge),
-      ok: charge_id ? 'Client charge has been updated!' : 'Create a new client charge success!',
+      ok: charge_id ? 'Client charge has been updated!' : 'New client charge has been created!',
     });
     if (!saved) return undefined;
     this.#finances.markChanged();

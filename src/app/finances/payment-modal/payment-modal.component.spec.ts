@@ -76,7 +76,7 @@ describe('PaymentModal', () => {
     const { page, press, save, sent } = await open({ date, amount: 16.9915 });
 
     await save();
-    expect(danger).toHaveBeenCalledExactlyOnceWith('Please choose received from!');
+    expect(danger).toHaveBeenCalledExactlyOnceWith('Please choose a client!');
     await press('app-client-field button');
     expect(page.textContent).toContain('Ada Lovelace');
     expect(page.textContent).toContain('No email address has been set for this client');
@@ -134,6 +134,6 @@ describe('PaymentModal', () => {
     const client = new ClientModel({ id: '7' });
     const { save } = await open({ client, date: '2026-03-01', amount: 60 }, { maxAmount: 50 });
     await save();
-    expect(danger).toHaveBeenCalledWith('The payment amout must be between 1 - 50.');
+    expect(danger).toHaveBeenCalledWith('The payment amount must be between 1 and 50.');
   });
 });

@@ -50,7 +50,7 @@ import {
 addIcons({ informationCircleOutline });
 
 const NO_WAY_BACK =
-  'Unable to restore this payment as it has already gone past the scheduled payment date.' +
+  'Unable to restore this payment as it has already gone past the scheduled payment date. ' +
   'If still required, you can perform a manual payment instead';
 
 /** A client's recurring payment: a new one, or the periods of a stored one and what can be done with them. */

@@ -42,6 +42,9 @@ export class TransactionItemComponent {
     }
     return 'green';
   });
+  protected readonly statusText = computed(() =>
+    this.transaction().status?.replace(/(?<=pending to )sent/i, 'be sent'),
+  );
   protected readonly explanation = computed(() => {
     const { status, status_tooltip } = this.transaction();
     return PLAIN_STATUSES.includes(status ?? '') ? '' : status_tooltip;

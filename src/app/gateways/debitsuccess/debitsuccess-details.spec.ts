@@ -107,7 +107,7 @@ describe('DebitSuccess details', () => {
     [
       'don’t begin yesterday',
       wrong({ recurring: { ...weekly, startDate: '2026-12-22' }, method: expired }),
-      { startDate: 'Start date is not in the past' },
+      { startDate: 'Start date must not be in the past' },
     ],
     [
       'take no card that has expired',

@@ -111,7 +111,7 @@ describe('Paysmart details', () => {
     [
       'need a day from a buyer, and nothing else about payments',
       { paymentName: '', term: toTerm({ ...gold, startDate: undefined }), buyItem: gold },
-      { startDate: 'Start date is not in the past' },
+      { startDate: 'Start date must not be in the past' },
     ],
     [
       'need a birthday that can be read',
@@ -126,13 +126,13 @@ describe('Paysmart details', () => {
     [
       'tell of mobile number and birthday before the start',
       { extraFields: extraOf({ Mobile: '1491570006', Birthday: '2026-12-24' }), term: past },
-      { Mobile: invalid, Birthday: 'Birthday is not future days' },
+      { Mobile: invalid, Birthday: 'Birthday must not be in the future' },
     ],
     ['may name today as a birthday', { extraFields: extraOf({ ...stored, Birthday: '2026-12-23' }) }, {}],
     [
       'tell of the start before the card',
       { term: past, method: expired },
-      { startDate: 'Start date is not in the past' },
+      { startDate: 'Start date must not be in the past' },
     ],
     [
       'take no card that has expired',

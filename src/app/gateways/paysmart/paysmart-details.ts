@@ -49,7 +49,7 @@ export function toTerm(buyItem?: BuyItem): RecurringTerm {
 
 function wrongIn({ key, value, isMobile, isBirthDay }: ExtraField): readonly [string, string | boolean] {
   if (isMobile && !/^0.{9}$/.test(value ?? '')) return [key, 'Mobile phone is invalid'];
-  return [key, Boolean(isBirthDay) && toDay(value) > toDay(now()) && 'Birthday is not future days'];
+  return [key, Boolean(isBirthDay) && toDay(value) > toDay(now()) && 'Birthday must not be in the future'];
 }
 
 export const faultsIn = (details: PaysmartDetails, isAccepted: boolean) => {

@@ -32,7 +32,7 @@ import type { DebitsuccessSettingModel } from './provider-settings';
           (modelChange)="form.clientpay_debitsuccess_client_charge.set(+($event ?? 0))"
         />
       </app-field>
-      <app-field label="The Reversal / Late Payment Fee is." [isShort]="true">
+      <app-field label="The Reversal / Late Payment Fee is" [isShort]="true">
         <app-number-control
           controlId="debitsuccess-late-fee"
           decimal="true"

@@ -30,7 +30,7 @@ const RETRY_FAILED_PAYMENT_TYPES = [
           class="text-button plus"
           (click)="toast.info('GoCardless not connected')"
         >
-          <ion-icon name="add-outline" />Connect with GocardGocardless
+          <ion-icon name="add-outline" />Connect with GoCardless
         </button>
       }
       <app-field label="For failed payments, auto-retry after" [isShort]="true" [isSelect]="true">

@@ -132,7 +132,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   protected disconnectStripe(settings: PaymentIntegrationModel): Promise<void> {
     return this.#save({
       send: this.#gateways.disconnectStripeSetting,
-      ok: "You've disconnected stripe account",
+      ok: "You've disconnected your stripe account",
       user: withoutStripe(settings),
     });
   }
@@ -160,7 +160,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
 
   /** Until the service has said yes nothing changes, neither on the page nor in the user's record. */
   async #save({ user, staysLoaded, ...write }: Change): Promise<void> {
-    const ok = 'Your profile changes successfully saved';
+    const ok = 'Your profile changes were successfully saved';
     if (!(await this.#writes.runWrite({ ok, refused: 'Unable to save your profile', ...write }))) return;
     await this.#loader.during(async () => {
       if (user) await this.#changeUser(user);

@@ -43,7 +43,9 @@ export class MembershipChangeStartDateComponent {
       has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
     const isOver = Boolean(isTaken) && isPast(parse(this.day()));
     return {
-      start_date: this.day() ? isOver && 'Start date not be smaller than today' : 'Please enter start date',
+      start_date: this.day()
+        ? isOver && 'Start date must not be earlier than today'
+        : 'Please enter start date',
     };
   });
 
@@ -54,7 +56,7 @@ export class MembershipChangeStartDateComponent {
     }
     const saved = await this.#writes.runWrite({
       send: () => this.#memberships.saveStartDate(this.membership().id, this.day() ?? ''),
-      ok: 'Membership has been changed start date',
+      ok: 'Membership start date has been changed',
       refused: 'Unable to change membership start date',
       isOwnText: true,
     });

@@ -323,7 +323,7 @@ export class MembershipClientItem {
     });
     if (!stored) return;
     void this.#readWayToPay(this.client().id);
-    this.#toast.info(`Membership has been set linked ${this.#gatewayWord()} payment schedule`);
+    this.#toast.info(`Linked ${this.#gatewayWord()} payment schedule has been set up for the membership`);
     this.#state.markStale(this.#state.clientsState.management.paymentMethod.setting);
     this.#changed();
   }

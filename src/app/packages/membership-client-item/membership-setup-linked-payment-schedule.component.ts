@@ -82,7 +82,7 @@ export class MembershipSetupLinkedPaymentScheduleComponent implements OnInit {
   protected readonly save = async (): Promise<void> => {
     const saved = await this.#writes.runWrite({
       send: () => this.#memberships.saveRecurringPayment(this.membership().id, this.categoryId()),
-      ok: `Membership has been set linked ${this.setLinkedStr()} payment schedule`,
+      ok: `Linked ${this.setLinkedStr()} payment schedule has been set up for the membership`,
       refused: `Unable to setup linked ${this.setLinkedStr()} payment schedule`,
       isOwnText: true,
     });

@@ -26,7 +26,7 @@ import { MembershipSkipPaymentPeriodComponent } from './membership-skip-payment-
 addIcons({ informationCircleOutline });
 
 const NO_WAY_BACK =
-  'Unable to restore this payment as it has already gone past the scheduled payment date.' +
+  'Unable to restore this payment as it has already gone past the scheduled payment date. ' +
   'If still required, you can perform a manual payment instead';
 const NOT_CONNECTED =
   "Please be advised that since this membership isn't connected to the recurring payment, any changes will also need to " +

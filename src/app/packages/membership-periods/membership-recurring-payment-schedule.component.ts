@@ -137,7 +137,7 @@ export class MembershipRecurringPaymentScheduleComponent {
     const { has_clientpay_no_paypal, payment_gateway } = this.#globalState.user();
     const isTaken =
       has_clientpay_no_paypal && isLinked(this.membership(), this.client(), payment_gateway ?? '');
-    return isTaken && isPast(parse(start_date)) ? 'Start date not be smaller than today' : '';
+    return isTaken && isPast(parse(start_date)) ? 'Start date must not be earlier than today' : '';
   }
 
   /** The periods to be paid show the new price at once; it is stored with the rest. */

@@ -136,7 +136,7 @@ export class PackageClientItem {
         act: () => this.#setExpiry(),
       },
       {
-        text: renew ? 'Unauto-renew' : 'Auto-renew',
+        text: renew ? 'Stop auto-renew' : 'Auto-renew',
         icon: 'refresh-outline',
         isShown: isActive && !packageSessionUnlimited && !packageClassUnlimited,
         act: () => this.#changeRenewal(),
@@ -171,16 +171,16 @@ export class PackageClientItem {
       restore();
       return;
     }
-    const kind = isClass ? 'class' : 'session';
+    const [kind, kinds] = isClass ? ['class', 'classes'] : ['session', 'sessions'];
     isAsking.set(true);
     const isChanged = await this.#write(PackageModel.ACTIVE_MODE, {
       ask: {
         header: `Change ${kind} left count`,
-        message: `Are you sure you want to change number of ${kind} for this package?`,
+        message: `Are you sure you want to change the number of ${kinds} for this package?`,
       },
       send: () => this.#packages.saveCredit(this.package().id, count, isClass),
-      ok: `Package has been successfully changed number of ${kind}`,
-      refused: `Unable to change number of ${kind}`,
+      ok: `Number of ${kinds} has been successfully changed`,
+      refused: `Unable to change number of ${kinds}`,
     });
     isAsking.set(false);
     if (!isChanged) restore();
@@ -220,7 +220,7 @@ export class PackageClientItem {
     return this.#write(PackageModel.ACTIVE_MODE, {
       ask,
       send: () => this.#packages.saveRenew(this.package().id, renew, collects),
-      ok: `Package has been ${renew ? 'set' : 'removed'} auto renew`,
+      ok: renew ? 'Package has been set to auto renew' : 'Auto renew has been removed from the package',
       refused: `Unable to ${renew ? 'set' : 'remove'} auto renew`,
     });
   }

@@ -203,7 +203,7 @@ describe('selling a membership', () => {
   it.each([
     ['', false, 'Membership start date is required'],
     ['2026-03-09', false, ''],
-    ['2026-03-09', true, 'Membership start date not be smalless than today'],
+    ['2026-03-09', true, 'Membership start date must not be earlier than today'],
     ['2026-03-10', true, ''],
   ])('says of a start on "%s" (paid by itself: %s) "%s"', (day, isLinked, fault) => {
     const { sale } = sell();

@@ -30,7 +30,7 @@ export const missing = (service: ServiceMembershipModel, hasMinimalTerm = false)
     hasMinimalTerm &&
     service.unlimited_membership &&
     service.minimal_term < 0 &&
-    'Number of Minimum Contract Term not be less than 0',
+    'Minimum Contract Term must not be less than 0',
   allow_limit_discount: isLimitMissing(service),
 });
 

@@ -70,7 +70,7 @@ export class MembershipSale extends ServiceSale {
   startFault(): string {
     if (!this.startDate()) return 'Membership start date is required';
     const isLate = this.isLinked() && isPast(parse(this.startDate()));
-    return isLate ? 'Membership start date not be smalless than today' : '';
+    return isLate ? 'Membership start date must not be earlier than today' : '';
   }
 
   /** What still has to be said, or is wrong. The catalogue may have a membership without a term, a client may not. */

@@ -134,7 +134,7 @@ describe('ClientSelectionComponent', () => {
     expect(hapiSet.mock.calls).toEqual(isStored ? [sent] : []);
     expect(danger.mock.calls).toEqual(
       answer === 'yes' && !isStored
-        ? [[`Clients count(3) cant'be greater than "Max number" field value(2)`]]
+        ? [[`Clients count (3) can't be greater than "Max number" field value (2)`]]
         : [],
     );
   });

@@ -118,7 +118,7 @@ export class ClientSelectionComponent {
     const client_ids = mergeChoice(chosen, before, await this.#booked(before));
     const limit = event?.is_class && !isUnlimited(event.class_max_number) ? event.class_max_number : Infinity;
     if (client_ids.length > limit) {
-      const text = `Clients count(${client_ids.length}) cant'be greater than "Max number" field value(${limit})`;
+      const text = `Clients count (${client_ids.length}) can't be greater than "Max number" field value (${limit})`;
       this.#toast.danger(text);
       return;
     }

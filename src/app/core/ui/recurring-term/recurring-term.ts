@@ -34,7 +34,7 @@ export const missingInTerm = ({ startDate, unlimited, termCount, amount }: Recur
   amount: !amount,
 });
 
-export const PAST_START_MESSAGE = 'Start date is not in the past';
+export const PAST_START_MESSAGE = 'Start date must not be in the past';
 
 /** Whether it can begin on its day: today or later. */
 export const canStart = ({ startDate }: Pick<RecurringTerm, 'startDate'>): boolean =>
