@@ -6,7 +6,7 @@ import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { takenBy } from '../finances/payments.ts';
-import { waysOf } from '../gateways/ways-to-pay.ts';
+import { payingWay } from '../gateways/ways-to-pay.ts';
 import { memberships, packages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
@@ -160,7 +160,7 @@ function gatewayOf(context: Context, clientId: string): object {
   const gateway = context.business.payment_gateway ?? '';
   if (!online) return { payment_gateway: gateway, has_pay_method_connected: 0 };
   const stored = context.clients.get(clientId).force_clientpay_type;
-  const way = waysOf(context, clientId, gateway).at(-1);
+  const way = payingWay(context, clientId);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,

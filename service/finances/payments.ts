@@ -9,6 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { hasStored } from '../gateways/ways-to-pay.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -130,7 +131,7 @@ function typeIn(
   if (!type) throw refuse('Please choose payment type!');
   if (isByHand(type)) return { type, status: '' };
   const client = clientFor(context, client_id);
-  if (before || client.force_clientpay_type !== type)
+  if (before || !hasStored(context, client.id, type))
     throw refuse(`${client.first} has stored nothing that this could be taken from.`);
   return takenBy(type);
 }

@@ -119,10 +119,8 @@ export const debitsuccess: Area = {
           }),
           [Gateway.ADD_ACTION]: store,
           [Gateway.REPLACE_ACTION]: store,
-          [Gateway.DELETE_ACTION]: (request, context) => {
-            const { id } = payerAsked(context, request);
-            removeWays(context, id, waysOf(context, id, DEBITSUCCESS));
-          },
+          [Gateway.DELETE_ACTION]: (request, context) =>
+            removeWays(context, payerAsked(context, request).id, DEBITSUCCESS),
         },
         'action',
       ),

@@ -65,10 +65,7 @@ export const ezidebit: Area = {
         [Gateway.REPLACE_ACTION]: storeCard,
         [Gateway.DELETE_ACTION]: {
           needs: TrainerConstants.CLIENTS_PERMISSION,
-          run: (request, context) => {
-            const { id } = payerAsked(context, request);
-            removeWays(context, id, waysOf(context, id, EZIDEBIT));
-          },
+          run: (request, context) => removeWays(context, payerAsked(context, request).id, EZIDEBIT),
         },
       }),
     },

@@ -139,6 +139,72 @@ describe('a way to pay', () => {
     assert.equal(await payType(), null);
   });
 
+  it('is what any payment can be taken from, whichever was stored last', async () => {
+    await open({ payment_gateway: 'stripe_and_gocardless', country_id: '36' });
+    const pay = (type: string) =>
+      owner.ask('set', 'payment', { payment: { client_id, type, amount: 5, date: '2026-03-10 08:00:00' } });
+    await client.set('manage_stripe', { client_id, action: 'add', ...token('4242') });
+    assert.match(JSON.stringify(await pay('gocardless')), /has stored nothing/);
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
+    for (const type of ['stripe', 'gocardless'])
+      assert.doesNotMatch(JSON.stringify(await pay(type)), /error":"/, type);
+    // The app shows the card of whoever has both, and says that payments are taken from there.
+    assert.equal(await payType(), 'stripe');
+    const [card] = (await client.set('manage_stripe', { client_id, action: 'get' })).cards;
+    await client.set('manage_stripe', { client_id, action: 'delete', card_id: card.id });
+    assert.equal(await payType(), 'gocardless');
+  });
+
+  it('goes with all recurring payments, but only by the provider that has it', async () => {
+    await open({ payment_gateway: 'stripe' });
+    await client.set('manage_stripe', { client_id, action: 'add', ...token('4242') });
+    const recurring_data = {
+      name: 'Coaching',
+      payment_amount: 12.5,
+      payment_start_date: '2026-03-12',
+      payment_term_count: 4,
+      payment_term_period: '7',
+      payment_category_id: '0',
+    };
+    await owner.set('recurring_payment', { client_id, recurring_data });
+    const states = async () =>
+      (await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 })).map(
+        ({ actions }: { readonly actions: { readonly mode: string } }) => actions.mode,
+      );
+    const before = await states();
+    assert.ok(before.includes('cancel'));
+    for (const [code, mode] of [
+      ['manage_ezidebit', { mode: 'delete' }],
+      ['manage_debitsuccess', { action: 'delete' }],
+    ] as const)
+      assert.ok((await owner.set(code, { client_id, ...mode })).error, code);
+    assert.ok((await owner.remove('gc_delete_bank_account', client_id)).error);
+    assert.deepEqual(await states(), before);
+  });
+
+  it('keeps the address that was given for a mandate', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '554' });
+    const contact = { address: '1 Quay Street', city: 'Auckland', zip: '1010' };
+    await client.set('gc_add_bank_account', {
+      cid: client_id,
+      account_holder_name: 'Hannah',
+      bank_code: '01',
+      branch_code: '0102',
+      account_number1: '0123456',
+      account_number2: '00',
+      phone_number: '021 555 010',
+      client_email: 'bills@example.com',
+      ...contact,
+    });
+    const stored = await owner.get('gc_get_setting_for_scheme', { cid: client_id });
+    assert.partialDeepStrictEqual(stored.client, {
+      ...contact,
+      phone1: '021 555 010',
+      email: 'bills@example.com',
+    });
+    assert.notEqual((await client.get('user_logined')).email, 'bills@example.com');
+  });
+
   it('buys the store item with it, at the price that the business has set', async () => {
     await open({ payment_gateway: 'paysmart' });
     const membership = (await owner.get('services_memberships')).find(
@@ -188,6 +254,12 @@ describe('an order paid with PayPal', () => {
     now = new Date(now.getTime() + 5000);
     assert.deepEqual([await check(again), await check(again)], [true, true]);
     assert.equal(((await paid()) - before).toFixed(2), '16.99');
+  });
+
+  it('is for what can be sold, and for money', async () => {
+    await open({});
+    for (const type of ['constructor', 'toString', '__proto__', 'paynow'])
+      assert.ok((await setUp({ type, name: 'Lessons', amount: -50 })).error, type);
   });
 
   it('gives what was bought, and is nobody else’s', async () => {

@@ -9,7 +9,7 @@ import { HERE } from '../core/files.ts';
 import { page } from '../core/page.ts';
 import { pdfOf } from '../core/pdf.ts';
 import { refuse } from '../core/refusal.ts';
-import { text } from '../core/values.ts';
+import { fieldsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, endOf, filled, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
 
@@ -32,11 +32,12 @@ const schemeOf = ({ country_id }: Context['business']) =>
 /** What the provider says of a client, as the business's country has it. */
 export function gocardlessData(context: Context, clientId: string): object {
   const { email, phone1, phone2, address, city, zip, ...client } = context.clients.get(clientId);
+  const known = { email, phone1, phone2, address, city, zip };
   const scheme = schemeOf(context.business);
   const [way] = waysOf(context, clientId, GOCARDLESS);
   return {
     scheme,
-    client: { email, phone1, phone2, address, city, zip },
+    client: { ...known, ...fieldsOf(way?.extra['contact']) },
     show_account_holder_name: 1,
     account_holder_name: way?.account?.account_name ?? `${client.first} ${client.last}`.trim(),
     account_number_text: scheme === SCHEME.EURO_ZONE ? 'IBAN' : 'Account number',
@@ -50,7 +51,7 @@ export function gocardlessData(context: Context, clientId: string): object {
     uk_already_setup_dd_text: 'Your Direct Debit is set up and protected by the guarantee.',
     creditor_info: { gc_cr_id: '507604', gc_name: 'GoCardless', reference: `KV-${clientId}` },
     next_possible_charge_date: dayOf(addDays(context.now, 4)),
-    gocardless_info: way && { ...way.extra, reference: `KV-${way.id}` },
+    gocardless_info: way && { ...omit(way.extra, 'contact'), reference: `KV-${way.id}` },
   };
 }
 
@@ -60,6 +61,22 @@ const BANKS: readonly (readonly [start: RegExp, name: string])[] = [
   [/^[6-9]/, 'Credit Union of the Coast'],
 ];
 const bankName = (code: string) => BANKS.find(([start]) => start.test(code))?.[1];
+
+/** Whom the provider writes to, which may be another address than the client's. By the client's fields, those of the request. */
+const CONTACT = {
+  email: 'client_email',
+  phone1: 'phone_number',
+  address: 'address',
+  city: 'city',
+  zip: 'zip',
+} as const;
+
+const contactIn = (request: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(CONTACT)
+      .map(([field, name]) => [field, text(request[name])])
+      .filter(([, value]) => value),
+  );
 
 const storeAccount: Handler = (request, context) => {
   const { id: client_id } = payerAsked(context, request);
@@ -75,6 +92,7 @@ const storeAccount: Handler = (request, context) => {
     gateway: GOCARDLESS,
     account: { account_name: text(request['account_holder_name']), account_no, bsb: branch },
     extra: {
+      contact: contactIn(request),
       mandate_status: 'pending_submission',
       account_number: account_no,
       bank_code,
@@ -110,7 +128,7 @@ export const gocardless: Area = {
       ...FOR_CLIENTS,
       delete: (request, context) => {
         const { id } = payerAsked(context, { client_id: request['delete_id'] });
-        removeWays(context, id, waysOf(context, id, GOCARDLESS));
+        removeWays(context, id, GOCARDLESS);
       },
     },
   },

@@ -46,17 +46,19 @@ interface Sale {
 const discountIn = (request: Fields) => idOf(request['discount_id'] || null);
 
 /** What can be paid with PayPal. The price is the business's, whatever the request says. */
-const SALES: Readonly<Record<string, (request: Fields, context: Context) => Sale>> = {
-  paynow: ({ name, amount }) => ({
-    name: text(name),
-    amount: amountIn(amount, 'Please enter payment amount!'),
+const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
+  Object.entries({
+    paynow: ({ name, amount }) => ({
+      name: text(name),
+      amount: amountIn(amount, 'Please enter payment amount!'),
+    }),
+    [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
+      storeItem(context, request['product_id'], discountIn(request)),
+    [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
+      storeItem(context, request['package_id'], discountIn(request)),
+    ...eventSales,
   }),
-  [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
-    storeItem(context, request['product_id'], discountIn(request)),
-  [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
-    storeItem(context, request['package_id'], discountIn(request)),
-  ...eventSales,
-};
+);
 
 const LATE = 5000;
 const PAYPAL = '/paypal/cgi-bin/webscr';
@@ -82,7 +84,7 @@ function hear(service: Service, order: Stored<Order>): boolean | { readonly prob
   );
   let problem = '';
   try {
-    const sale = SALES[type]?.(request, context);
+    const sale = SALES.get(type)?.(request, context);
     if (sale?.amount !== amount) throw refuse('The price has changed meanwhile.');
     sale.sell?.();
   } catch (error) {
@@ -104,7 +106,7 @@ export const paypal: Area = {
   codes: {
     client_pay_pall_setup_order: forClient((request, context) => {
       const type = text(request['type']);
-      const sale = SALES[type];
+      const sale = SALES.get(type);
       if (!sale) throw refuse("This can't be paid with PayPal yet.");
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);

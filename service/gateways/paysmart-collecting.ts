@@ -97,4 +97,7 @@ export const suspend: Handler = (request, context) => {
 };
 
 /** Somebody else may have done it already. */
-export const resume: Handler = (request, context) => endSuspensions(context, payerAsked(context, request).id);
+export const resume: Handler = (request, context) => {
+  const way = wayAsked(request, context);
+  if (way) endSuspensions(context, way.client_id);
+};

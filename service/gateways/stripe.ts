@@ -49,7 +49,7 @@ export const stripe: Area = {
               waysToPay(context).change(other, { extra: { ...extra, is_default: other === id ? 1 : 0 } });
           },
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, payerAsked(context, request).id, [cardAsked(context, request)]),
+            removeWays(context, payerAsked(context, request).id, STRIPE, [cardAsked(context, request)]),
         },
         'action',
       ),

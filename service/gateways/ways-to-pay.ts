@@ -55,22 +55,36 @@ export function payerAsked(context: Context, request: Fields): Stored<Client> {
 export const waysOf = (context: Context, clientId: string, gateway: string): Stored<WayToPay>[] =>
   waysToPay(context).where((way) => way.client_id === clientId && way.gateway === gateway);
 
+function demandConnected(context: Context, gateway: string): void {
+  if (!context.business.payment_gateway?.includes(gateway))
+    throw refuse('This payment provider is not connected.');
+}
+
 /** With most providers a client has one way to pay, and a new one takes its place. */
 export function storeWay(
   context: Context,
   way: Pick<WayToPay, 'client_id' | 'gateway'> & Partial<WayToPay>,
   isOnly = true,
 ): Stored<WayToPay> {
-  if (!context.business.payment_gateway?.includes(way.gateway))
-    throw refuse('This payment provider is not connected.');
+  demandConnected(context, way.gateway);
   if (isOnly) for (const { id } of waysOf(context, way.client_id, way.gateway)) waysToPay(context).remove(id);
   const stored = waysToPay(context).add({ card: null, account: null, extra: {}, ...way });
   keepPayType(context, way.client_id);
   return stored;
 }
 
-/** Whoever removes a card or a bank account is told that all recurring payments end with it, also when others are left. */
-export function removeWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
+/**
+ * Removes what a client has stored with a provider, or of several cards one. Whoever does that is told that all recurring
+ * payments end with it, also when others are left. Where nothing is stored nothing ends: somebody else may have removed it.
+ */
+export function removeWays(
+  context: Context,
+  clientId: string,
+  gateway: string,
+  ways: readonly Stored<WayToPay>[] = waysOf(context, clientId, gateway),
+): void {
+  demandConnected(context, gateway);
+  if (ways.length === 0) return;
   dropWays(context, clientId, ways);
   stopCollecting(context, clientId);
 }
@@ -84,13 +98,26 @@ export function dropWays(context: Context, clientId: string, ways: readonly Stor
   if (paysBy() !== before) stopCollecting(context, clientId);
 }
 
-/** The client pays by what was stored last with the business's provider. */
-function keepPayType(context: Context, clientId: string): void {
+/** All that the client has stored with the business's providers. What the client pays by comes first. */
+function waysInUse(context: Context, clientId: string): Stored<WayToPay>[] {
   const gateway = context.business.payment_gateway ?? '';
-  const last = waysToPay(context)
+  const rankOf = ({ card, extra }: WayToPay) => (extra['is_default'] ? 0 : card ? 1 : 2);
+  return waysToPay(context)
     .where((way) => way.client_id === clientId && gateway.includes(way.gateway))
-    .at(-1);
-  context.clients.change(clientId, { force_clientpay_type: last ? payTypeOf(last) : null });
+    .sort((one, other) => rankOf(one) - rankOf(other));
+}
+
+/** The card or bank account that the client pays by. Who has both pays by card, as the app says. */
+export const payingWay = (context: Context, clientId: string): Stored<WayToPay> | undefined =>
+  waysInUse(context, clientId)[0];
+
+/** Whether a payment of this type can be taken from the client. */
+export const hasStored = (context: Context, clientId: string, type: string): boolean =>
+  waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
+
+function keepPayType(context: Context, clientId: string): void {
+  const way = payingWay(context, clientId);
+  context.clients.change(clientId, { force_clientpay_type: way ? payTypeOf(way) : null });
 }
 
 const payTypeOf = ({ gateway, card }: WayToPay) =>
