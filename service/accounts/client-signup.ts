@@ -5,7 +5,7 @@ import type { Service } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, idOf, text } from '../core/values.ts';
+import { flag, idOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { saveAnswers, savePreferences } from '../forms/client-form.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
@@ -94,8 +94,8 @@ function signUp(request: Fields, service: Service): void {
   context.accounts.setPassword(account, password);
   const self = Context.as(service, account);
   savePreferences(self, client.id, request);
-  if (clientArea(self).quests_enabled && flag(Boolean(text(request['quests_builder_answer'])))) {
-    saveAnswers(self, client.id, text(request['quests_builder_answer']), request['digital_signature']);
+  if (clientArea(self).quests_enabled && flag(Boolean(longText(request['quests_builder_answer'])))) {
+    saveAnswers(self, client.id, longText(request['quests_builder_answer']), request['digital_signature']);
   }
 }
 

@@ -8,7 +8,7 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
@@ -41,11 +41,11 @@ export const catalogueProducts: Area = {
           photo: before?.photo ?? null,
           order: before?.order ?? Number.MAX_SAFE_INTEGER,
           name: required(request['name']),
-          description: text(request['description']),
-          product_price: numberOf(request['product_price']),
+          description: longText(request['description']),
+          product_price: moneyOf(request['product_price']),
           allow_purchase: flag(request['allow_purchase']),
           increase_client_balance: flag(request['increase_client_balance']),
-          allow_limit_discount: numberOf(request['allow_limit_discount']),
+          allow_limit_discount: countOf(request['allow_limit_discount']),
           payment_category_id: text(request['payment_category_id']),
         }),
         saved: ({ id }) => ({ success: true, id }),
@@ -79,7 +79,7 @@ function sortServices(request: Fields, context: Context): void {
   const services = context.collection<{ order: number }>(kind);
   for (const entry of Array.isArray(request['data']) ? request['data'] : []) {
     const { id, order } = fieldsOf(entry);
-    services.change(id, { order: numberOf(order) });
+    services.change(id, { order: countOf(order) });
   }
 }
 
@@ -94,8 +94,8 @@ export function assignProduct(request: Fields, context: Context): void {
     client_id: client.id,
     product_id: product.id,
     name: text(custom['name']) || product.name,
-    description: 'description' in custom ? text(custom['description']) : product.description,
-    product_price: percentOff(numberOf(custom['product_price'], product.product_price), discount),
+    description: 'description' in custom ? longText(custom['description']) : product.description,
+    product_price: percentOff(moneyOf(custom['product_price'], product.product_price), discount),
     assigned: timeOf(context.now),
   };
   const charge =

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { flag, idsOf, numberOf, text } from '../core/values.ts';
+import { countOf, durationOf, flag, idsOf, limitOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { memberships, packages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -69,10 +69,10 @@ export const catalogueTemplates: Area = {
           const unit = text(request['cancellation_policy_type']);
           return {
             ...templateOf(request, before),
-            rate: numberOf(request['rate']),
-            description: text(request['description']),
-            max_number: flag(request['max_number_unlim']) ? -1 : numberOf(request['max_number']),
-            cancellation_policy: numberOf(request['cancellation_policy']),
+            rate: moneyOf(request['rate']),
+            description: longText(request['description']),
+            max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
+            cancellation_policy: countOf(request['cancellation_policy']),
             cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
           };
         },
@@ -83,7 +83,7 @@ export const catalogueTemplates: Area = {
       ...writesTo(sessionTemplates, {
         values: (request, _context, before) => ({
           ...templateOf(request, before),
-          cost: numberOf(request['rate']),
+          cost: moneyOf(request['rate']),
           use_package_membership: flag(request['use_package_membership']),
           trainer_ids: idsOf(request['assigned_trainers']),
         }),
@@ -94,7 +94,7 @@ export const catalogueTemplates: Area = {
 
 /** Without the three fields of the booking restriction the stored one stays. */
 function templateOf(request: Fields, before: Template | undefined): Template {
-  const duration = numberOf(request['duration_m']) * 60;
+  const duration = durationOf(0, request['duration_m']);
   if (duration <= 0) throw refuse('Please enter a duration.');
   return {
     name: required(request['name']),

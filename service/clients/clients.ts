@@ -8,7 +8,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, numberOf, text, textsOf } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, moneyOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { removeAnswers } from '../forms/client-form.ts';
@@ -63,7 +63,10 @@ export const clients: Area = {
     edit_client_fields: {
       needs: CLIENTS,
       set: (request, context) => {
-        context.clients.change(clientFor(context, request['client_id']).id, textsOf(request, HEALTH));
+        context.clients.change(
+          clientFor(context, request['client_id']).id,
+          textsOf(request, HEALTH, longText),
+        );
       },
     },
     client_billing_address: {
@@ -141,7 +144,7 @@ function changesOf(request: Fields): Partial<Client> {
   if (status && !STATUSES.includes(status)) throw refuse('Unknown status.');
   return {
     ...textsOf(request, TEXTS),
-    ...textsOf(request, HEALTH),
+    ...textsOf(request, HEALTH, longText),
     ...Object.fromEntries(
       BIRTHDAY.filter((name) => name in request).map((name) => [name, text(request[name]) || null]),
     ),
@@ -149,7 +152,7 @@ function changesOf(request: Fields): Partial<Client> {
     ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
     ...('default_session_cost' in request && {
       default_session_cost: text(request['default_session_cost'])
-        ? numberOf(request['default_session_cost'])
+        ? moneyOf(request['default_session_cost'])
         : null,
     }),
     ...('business_name_receipt_enabled' in request && {
@@ -172,7 +175,7 @@ function saveFields(request: Fields, context: Context): void {
   for (const [key, value] of Object.entries(labels)) {
     const field = known.find((other) => other.key === key);
     const label = text(value);
-    if (!field) fields.add({ key, label });
+    if (!field) fields.add({ key: text(key), label });
     else if (field.label !== label) fields.change(field.id, { label });
   }
 }

@@ -1,19 +1,61 @@
+import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
+import { refuse } from './refusal.ts';
+
 /** What a request carries, before anyone has looked at it. */
 export type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * What the service takes. Every reader below refuses what lies outside, so a field is bounded by being read. The app's own
+ * forms stay well within.
+ */
+const MOST = {
+  /** Signs of a name, an address, a remark. */
+  text: 500,
+  /** Signs of a text with looks, markup and small pictures included, and of a whole form with its answers. */
+  longText: 1_000_000,
+  /** Signs of a photo or a signature that comes as text. */
+  picture: 20_000_000,
+  amount: HIGHEST_AMOUNT,
+  count: 10_000,
+  /** A day. */
+  minutes: 24 * 60,
+} as const;
 
 /** Flags arrive as 1, true, "1", "true" and "on"; they go out as 1 and 0. */
 export function flag(value: unknown): 0 | 1 {
   return value === true || value === 1 || ['1', 'true', 'on'].includes(String(value)) ? 1 : 0;
 }
 
-export function text(value: unknown): string {
-  return typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+/** A short text, such as a name or an id. */
+export const text = (value: unknown) => signs(value, MOST.text);
+
+/** What somebody writes in a field with room for it, or lists in one text. */
+export const longText = (value: unknown) => signs(value, MOST.longText);
+
+export const pictureText = (value: unknown) => signs(value, MOST.picture);
+
+function signs(value: unknown, most: number): string {
+  const found = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+  if (found.length > most)
+    throw refuse(`This text is too long, ${most} characters are possible: ${startOf(found)}`);
+  return found;
 }
 
+/** So that people find the field. Refusals are shown as markup. */
+const startOf = (found: string) =>
+  `"${found
+    .slice(0, 25)
+    .replace(/<[^>]*>?|[<>&]/g, ' ')
+    .trim()}..."`;
+
 /** Those of the named fields that the request carries. */
-export function textsOf<K extends string>(request: Fields, names: readonly K[]): Partial<Record<K, string>> {
+export function textsOf<K extends string>(
+  request: Fields,
+  names: readonly K[],
+  read = text,
+): Partial<Record<K, string>> {
   return Object.fromEntries(
-    names.filter((name) => name in request).map((name) => [name, text(request[name])]),
+    names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, read(request[name])]),
   ) as Partial<Record<K, string>>;
 }
 
@@ -27,9 +69,37 @@ export function idsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.map(text).filter((id) => id !== '') : [];
 }
 
-export function numberOf(value: unknown, otherwise = 0): number {
-  const number = typeof value === 'number' ? value : Number.parseFloat(text(value).replaceAll(',', ''));
-  return Number.isFinite(number) ? number : otherwise;
+/** From 0 up. A field left empty gives `otherwise`; what is no number is refused, as nobody knows what was meant. */
+export const numberOf = (value: unknown, otherwise = 0) => numberIn(value, otherwise, 0, MOST.amount);
+
+/** An amount of money, in whole cents. */
+export const moneyOf = (value: unknown, otherwise = 0) => roundMoney(numberOf(value, otherwise));
+
+/** A whole number from 0 up. */
+export const countOf = (value: unknown, otherwise = 0) =>
+  Math.trunc(numberIn(value, otherwise, 0, MOST.count));
+
+/** A count, or -1 for unlimited. */
+export const limitOf = (value: unknown) => Math.trunc(numberIn(value, 0, -1, MOST.count));
+
+/** Seconds since 1970; 0 for none. */
+export const momentOf = (value: unknown) => numberIn(value, 0, 0, Number.MAX_SAFE_INTEGER);
+
+/** How long something takes, in seconds: whole minutes, at most a day. */
+export function durationOf(hours: unknown, minutes: unknown): number {
+  const length = Math.round(numberOf(hours) * 60 + numberOf(minutes));
+  if (length > MOST.minutes) throw refuse('Nothing can take longer than a day.');
+  return length * 60;
+}
+
+function numberIn(value: unknown, otherwise: number, least: number, most: number): number {
+  const typed = text(value);
+  if (typed === '') return otherwise;
+  const number = Number(typed.replaceAll(',', ''));
+  if (Number.isNaN(number)) throw refuse(`This is not a number: ${startOf(typed)}`);
+  if (number < least) throw refuse(`${number} is too little, the least is ${least}.`);
+  if (number > most) throw refuse(`${number} is too much, the most is ${most}.`);
+  return number;
 }
 
 export function fieldsOf(value: unknown): Fields {

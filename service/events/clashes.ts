@@ -2,7 +2,7 @@ import { EventConstants } from '../../src/app/core/constants/event.constants.ts'
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { idOf, numberOf, text } from '../core/values.ts';
+import { durationOf, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addSeconds, timeIn } from './days.ts';
 import { events } from './event-record.ts';
@@ -26,7 +26,7 @@ function isDouble(request: Fields, context: Context): boolean {
   const time = timeIn(request['time']);
   if (!time) return false;
   const from = `${text(request['date']).slice(0, 10)} ${time}`;
-  const length = numberOf(request['duration_hours']) * 3600 + numberOf(request['duration_mins']) * 60;
+  const length = durationOf(request['duration_hours'], request['duration_mins']);
   const is_class = 'class_max_number' in request ? 1 : 0;
   const isSame = (event: Event) =>
     event.date === from &&

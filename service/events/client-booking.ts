@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
@@ -91,7 +91,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
 
 /** Several classes, paid at once from what the client has stored: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
-  const ids = [...new Set(text(request['classes_ids']).split(',').filter(Boolean))];
+  const ids = [...new Set(longText(request['classes_ids']).split(',').filter(Boolean))];
   const chosen = ids.map((id) => openClass(context, id, request));
   if (chosen.length === 0) throw refuse('Please choose a class.');
   const clashes = flag(request['force_book']) ? [] : chosen.flatMap((event) => clashesOf(context, event));

@@ -4,7 +4,7 @@ import { fullName } from '../clients/client-record.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idsOf, numberOf, text } from '../core/values.ts';
+import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { cancel } from './cancel.ts';
 import { clientsLater } from './change-series.ts';
@@ -37,7 +37,7 @@ function checkSeries(request: Fields, context: Context): object {
     for (const id of added) tell(id, 'will be added to', at);
     for (const id of gone) tell(id, 'will be removed from', at);
   }
-  const max = 'class_max_number' in request ? numberOf(request['class_max_number']) : event.class_max_number;
+  const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const places = placesIn({ ...event, class_max_number: max });
   return {
     success: true,

@@ -4,7 +4,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { idsOf, pageOf, text } from '../core/values.ts';
+import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { switches } from '../settings/settings.ts';
 import { events, isReconciled } from './event-record.ts';
@@ -62,7 +62,9 @@ function dashboard(request: Fields, context: Context, isUpcoming: boolean): obje
   const now = timeOf(context.now);
   const isIn = calendarOf(context);
   const isOf = ofTrainers(
-    isUpcoming ? idsOf(request['trainer_ids']) : text(request['trainers_ids']).split(/,\s*/).filter(Boolean),
+    isUpcoming
+      ? idsOf(request['trainer_ids'])
+      : longText(request['trainers_ids']).split(/,\s*/).filter(Boolean),
   );
   const found = events(context)
     .where((event) => event.date >= now === isUpcoming && isIn(event) && isOf(event))

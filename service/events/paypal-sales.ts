@@ -2,7 +2,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, text } from '../core/values.ts';
+import { fieldsOf, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
 import { openClass } from './client-booking.ts';
@@ -43,7 +43,7 @@ export const eventSales = {
   class: (request: Fields, context: Context) =>
     saleOf(context, [openClass(context, request['book_class_id'], request)]),
   mutilclass: (request: Fields, context: Context) => {
-    const ids = new Set(text(request['booked_classes_ids']).split(',').filter(Boolean));
+    const ids = new Set(longText(request['booked_classes_ids']).split(',').filter(Boolean));
     if (ids.size === 0) throw refuse('Please choose a class.');
     return saleOf(
       context,

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { priceIn, startIn } from '../packages/sale.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -47,7 +47,8 @@ export function saveEvent(request: Fields, context: Context): object {
   if (written.plan.notify_clients) notify(context, event, told('notify_clients_ids'), { what });
   if (written.plan.notify_clients_sms)
     notify(context, event, told('notify_sms_clients_ids'), { what, type: 'sms' });
-  return { new_events: { [event.id]: eventWriter(context)(event) }, new_ids: event.id };
+  const saved = events(context).get(event.id);
+  return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id };
 }
 
 /** Who was chosen. Who has booked or cancelled since the trainer looked is left alone. */
@@ -85,14 +86,12 @@ function dateIn(request: Fields, context: Context, before: Event | undefined): s
   return `${before?.date.startsWith(day) ? day : startIn(day, context)} ${time}`;
 }
 
-const LONGEST = 86_400;
 const UNITS = ['minutes', 'hours', 'days'];
 
 function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
   const is_class = before?.is_class ?? flag(request['is_class']);
-  const duration =
-    Math.round(numberOf(request['duration_hours']) * 60 + numberOf(request['duration_mins'])) * 60;
-  if (duration <= 0 || duration > LONGEST) throw refuse('Please enter a duration.');
+  const duration = durationOf(request['duration_hours'], request['duration_mins']);
+  if (!duration) throw refuse('Please enter a duration.');
   const trainer_id = idOf(request['trainer_id']);
   if (trainer_id && trainer_id !== before?.trainer_id) context.trainers.get(trainer_id);
   return newPlan({
@@ -100,12 +99,12 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
     duration,
     trainer_id,
     description: text(request['description']),
-    big_description: text(request['big_description']),
+    big_description: longText(request['big_description']),
     location_id: text(request['location_id']),
     category_id: text(request['category_id']),
-    notes: text(request['notes']),
+    notes: longText(request['notes']),
     workout_plan: text(request['workout_plan']),
-    reconcile_private_notes: text(request['reconcile_private_notes']),
+    reconcile_private_notes: longText(request['reconcile_private_notes']),
     notify_clients: flag(request['notify_clients']),
     notify_clients_sms: flag(request['notify_clients_sms']),
     use_subscription: flag(request['use_subscription']),
@@ -130,7 +129,7 @@ function usualCost(context: Context, templateId: string, [client, ...others]: re
 function classIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
   const class_type_id = text(request['class_type_id']);
   const template = classTemplates(context).find(class_type_id);
-  const class_max_number = Math.max(-1, Math.trunc(numberOf(request['class_max_number'])));
+  const class_max_number = limitOf(request['class_max_number']);
   const unit = text(request['class_cancellation_policy_type']);
   if (!text(request['description'])) throw refuse('Please enter class name field');
   if (!class_max_number) throw refuse('Please select how many spaces are available');
@@ -145,7 +144,7 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
       ? (before?.class_rate ?? template?.rate ?? 0)
       : priceIn(request['class_rate']),
     class_enable_booking: flag(request['class_enable_booking']),
-    class_cancellation_policy: Math.max(0, numberOf(request['class_cancellation_policy'])),
+    class_cancellation_policy: countOf(request['class_cancellation_policy']),
     class_cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
     restrict_booking_opts:
       option === 'Default' ? 'none' : option || restricted?.restrict_booking_opts || 'none',

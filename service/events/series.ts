@@ -1,7 +1,7 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { idsOf, numberOf, text } from '../core/values.ts';
+import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addDays, addMonths, weekdayOf } from './days.ts';
 
@@ -34,7 +34,7 @@ export function repeatIn(request: Fields, start: string): Repeat {
   const days = idsOf(request['repeat_days']).join(',');
   return {
     repeat_type,
-    frequency: isFortnight ? 2 : Math.max(1, Math.trunc(numberOf(request['frequency'], 1))),
+    frequency: isFortnight ? 2 : Math.max(1, countOf(request['frequency'], 1)),
     repeat_on: (repeat_type === RepeatTypes.WEEKLY_TYPE && days) || text(request['repeat_on']),
     repeat_end,
   };

@@ -9,7 +9,7 @@ import { dateOf, isDay } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idOf, idsOf, numberOf, text } from '../core/values.ts';
+import { countOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths, timeIn } from './days.ts';
 import { calendarOf, mayEdit } from './event-rights.ts';
@@ -119,7 +119,7 @@ function recurrenceIn(request: Fields): Recurrence | null {
     const day = request[name];
     return isDay(day) ? day : null;
   });
-  const frequency = Math.max(1, Math.trunc(numberOf(request['frequency'], 1)));
+  const frequency = Math.max(1, countOf(request['frequency'], 1));
   return {
     type: text(request['repeatype_rec']),
     frequency,

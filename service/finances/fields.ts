@@ -1,14 +1,13 @@
 import { isValid } from 'date-fns';
-import { roundMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { idOf, numberOf, text } from '../core/values.ts';
+import { idOf, moneyOf, text } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 
 /** An amount of money that somebody pays or owes, in whole cents. */
 export function amountIn(value: unknown, missing: string): number {
-  const amount = roundMoney(numberOf(value));
+  const amount = moneyOf(value);
   if (amount <= 0) throw refuse(missing);
   return amount;
 }

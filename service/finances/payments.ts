@@ -7,7 +7,7 @@ import type { Context } from '../core/context.ts';
 import { aClient, newId, ofClient, ofEveryClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idsOf, text } from '../core/values.ts';
+import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { hasStored } from '../gateways/ways-to-pay.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
@@ -109,7 +109,7 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     ...before,
     client_id,
     category_id: categoryIn(request['category_id'], context),
-    notes: text(request['notes']),
+    notes: longText(request['notes']),
     email_receipt: flag(request['email_receipt']),
   };
   if (before && NOT_ALLOW_EDIT_AMOUNT.includes(before.type)) return { ...before, ...values };

@@ -10,7 +10,7 @@ import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, numberOf, pageOf, text } from '../core/values.ts';
+import { fieldsOf, flag, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked } from '../gateways/ways-to-pay.ts';
 import { priced, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/client-memberships.ts';
@@ -171,7 +171,7 @@ const periodPrice = ({ new_price }: Fields) => amountIn(new_price, 'Please enter
 const daysOfKey = (key: unknown): string =>
   text(key)
     .split('-')
-    .map((seconds) => dayOfMidnight(numberOf(seconds)))
+    .map((seconds) => dayOfMidnight(momentOf(seconds)))
     .join(' ');
 
 function add(request: Fields, context: Context): void {

@@ -8,7 +8,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId, seen, writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
-import { idsOf, pageOf, text } from '../core/values.ts';
+import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
@@ -68,7 +68,7 @@ export const transactions: Area = {
           client_id: aClient(request['client_id']),
           date: timeIn(request['created']),
           amount: amountIn(request['charge'], 'Please enter all required fields'),
-          description: text(request['description']),
+          description: longText(request['description']),
         }),
         saved: newId,
       }),

@@ -8,7 +8,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Collection } from '../core/store.ts';
-import { flag, idOf, text } from '../core/values.ts';
+import { flag, idOf, longText, pictureText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 
@@ -83,7 +83,7 @@ export function removeAnswers(context: Context, client_id: string): void {
 
 /** The signature arrives as an address that holds the picture itself, percent-encoded. */
 function drawingIn(signature: unknown): Uint8Array | null {
-  const [, data] = /^data:image%2Fpng%3Bbase64%2C(.+)$/s.exec(text(signature)) ?? [];
+  const [, data] = /^data:image%2Fpng%3Bbase64%2C(.+)$/s.exec(pictureText(signature)) ?? [];
   return data ? Buffer.from(data.replaceAll('%2F', '/').replaceAll('%2B', '+'), 'base64') : null;
 }
 
@@ -134,7 +134,7 @@ export const clientForms: Area = {
         saveAnswers(
           context,
           clientFor(context, idOf(request['client_id'])).id,
-          text(request['quests_answers']),
+          longText(request['quests_answers']),
           request['digital_signature'],
         ),
       delete: (request, context) => {

@@ -7,7 +7,7 @@ import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idsOf, numberOf, omit, text } from '../core/values.ts';
+import { fieldsOf, flag, idsOf, longText, moneyOf, numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { SELLS } from './client-packages.ts';
@@ -182,7 +182,7 @@ function assignMembership(request: Fields, context: Context): void {
     {
       client_id: client.id,
       membership_name: text(custom['membership_name']) || service.name,
-      membership_description: text(custom['membership_description']),
+      membership_description: longText(custom['membership_description']),
       start_date,
       payment_category_id: text(request['payment_category_id']),
       ...cost,
@@ -252,13 +252,15 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
   savePeriod(context, held, { ...period, amount });
 }
 
+const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
+
 export function skipPeriod(request: Fields, context: Context): void {
   const { held, period } = periodAsked(request['membership_period_id'], context);
   if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
     if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
-    savePeriod(context, held, { ...period, deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 });
+    savePeriod(context, held, { ...period, ...NOT_SKIPPED });
     return;
   }
   savePeriod(context, held, {
@@ -267,16 +269,16 @@ export function skipPeriod(request: Fields, context: Context): void {
     // Only a payment that is taken by itself can be skipped without its charge.
     skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
     skip_credits: flag(request['skip_credits']),
-    susp_fee: priceIn(request['susp_fee']),
+    susp_fee: moneyOf(request['susp_fee']),
   });
 }
 
+/** Who pays for a period that was skipped has it again, with its charge and its credits. */
 export function retryPeriod(id: unknown, context: Context): object {
   const { held, period } = periodAsked(id, context);
-  if (!stateIn(context, held, period).failed || period.deleted)
-    throw refuse('This period has nothing to retry.');
+  if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context.clients.get(held.client_id));
-  const tried = payPeriod(context, held, period);
+  const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
   savePeriod(context, held, tried);
   return retried(context, period.amount, stateIn(context, held, tried));
 }

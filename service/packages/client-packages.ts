@@ -9,7 +9,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, numberOf, omit, text } from '../core/values.ts';
+import { fieldsOf, flag, longText, momentOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { isExpired, packageCredits, usesText } from './credits.ts';
@@ -47,7 +47,7 @@ export const packagesOfClients: Area = {
         const expiry_date = request['expiry_date'] ? dayIn(request['expiry_date']) : null;
         clientPackages(context).change(held.id, {
           name: required(request['package_name']),
-          package_description: text(request['package_description']),
+          package_description: longText(request['package_description']),
           count_sessions: creditsIn(request['count_sessions']),
           count_classes: creditsIn(request['count_classes']),
           expiry_date: expiry_date === held.expiry_date ? expiry_date : toCome(expiry_date, context),
@@ -116,7 +116,7 @@ function assignPackage(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const service = packages(context).get(request['package_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const seconds = numberOf(request['expiry_date_ts']);
+  const seconds = momentOf(request['expiry_date_ts']);
   const [count_sessions, count_classes] = [
     creditsIn(custom['count_sessions']),
     creditsIn(custom['count_classes']),
@@ -127,7 +127,7 @@ function assignPackage(request: Fields, context: Context): void {
   const held = sellPackage(context, service, {
     client_id: client.id,
     name: text(custom['package_name']) || service.name,
-    package_description: text(custom['package_description']),
+    package_description: longText(custom['package_description']),
     count_sessions,
     count_classes,
     price,

@@ -1,12 +1,12 @@
 import { differenceInYears } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { percentOff, roundMoney } from '../../src/app/core/records/money.ts';
+import { percentOff } from '../../src/app/core/records/money.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, earliestToday, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, numberOf } from '../core/values.ts';
+import { idOf, limitOf, moneyOf, numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
@@ -15,10 +15,15 @@ import { takenBy } from '../finances/payments.ts';
 /** Years. */
 const FARTHEST_START = 10;
 
-export const priceIn = (value: unknown) => Math.max(0, roundMoney(numberOf(value)));
+/** A price that was asked for. 0 is one; nothing isn't, and mustn't make something free. */
+export function priceIn(value: unknown): number {
+  const price = moneyOf(value, NaN);
+  if (Number.isNaN(price)) throw refuse('Please enter a price.');
+  return price;
+}
 
 /** Credits: a whole number, or -1 for unlimited. */
-export const creditsIn = (value: unknown) => Math.max(-1, Math.trunc(numberOf(value)));
+export const creditsIn = (value: unknown) => limitOf(value);
 
 export function dayIn(value: unknown): string {
   if (!isDay(value)) throw refuse('Please enter a date.');

@@ -5,7 +5,7 @@ import { holdersOf, inOrder, namedBy } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required, writesTo } from '../core/list.ts';
-import { flag, numberOf, text } from '../core/values.ts';
+import { countOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { clientMemberships, clientPackages, isRunning, memberships, packages } from './records.ts';
@@ -51,10 +51,10 @@ export const soldServices: Area = {
       needs: TrainerConstants.SERVICES_PERMISSION,
       ...writesTo(packages, {
         values: (request, context, before) => {
-          const package_term_count = wholeIn(request['package_term_count']);
+          const package_term_count = countOf(request['package_term_count']);
           return {
             ...soldIn(request, context, ServiceConstants.PACKAGE_TYPE, before),
-            package_description: text(request['package_description']),
+            package_description: longText(request['package_description']),
             total_cost: priceIn(request['total_cost']),
             package_term_count,
             package_term_period: package_term_count
@@ -88,26 +88,24 @@ export const soldServices: Area = {
           const period = unlimited_membership && request['term_period_unlimited'];
           return {
             ...soldIn(request, context, ServiceConstants.MEMBERSHIP_TYPE, before),
-            membership_description: text(request['membership_description']),
+            membership_description: longText(request['membership_description']),
             payment_amount: priceIn(request['payment_amount']),
             unlimited_membership,
-            term_count: unlimited_membership ? 0 : wholeIn(request['term_count']),
+            term_count: unlimited_membership ? 0 : countOf(request['term_count']),
             term_period: periodIn(period || request['term_period']),
-            minimal_term: wholeIn(request['minimal_term']) || null,
+            minimal_term: countOf(request['minimal_term']) || null,
             count_sessions_period: periodIn(request['count_sessions_period']),
             count_classes_period: periodIn(request['count_classes_period']),
             allow_once_off_purchase: flag(request['allow_once_off_purchase']),
             is_accumulate_membership: flag(request['is_accumulate_membership']),
             is_accumulate_membership_has_expire: flag(request['is_accumulate_membership_has_expire']),
-            accumulate_membership_expire_periods: wholeIn(request['accumulate_membership_expire_periods']),
+            accumulate_membership_expire_periods: countOf(request['accumulate_membership_expire_periods']),
           };
         },
       }),
     },
   },
 };
-
-const wholeIn = (value: unknown) => Math.max(0, Math.trunc(numberOf(value)));
 
 /** What packages and memberships have in common. */
 const soldIn = (
@@ -122,6 +120,6 @@ const soldIn = (
   count_sessions: creditsIn(request['count_sessions']),
   count_classes: creditsIn(request['count_classes']),
   allow_purchase: flag(request['allow_purchase']),
-  allow_limit_discount: wholeIn(request['allow_limit_discount']),
+  allow_limit_discount: countOf(request['allow_limit_discount']),
   order: before?.order ?? Number.MAX_SAFE_INTEGER,
 });

@@ -7,7 +7,7 @@ import { isDay, secondsOf, timeOf } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetTrainer } from '../events/event-series.ts';
 
@@ -117,12 +117,12 @@ function valuesOf(request: Fields) {
     email: text(request['email']),
     mobile: text(request['mobile']),
     address: text(request['address']),
-    notes: text(request['notes']),
+    notes: longText(request['notes']),
     avatar_color: text(request['avatar_color']),
     birthday: isDay(birthday) ? birthday : null,
     // Noon in UTC falls on the same day nearly everywhere.
     enrollment_date: isDay(start) ? secondsOf(new Date(`${start}T00:00:00Z`)) + NOON : null,
-    ...('rate' in request && { rate: text(request['rate']) ? numberOf(request['rate']) : null }),
+    ...('rate' in request && { rate: text(request['rate']) ? moneyOf(request['rate']) : null }),
     is_percent_rate: flag(request['percentage_rate'] === 'percent'),
     login_enabled: flag(request['login_enabled']),
     permissions: Object.entries(fieldsOf(request['permissions']))

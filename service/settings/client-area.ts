@@ -5,7 +5,7 @@ import { freeAddress } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
@@ -84,7 +84,7 @@ export const clientAreaSettings: Area = {
       needs: SETTINGS,
       set: (request, context) =>
         context.saveSetting('client_form', {
-          questions: text(request['formData']) || '[]',
+          questions: longText(request['formData']) || '[]',
           signature_label: flag(request['need_add_signature'])
             ? text(request['signature_label']) || 'Your signature'
             : '',
@@ -136,7 +136,7 @@ function valuesIn(request: Fields): object {
   const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => name in request);
   const values = entries.map(([name, usual]): [string, unknown] => [
     name,
-    typeof usual === 'number' ? numberOf(request[name]) : text(request[name]),
+    typeof usual === 'number' ? numberOf(request[name]) : longText(request[name]),
   ]);
   return {
     ...Object.fromEntries(values),
