@@ -224,7 +224,7 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
 
   await signIn('client@example.com');
   await openClass(page);
-  await page.getByRole('button', { name: 'Book multiple class' }).click();
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
   await dates.getByRole('radio', { name: /credit card/ }).check();
   await dates.locator('app-event-item-component').nth(1).click();
@@ -243,6 +243,32 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   await expect(page.getByText('Recurring classes booked')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);
+});
+
+test('the date whose details are open is the one that is booked', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
+  await signIn('client@example.com');
+  await openClass(page);
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
+  const dates = page.locator('app-event-classes-booking');
+  await dates.locator('app-event-item-component').nth(2).click();
+  for (const way of [/credit card/, 'Use Membership']) await dates.getByRole('radio', { name: way }).check();
+  await dates.getByRole('button', { name: 'Book class' }).click();
+  await expect(page.getByText('Class booked')).toBeVisible();
+  const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
+  expect(held.map((event) => idsIn(event).length)).toEqual([0, 0, 1, 0]);
+  await expect(dates.getByRole('button', { name: 'Cancel this booking' })).toBeVisible();
+});
+
+test('the sum to pay has all dates, also those further down', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const series = { repeat_type: 'daily', repeat_end: day(18), restrict_booking_opts: 'payment_only' };
+  await save(owner, tomorrow(series));
+  await signIn('client@example.com');
+  await openClass(page);
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
+  await expect(page.getByRole('button', { name: 'Make a payment $360.00' })).toBeVisible();
 });
 
 test('a client finds the classes of a week and of a month, and none of the pages of the business', async ({

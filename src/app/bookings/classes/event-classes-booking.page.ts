@@ -40,6 +40,7 @@ addIcons({ chevronDown, chevronUp, documentTextOutline });
 
 interface Visit extends ClientEventState {
   readonly bookingItems?: readonly ClassBookingItem[];
+  readonly openId?: string | null;
 }
 
 /** A client books several dates of a class that comes again: each by itself, or all that cost money in one purchase. */
@@ -78,21 +79,21 @@ export default class EventClassesBookingPage extends BasePage {
     load: async () => {
       const request = this.#events.getRecurringBookingPermissions(this.#visit()?.event.id ?? '');
       const offered = rowsOf<OfferedClass>(await lastValueFrom(request));
-      const known = this.list.isLoaded() ? this.list.rows() : (this.#visit()?.bookingItems ?? []);
+      const known = this.list.isLoaded() ? this.list.found() : (this.#visit()?.bookingItems ?? []);
       return offered.map((one) => toItem(one, known, now()));
     },
     idOf: ({ event }) => event.id,
   });
-  /** The date whose details are open: the first one, each time that the dates have been read. */
-  protected readonly selectedId = linkedSignal<string, string | null>({
-    source: () =>
-      this.list
-        .rows()
-        .map(({ event }) => event.id)
-        .join(),
-    computation: (ids) => ids.split(',')[0] || null,
+  /** The date whose details are open. It stays open while it is there: its buttons book what is read above them. */
+  protected readonly selectedId = linkedSignal<readonly ClassBookingItem[], string | null>({
+    source: this.list.found,
+    computation: (items, before) => {
+      const ids = items.map(({ event }) => event.id ?? '');
+      const open = before?.source.length ? before.value : this.#visit()?.openId;
+      return open === null || (open && ids.includes(open)) ? open : (ids[0] ?? null);
+    },
   });
-  protected readonly purchase = computed(() => purchaseOf(this.list.rows()));
+  protected readonly purchase = computed(() => purchaseOf(this.list.found()));
   protected readonly isPaidOnline = isPaidOnline;
 
   async ngOnEnter(): Promise<void> {
@@ -129,7 +130,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected visitStore(): void {
-    const visit = { ...this.#visit(), bookingItems: this.list.rows() };
+    const visit = { ...this.#visit(), bookingItems: this.list.found(), openId: this.selectedId() };
     void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit);
   }
 
@@ -148,7 +149,7 @@ export default class EventClassesBookingPage extends BasePage {
     const [first] = this.purchase().items;
     // Once a way to pay was given, nobody is asked for it again.
     if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
-    const seen = datesSeen(this.list.rows().map(({ event }) => event));
+    const seen = datesSeen(this.list.found().map(({ event }) => event));
     // Prices and places may be others by now.
     await this.list.reload();
     if (!this.isOnTop() || this.list.hasFailed()) return;
@@ -160,7 +161,7 @@ export default class EventClassesBookingPage extends BasePage {
       cost: price,
     }));
     const classes = chosen.length > 1 ? 'these classes' : 'this class';
-    const what = chosen.length > 1 ? `${chosen.length} ${classes}` : classes;
+    const what = chosen.length > 1 ? `these ${chosen.length} classes` : classes;
     const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
     if ((await this.#alert.ask({ header: 'Payment Confirmation', message })) !== 'yes') return;
 
@@ -187,7 +188,7 @@ export default class EventClassesBookingPage extends BasePage {
     });
     if (!reply) return false;
     if (reply['doubleevent'] && !reply['success']) {
-      const message = `${reply['question']}<br/><b>${reply['doubleevent']}</b><br/>Are you sure you want to book in this classes instead?`;
+      const message = `${reply['question']}<br/><b>${reply['doubleevent']}</b><br/>Are you sure you want to book in these classes instead?`;
       const isMeant = (await this.#alert.ask({ header: 'Already booked', message })) === 'yes';
       return isMeant && this.#payByCard(chosen, texts, true);
     }
