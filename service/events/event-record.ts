@@ -27,6 +27,8 @@ export interface Booking extends Settlement {
   readonly before: Settlement | null;
   /** "attended", "missed", "cancelled", "rescheduled", or "" before anyone has said. */
   readonly attendance: string;
+  /** When the client was last told of it by e-mail. */
+  readonly mailed?: string;
 }
 
 export interface Event {
@@ -137,8 +139,13 @@ export const isBooked = (event: Event, clientId: string) =>
 export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
   event.is_class ? event.class_rate : event.cost;
 
-export const isReconciled = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>
+/** The business has finished reconciling it. */
+export const isFinished = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>
   reconcile_status === EventConstants.RECONCILE_STATUS;
+
+/** Who joins a finished event still has to be settled: it is open again until that is done, or they have left. */
+export const isReconciled = (event: Pick<Event, 'reconcile_status' | 'bookings'>) =>
+  isFinished(event) && event.bookings.every(({ is_reconciled }) => is_reconciled);
 
 /** Infinite for a session, and for a class without a limit. */
 export const placesIn = ({ is_class, class_max_number }: Pick<Event, 'is_class' | 'class_max_number'>) =>

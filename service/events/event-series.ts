@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
-import { events, isBooked, isReconciled, newBooking, newEvent } from './event-record.ts';
+import { events, isBooked, isFinished, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { fillPlaces, takeOff } from './places.ts';
@@ -80,9 +80,12 @@ export const seriesToday = (context: Context): void => {
   for (const series of eventSeries(context).all()) continueSeries(context, series);
 };
 
-/** The events of a series after this one that are still to be held, as far as the asker may change them. */
+/**
+ * The events of a series after this one that are still to be held, as far as the asker may change them. One that was
+ * finished stays as it is, also while somebody who has joined it since is to be settled.
+ */
 export function laterOf(context: Context, { series, date }: Event): Stored<Event>[] {
-  const isLater = (event: Event) => event.series === series && event.date > date && !isReconciled(event);
+  const isLater = (event: Event) => event.series === series && event.date > date && !isFinished(event);
   return series ? events(context).where((event) => isLater(event) && mayEdit(context, event)) : [];
 }
 

@@ -10,7 +10,7 @@ import { omit } from '../core/values.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
-import { isBooked, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
+import { isBooked, isFinished, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
 import { eventSeries } from './event-series.ts';
@@ -33,6 +33,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     charged: withoutPrices ? 0 : booking.charged,
     is_reconciled: booking.is_reconciled,
     attendance: booking.attendance,
+    client_sent_book_email: booking.mailed ?? '',
     client_package_name: clientPackages(context).find(booking.client_package_id)?.package_name ?? '',
     client_membership_name:
       clientMemberships(context).find(booking.client_membership_id)?.membership_name ?? '',
@@ -54,6 +55,8 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     return {
       ...shown,
       ...repeatOf(eventSeries(context).find(event.series)),
+      reconcile_status: isReconciled(event) ? EventConstants.RECONCILE_STATUS : '1',
+      was_reconciled: isFinished(event) ? 1 : 0,
       cost,
       class_rate: event.is_class ? cost : 0,
       session_template_name: sessionTemplates(context).find(event.session_type_id)?.name ?? '',
@@ -61,7 +64,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       disabled_edition: isEditable ? 0 : 1,
       reconcile_only_allowed:
         !isEditable && !isReconciled(event) && event.date < now && mayReconcile(context, event) ? 1 : 0,
-      calendar_hide_prices: withoutPrices || (self && hide_schedule_rate) ? 1 : 0,
+      calendar_hide_prices: withoutPrices || (self && hide_schedule_rate && event.is_class) ? 1 : 0,
       event_settings: event.is_class
         ? {
             display_class_left_spaces,
@@ -78,7 +81,6 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },
       ...(self
         ? {
-            notes: isBooked(event, self) ? event.notes : '',
             is_booked: isBooked(event, self) && !event.cancelled ? 1 : 0,
             ...bookingOf(context, self, event),
           }

@@ -2,7 +2,9 @@ import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
 import { messages } from '../messaging/message-record.ts';
+import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
 
@@ -11,19 +13,23 @@ export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'E
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 
-/** Nothing leaves this service: what clients are told about an event stands with the messages that were sent. */
+/**
+ * Nothing leaves this service: what clients are told about an event stands with the messages that were sent. Returned is
+ * the event as it is then, in which each place has the time of its last e-mail.
+ */
 export function notify(
   context: Context,
-  event: Event,
+  event: Stored<Event>,
   clientIds: readonly string[],
   { what, more = '', type = 'email' }: { what: string; more?: string; type?: 'email' | 'sms' },
-): void {
+): Stored<Event> {
+  const mailed = new Set<string>();
   for (const client_id of clientIds) {
     const client = context.clients.find(client_id);
     if (!client || !(type === 'sms' ? client.phone1 : client.email)) continue;
     if (type === 'sms') {
       const { id, sms_credits } = context.business;
-      if (sms_credits < 1) return;
+      if (sms_credits < 1) break;
       context.accounts.businesses.change(id, { sms_credits: sms_credits - 1 });
     }
     messages(context).add({
@@ -35,5 +41,12 @@ export function notify(
       date: timeOf(context.now),
       is_read: 1,
     });
+    if (type === 'email') mailed.add(client_id);
   }
+  const { bookings } = events(context).get(event.id);
+  return events(context).change(event.id, {
+    bookings: bookings.map((booking) =>
+      mailed.has(booking.client_id) ? { ...booking, mailed: timeOf(context.now) } : booking,
+    ),
+  });
 }

@@ -177,3 +177,16 @@ it('a save leaves alone who has booked or cancelled just before it', async () =>
   const changes = { clients: [one, two, four], clients_seen: idsIn(seen) };
   assert.deepEqual(idsIn(await save(owner, asRead(seen, changes))), [one, three, four]);
 });
+
+it('each place has the time at which its client was last told of it by e-mail', async () => {
+  const all: { id: string; email: string }[] = await owner.get('clients');
+  const [one = '', two = '', three = ''] = all.filter(({ email }) => email).map(({ id }) => id);
+  const told = { notify_clients: 1, notify_clients_ids: [one] };
+  const saved = await save(owner, newClass({ clients: [one, two], class_max_number: 2, ...told }));
+  const times = ({ event_clients }: typeof saved) =>
+    event_clients.map((place) => place.client_sent_book_email);
+  assert.deepEqual(times(saved), ['2026-03-10 08:00:00', '']);
+  await owner.set('manage_waiting_list', { class_id: saved.id, mode: 'add_client', client_id: three });
+  await owner.set('event_cancel_booking_clients', { event_id: saved.id, clients_ids: [one] });
+  assert.deepEqual(times(await read(owner, saved.id)), ['', '2026-03-10 08:00:00']);
+});

@@ -87,8 +87,8 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     if (!next) break;
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
-      filled = book(context, filled, next, way);
-      notify(context, filled, [next], { what: 'has a place for you' });
+      const booked = book(context, filled, next, way);
+      filled = notify(context, booked, [next], { what: 'has a place for you' });
     } else {
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.slice(1),

@@ -1,6 +1,6 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { ATTENDANCE, outcomeOf } from '../../src/app/events/reconcile/settlement.ts';
+import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/events/reconcile/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/events/reconcile/settlement.ts';
 import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
@@ -208,7 +208,7 @@ function pay(context: Context, event: Event, { client_id }: Booking, request: Fi
   if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
   const client = context.clients.get(client_id);
   const type = text(request['type']);
-  if (!(type in paymentTypesFor(context, client).client_payment_types))
+  if (!Object.hasOwn(paymentTypesFor(context, client).client_payment_types, type))
     throw refuse('Please choose payment type!');
   const payment = payments(context).add(
     newPayment({
@@ -256,13 +256,21 @@ function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context);
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
-  const titles = open.map((booking) => {
+  const after = open.map((booking) => {
     const decision = proposed(context, event, booking);
-    const after = { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
-    const client = context.clients.find(booking.client_id);
-    return markup`${client && nameOf(client)} (${reconcileTitle(context, after)})`;
+    return { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
   });
-  return { finish_data: { class_type: wordOf(event), not_finished: open.length, clients_titles: titles } };
+  return {
+    finish_data: {
+      class_type: wordOf(event),
+      not_finished: open.length,
+      attended: after.filter(({ attendance }) => attendance === ATTENDED).length,
+      clients_titles: after.map((booking) => {
+        const client = context.clients.find(booking.client_id);
+        return markup`${client && nameOf(client)} (${reconcileTitle(context, booking)})`;
+      }),
+    },
+  };
 }
 
 /** Reconciles whoever is still open as proposed; done again it finds nobody. */

@@ -135,7 +135,7 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
   if (!class_max_number) throw refuse('Please select how many spaces are available');
   const restricted = before ?? template;
   const choices = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>
-    name in request ? idsOf(request[name]) : (restricted?.[name] ?? []);
+    Object.hasOwn(request, name) ? idsOf(request[name]) : (restricted?.[name] ?? []);
   const option = 'restrict_booking_opts' in request ? text(request['restrict_booking_opts']) : null;
   return {
     class_type_id,

@@ -14,9 +14,11 @@ export interface Event {
   readonly class_max_number: number;
   readonly in_waiting_list_count: number;
   readonly reconcile_status: string;
+  readonly was_reconciled: 0 | 1;
   readonly event_clients: readonly {
     readonly client_id: string;
     readonly charged: number;
+    readonly client_sent_book_email: string;
     readonly client_info: { readonly first?: string };
   }[];
 }
@@ -30,6 +32,7 @@ export const newClass = (values: object = {}) => ({
   duration_mins: 45,
   description: 'Circuit',
   class_rate: 20,
+  cost: 0,
   class_max_number: 12,
   class_enable_booking: 1,
   trainer_id: null,

@@ -71,6 +71,8 @@ export class EventModel extends EventConstants {
   /** May only be looked at. */
   declare readonly disabled_edition: boolean;
   declare readonly reconcile_status?: string | number | null;
+  /** Stays when somebody joins afterwards, for whom it is open again. */
+  declare readonly was_reconciled: boolean;
   /** May still be reconciled, although it can't be changed. */
   declare readonly reconcile_only_allowed: boolean;
 
@@ -99,6 +101,7 @@ export class EventModel extends EventConstants {
         'disabled_edition',
         'calendar_hide_prices',
         'reconcile_only_allowed',
+        'was_reconciled',
         'use_subscription',
         'notify_clients',
         'notify_clients_sms',

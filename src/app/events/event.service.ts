@@ -65,7 +65,7 @@ export class EventService extends ClassBooking {
   }
 
   #isInSeries(event: EventModel): boolean {
-    return Boolean(event.id && event.repeat_type) && !this.#business.isEventReconciled(event);
+    return Boolean(event.id && event.repeat_type) && !this.#business.wasReconciled(event);
   }
 
   #write(

@@ -11,6 +11,7 @@ export interface ReconcilableEvent {
   readonly date?: string | Date;
   readonly trainer_id?: string | null;
   readonly reconcile_status?: string | number | null;
+  readonly was_reconciled?: boolean;
 }
 
 const CARD = 'card';
@@ -56,6 +57,12 @@ export class BusinessService {
 
   isEventReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {
     if (!event || !this.isReconciledStatus(event.reconcile_status)) return false;
+    return !checkRights || this.isAllowTrainerReconcile(event.trainer_id);
+  }
+
+  /** Also while it is open again for somebody who has joined since: the others and the list of clients stand fast. */
+  wasReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {
+    if (!event?.was_reconciled) return this.isEventReconciled(event, checkRights);
     return !checkRights || this.isAllowTrainerReconcile(event.trainer_id);
   }
 

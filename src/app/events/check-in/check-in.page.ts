@@ -87,7 +87,7 @@ export default class EventCheckInPage extends BasePage {
     return (!isHidden && this.display().price) || '';
   });
   protected readonly canChangeClients = computed(
-    () => !this.event().disabled_edition && !this.#business.isEventReconciled(this.event()),
+    () => !this.event().disabled_edition && !this.#business.wasReconciled(this.event()),
   );
 
   protected readonly clientsCheckIn = new Choices('clients', () => this.#read());

@@ -76,7 +76,7 @@ export class EventMenuService {
       isCalendar,
       mayEditAll: this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION),
       mayReconcile: this.#business.isAllowReconcile(event),
-      mayUnreconcile: this.#business.isEventReconciled(event, true),
+      mayUnreconcile: this.#business.wasReconciled(event, true),
     };
     const actions = EVENT_ACTIONS.filter(({ isShown }) => isShown(facts)).map(
       ({ action, text, icon, isDanger }) => ({

@@ -16,6 +16,8 @@ export interface FinishData {
   /** The service's word for the event. */
   readonly class_type?: string;
   readonly not_finished?: number;
+  /** How many of them will count as attended: all, unless the service says otherwise. */
+  readonly attended?: number;
   /** Markup. */
   readonly clients_titles?: readonly string[];
 }
@@ -77,8 +79,10 @@ export class EventReconcileFinishComponent {
   readonly finishData = input<FinishData>({});
   protected readonly title = computed(() => `Finish reconciling the ${this.finishData().class_type ?? ''}`);
   protected readonly notice = computed(() => {
-    const { not_finished, class_type } = this.finishData();
-    return markup`You haven't finished reconciling ${not_finished} of the clients in this ${class_type}. If you continue they will be marked as 'Attended' and no manual payment will be recorded.`;
+    const { not_finished = 0, attended = not_finished, class_type } = this.finishData();
+    const who = attended === not_finished ? 'they' : `${attended} of them`;
+    const marked = attended ? `${who} will be marked as 'Attended' and ` : '';
+    return markup`You haven't finished reconciling ${not_finished} of the clients in this ${class_type}. If you continue ${marked}no manual payment will be recorded.`;
   });
 
   constructor() {
