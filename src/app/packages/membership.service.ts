@@ -3,7 +3,7 @@ import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
+import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
@@ -37,10 +37,20 @@ export class MembershipService extends MembershipRequests {
   readonly #loader = inject(LoaderService);
   readonly #writes = inject(WriteService);
 
-  /** Whether to go on with a change that may have to be made on the payment schedule too. */
-  async openWaringBeforeSave(membershipId: string, action: string): Promise<boolean> {
-    const message = await this.#warningOf(membershipId, action);
-    return !message || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
+  /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */
+  async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
+    const warning = await this.#warningOf(membershipId, action);
+    const message = [sums, warning].filter(Boolean).join('<br/><br/>');
+    return !warning || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
+  }
+
+  /** Changes a payment period. An answer can be lost: whatever comes of it, the client's money is asked for again. */
+  async changePeriod(write: Write): Promise<ServerRecord | null> {
+    try {
+      return await this.#writes.runWrite({ isOwnText: true, ...write });
+    } finally {
+      this.state.markMoneyChanged();
+    }
   }
 
   /** Asks first. Tells whether the membership was cancelled. */

@@ -85,7 +85,7 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   async ngOnEnter(): Promise<void> {
     const { state } = this.navParams;
-    if (!state || !(this.kind in state)) {
+    if (!state || !Object.hasOwn(state, this.kind)) {
       this.navParams.backRouter();
       return;
     }

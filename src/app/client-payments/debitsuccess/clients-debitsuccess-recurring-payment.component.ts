@@ -33,6 +33,7 @@ const FREQUENCIES = REPEAT_TYPES.filter(
         <app-number-control
           controlId="debitsuccess-recurring-payment-amount"
           decimal="true"
+          [canBeEmpty]="true"
           [prefix]="currencySign()"
           [(model)]="entry.amount"
         />

@@ -54,7 +54,7 @@ import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting
         <app-number-control
           controlId="debitsuccess-suspension-fee"
           decimal="true"
-          [min]="0"
+          [canBeEmpty]="true"
           [prefix]="currencySign()"
           [(model)]="entry.fee"
         />

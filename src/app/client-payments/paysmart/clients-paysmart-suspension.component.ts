@@ -41,7 +41,7 @@ import { FEE_FREQUENCIES, faultsIn, newSuspension } from './suspension';
         <app-field label="Suspension fee (optional)" [isShort]="true">
           <app-number-control
             decimal="true"
-            [min]="0"
+            [canBeEmpty]="true"
             [prefix]="currencySign()"
             [(model)]="entry.suspension_fee"
           />

@@ -19,6 +19,9 @@ export function readNumber(value: unknown): number {
 
 export const parseNumberInString = readNumber;
 
+/** What is more is a slip. What is dear costs tens of millions in some currencies. */
+export const HIGHEST_AMOUNT = 1_000_000_000;
+
 /** Fractions of a per cent that are told apart. */
 const PERCENT_STEPS = 10_000;
 

@@ -1,4 +1,4 @@
-import { getFileSize, isTrue, loneNumber, readDecimal, typedNumber } from './numbers';
+import { getFileSize, isTrue, loneNumber, readDecimal, typedAmount, typedNumber } from './numbers';
 
 describe('numbers', () => {
   it.each([
@@ -22,6 +22,25 @@ describe('numbers', () => {
     [NaN, null],
   ])('takes the typed %j for %j', (text, number) => {
     expect(typedNumber(text)).toBe(number);
+  });
+
+  it.each([
+    ['0', 0],
+    ['12,50', 12.5],
+    ['$ 1,250.00', 1250],
+    ['9.995', 10],
+    ['80 €', 80],
+    ['1000000000', 1_000_000_000],
+    ['1000000001', null],
+    ['-50', null],
+    ['', null],
+    ['abc', null],
+    ['1o0', null],
+    ['12.5.0', null],
+    ['12 50', null],
+    ['50 60', null],
+  ])('takes the typed amount %j for %j', (text, amount) => {
+    expect(typedAmount(text)).toBe(amount);
   });
 
   it('tells a measure from a text with several numbers', () => {

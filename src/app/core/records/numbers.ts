@@ -1,3 +1,5 @@
+import { HIGHEST_AMOUNT, roundMoney } from './money';
+
 /**
  * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
  * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are
@@ -5,12 +7,28 @@
  */
 export function typedNumber(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
+  const number = Number.parseFloat(plainNumber(value).number);
+  return Number.isNaN(number) ? null : number;
+}
+
+/** The number at the start of a typed text as digits with a decimal point, and what follows it. */
+function plainNumber(value: unknown): { readonly number: string; readonly rest: string } {
   const text = String(value ?? '').replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
-  let digits = /^[\s\p{Sc}]*([-+]?[\d.,]+)/u.exec(text)?.[1] ?? '';
+  const [start = '', typed = ''] = /^[\s\p{Sc}]*([-+]?[\d.,]+)/u.exec(text) ?? [];
+  let digits = typed;
   if (/\..*,|(?:\.\d{3}){2}/.test(digits)) digits = digits.replaceAll('.', '').replace(',', '.');
   else if (!/^[-+]?0*,/.test(digits)) digits = digits.replace(/,(?=(?:\d\d,)*\d{3}(?!\d))/g, '');
-  const number = Number.parseFloat(digits.replace(',', '.'));
-  return Number.isNaN(number) ? null : number;
+  return { number: digits.replace(',', '.'), rest: text.slice(start.length).trim() };
+}
+
+/**
+ * The amount of money that somebody typed, in whole cents. Null when it is none, from 0 to the highest: "1o0" and "12.5.0"
+ * are slips too, and nobody knows what was meant.
+ */
+export function typedAmount(value: unknown): number | null {
+  const { number, rest } = plainNumber(value);
+  const amount = number && /^\p{Sc}?$/u.test(rest) ? Number(number) : NaN;
+  return amount >= 0 && amount <= HIGHEST_AMOUNT ? roundMoney(amount) : null;
 }
 
 /** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */

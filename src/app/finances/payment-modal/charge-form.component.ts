@@ -32,7 +32,7 @@ import { TransactionModel } from '../transaction.model';
       <app-number-control
         class="sum"
         decimal="true"
-        [min]="0"
+        [canBeEmpty]="true"
         [prefix]="state.globalState.currencySign()"
         [(model)]="charge.amount"
       />

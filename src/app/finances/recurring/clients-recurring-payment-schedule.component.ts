@@ -1,4 +1,13 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -17,6 +26,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { isEmpty } from '@core/records/texts';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -70,8 +80,10 @@ const NO_WAY_BACK =
 })
 export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   readonly #alert = inject(AlertService);
+  readonly #amounts = inject(TypedAmounts);
   readonly #categories = inject(PaymentCategoryService);
   readonly #clients = inject(ClientService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #gateways = inject(PaymentGatewayService);
   readonly #modal = inject(ModalService);
   readonly #price = inject(PricePipe);
@@ -188,6 +200,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   };
 
   protected async saveAmount(): Promise<void> {
+    if (!this.#amounts.areTaken(this.#element.querySelector('app-recurring-term'))) return;
     const amount = this.term().amount ?? 0;
     if (!(amount > 0)) {
       this.errors.mark('amount');
@@ -266,7 +279,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     if (!paid) return;
     this.#toast.info(String(paid['success']));
     const isThere = paysAtOnce(this.client().force_clientpay_type ?? '');
-    this.#change(period, { state: isThere ? 'Paid' : 'Pending' });
+    this.#change(period, { state: isThere ? 'Paid' : 'Pending', isSkipped: false });
   }
 
   protected async cancel(): Promise<void> {

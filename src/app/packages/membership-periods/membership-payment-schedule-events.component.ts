@@ -5,7 +5,6 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -31,6 +30,7 @@ const NO_WAY_BACK =
 const NOT_CONNECTED =
   "Please be advised that since this membership isn't connected to the recurring payment, any changes will also need to " +
   'be adjusted on the payment schedule separately';
+const RESTORED = { deleted: false, skip_credits: false };
 
 /** The payment periods of a client's membership: each can get another amount, be skipped, restored or tried again. */
 @Component({
@@ -73,7 +73,6 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   readonly #modal = inject(ModalService);
   readonly #price = inject(PricePipe);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
   readonly #hasFixedAmounts = inject(BusinessService).isSpecialPaymentGateway();
 
   readonly membership = input.required<ClientMembershipModel>();
@@ -84,6 +83,8 @@ export class MembershipPaymentScheduleEvents implements OnInit {
 
   readonly periods = new Choices('payment periods', () => this.#load());
   readonly paymentPeriods = this.periods.rows;
+  /** What the client has and owes by this membership may be something else than before. */
+  readonly isChanged = signal(false);
   /** A price that isn't saved yet, which periods that arrive later must show too. */
   readonly #owing = signal<number | null>(null);
 
@@ -123,6 +124,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   }
 
   #change({ id }: MembershipPeriodModel, changes: Partial<MembershipPeriodModel>): void {
+    this.isChanged.set(true);
     this.paymentPeriods.update((periods) =>
       periods.map((period) =>
         period.id === id ? new MembershipPeriodModel({ ...period, ...changes }) : period,
@@ -134,15 +136,16 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   async #saveAmount(period: MembershipPeriodModel, amount: number): Promise<boolean> {
     const { id, clientpay_recurring_payment_id } = this.membership();
     if (!clientpay_recurring_payment_id) {
-      const question = { header: 'Change Amount', message: NOT_CONNECTED, yes: 'Accept', no: 'Close' };
+      const sum = this.#price.transform(amount);
+      const message = markup`The new amount for ${periodText(period.period_start, period.period_end)} is <b>${sum}</b>.<br/><br/>${NOT_CONNECTED}`;
+      const question = { header: 'Change Amount', message, yes: 'Accept', no: 'Close' };
       const answer = await this.#alert.ask(question);
       if (answer !== 'yes') return answer === 'no';
     }
-    const saved = await this.#writes.runWrite({
+    const saved = await this.#memberships.changePeriod({
       send: () => this.#memberships.saveRecurringAmount(id, period.id, amount),
       ok: 'Amount has been changed successfully',
       refused: 'Unable to change amount of this period',
-      isOwnText: true,
     });
     if (saved) this.#change(period, { amount });
     return saved !== null;
@@ -160,32 +163,31 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       return;
     }
     const { id, isEnableSuspFee, skip_charge, susp_fee } = period;
-    const restored = { deleted: false, skip_credits: false };
     const fee = isEnableSuspFee ? { susp_fee } : {};
-    const saved = await this.#writes.runWrite({
+    const saved = await this.#memberships.changePeriod({
       ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
-      send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...restored, ...fee }),
+      send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...RESTORED, ...fee }),
       ok: 'Period was restored successfully',
       refused: 'Unable to restore this period',
-      isOwnText: true,
     });
-    if (saved) this.#change(period, restored);
+    if (saved) this.#change(period, RESTORED);
   }
 
   protected async onRetry(period: MembershipPeriodModel): Promise<void> {
     const { full_name } = this.client();
     const amount = this.#price.transform(period.amount);
-    const saved = await this.#writes.runWrite({
+    const saved = await this.#memberships.changePeriod({
       ask: {
         header: 'Retry a Card payment',
         message: markup`Are you sure you want to retry a payment using ${full_name}'s Card stored on file for the total amount of ${amount}?`,
       },
       send: () => this.#memberships.retryRecurringPeriod(period.id),
       refused: 'Unable to retry this period',
+      isOwnText: false,
     });
     if (!saved) return;
     this.#toast.info(String(saved['success']));
-    this.#change(period, { failed: false, paid: true, recurring_item_paid: true });
+    this.#change(period, { ...RESTORED, failed: false, paid: true, recurring_item_paid: true });
     // A bank takes its time: the service knows whether it is paid or on its way.
     await this.periods.load();
   }

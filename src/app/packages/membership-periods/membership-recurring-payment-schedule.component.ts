@@ -8,8 +8,10 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format, isPast, parse } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -49,6 +51,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   readonly #business = inject(BusinessService);
   readonly #memberships = inject(MembershipService);
   readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly #globalState = inject(StateService).globalState;
@@ -78,7 +81,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly period = computed(() => {
     const { term_period = '' } = this.membership();
     const words = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
-    return { title: RepeatTypes.REPEAT_TITLES[term_period] ?? '', ...words };
+    return { title: RepeatTypes.titleOf(term_period), ...words };
   });
   protected readonly hasLink = computed(() => {
     const { clientpay_recurring_payment_id, clientpay_debitsuccess_schedule_id } = this.membership();
@@ -145,6 +148,9 @@ export class MembershipRecurringPaymentScheduleComponent {
     if (amount) this.list().onOwingChange(amount === this.membership().owing ? null : amount);
   }
 
+  /** Each period is stored by itself, so there can be changes without a "Save". */
+  protected readonly leave = () => (this.list().isChanged() ? this.#close() : this.handle.dismiss());
+
   protected readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) {
       this.#toast.danger(this.errors.text);
@@ -155,8 +161,10 @@ export class MembershipRecurringPaymentScheduleComponent {
       .paymentPeriods()
       .some(({ amount, payment_amount }) => amount !== payment_amount);
     const mustAsk = !clientpay_recurring_payment_id && isRepriced;
-    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes'))) return;
     const { term_count, owing, unlimited_membership, start_date } = this.record();
+    const price = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
+    const sums = owing === this.membership().owing ? '' : price;
+    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return;
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#memberships.editClientMembership({

@@ -2,11 +2,12 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
-import { WriteService } from '@core/data/write.service';
 import { Guard } from '@core/feedback/guard';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -64,7 +65,7 @@ addIcons({ informationCircleOutline });
 })
 export class MembershipSkipPaymentPeriodComponent {
   readonly #memberships = inject(MembershipService);
-  readonly #writes = inject(WriteService);
+  readonly #price = inject(PricePipe);
   readonly #skipping = new Guard();
   protected readonly currencySign = inject(StateService).globalState.currencySign;
 
@@ -91,15 +92,18 @@ export class MembershipSkipPaymentPeriodComponent {
   protected readonly skipPayment = () => this.#skipping.run(() => this.#skip(false));
 
   async #skip(skip_charge: boolean): Promise<void> {
-    if (!(await this.#memberships.openWaringBeforeSave(this.membership().id, 'skipping this period'))) return;
     const { id, skip_credits, susp_fee } = this.#record();
     const skipped = { skip_charge, skip_credits, deleted: true };
-    const fee = this.isEnableSuspFee() ? { susp_fee: Number(susp_fee) || 0 } : {};
-    const saved = await this.#writes.runWrite({
+    const fee = this.isEnableSuspFee() ? { susp_fee } : {};
+    const sums = this.isEnableSuspFee()
+      ? markup`The suspension fee is <b>${this.#price.transform(susp_fee)}</b>.`
+      : '';
+    const { id: membershipId } = this.membership();
+    if (!(await this.#memberships.openWaringBeforeSave(membershipId, 'skipping this period', sums))) return;
+    const saved = await this.#memberships.changePeriod({
       send: () => this.#memberships.saveRecurringPeriod({ id, ...skipped, ...fee }),
       ok: 'Period was skipped successfully',
       refused: 'Unable to skip this period',
-      isOwnText: true,
     });
     if (!saved) return;
     const isEnableSuspFee = this.isEnableSuspFee();

@@ -48,9 +48,7 @@ export default class ServicesMembershipPage extends ServiceEditorPage {
     return this.sale.client() ? { ...faults, ...this.sale.missing() } : faults;
   });
 
-  protected readonly termTitle = computed(
-    () => RepeatTypes.REPEAT_TITLES[this.record().term_period ?? ''] ?? '',
-  );
+  protected readonly termTitle = computed(() => RepeatTypes.titleOf(this.record().term_period));
   protected readonly minimalTermUnit = computed(() =>
     this.#business.isIncludeDebitSuccess() ? 'month' : this.termTitle(),
   );

@@ -9,15 +9,19 @@ import { NumberControl } from './number-control.component';
     [prefix]="prefix()"
     [min]="min()"
     [max]="max()"
+    [canBeEmpty]="canBeEmpty()"
+    [disabled]="disabled()"
     [(model)]="value"
     (modelChange)="sent.push($event)"
   />`,
 })
 class Page {
   readonly decimal = signal(true);
-  readonly prefix = signal('');
+  readonly prefix = signal<string | null>(null);
   readonly min = signal<number | null>(null);
   readonly max = signal<number | null>(null);
+  readonly canBeEmpty = signal(false);
+  readonly disabled = signal(false);
   readonly value = signal<number | string | null | undefined>(null);
   readonly sent: unknown[] = [];
 }
@@ -38,7 +42,11 @@ function open(setUp: (page: Page) => void = () => undefined) {
     fixture.detectChanges();
     return field.value;
   };
-  return { page: fixture.componentInstance, field, type, leave };
+  const show = () => {
+    fixture.detectChanges();
+    return field.value;
+  };
+  return { page: fixture.componentInstance, field, type, leave, show };
 }
 
 describe('NumberControl', () => {
@@ -103,5 +111,45 @@ describe('NumberControl', () => {
     count.type('2.5');
     expect(count.leave()).toBe('2');
     expect([price.field.inputMode, count.field.inputMode]).toEqual(['decimal', 'numeric']);
+  });
+
+  it('keeps what is no amount of money, marked, until it is put right or another value comes', () => {
+    const { page, field, type, leave, show } = open(({ value, prefix, max }) => {
+      value.set(20);
+      prefix.set('$');
+      max.set(100);
+    });
+    const isMarked = () => field.getAttribute('aria-invalid') === 'true';
+    for (const text of ['abc', '-50', '', '1o0', '101']) {
+      type(text);
+      expect([isMarked(), leave(), isMarked()], text).toEqual([false, text, true]);
+    }
+    expect([page.value(), page.sent]).toEqual([20, []]);
+    type('0');
+    expect([leave(), isMarked(), page.sent]).toEqual(['0.00', false, [0]]);
+
+    type('abc');
+    leave();
+    page.disabled.set(true);
+    expect([show(), isMarked()]).toEqual(['0.00', false]);
+    page.disabled.set(false);
+    expect([show(), isMarked()]).toEqual(['abc', true]);
+    page.value.set(35);
+    expect([show(), isMarked()]).toEqual(['35', false]);
+  });
+
+  it('lets an amount that nobody has to enter be empty, but not unreadable', () => {
+    const { page, type, leave } = open(({ value, prefix, canBeEmpty }) => {
+      value.set(0);
+      prefix.set('$');
+      canBeEmpty.set(true);
+    });
+    expect(leave()).toBe('');
+    type('7.5');
+    expect(leave()).toBe('7.50');
+    type('abc');
+    expect([leave(), page.value()]).toEqual(['abc', 7.5]);
+    type('');
+    expect([leave(), page.value()]).toEqual(['', null]);
   });
 });

@@ -1,16 +1,21 @@
-import { Component, computed, input, model, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal, model, signal, untracked } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { roundMoney } from '@core/records/money';
-import { typedNumber } from '@core/records/numbers';
+import { typedAmount, typedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
+import { AmountControl } from './amount-control';
 
 /**
  * A number as people type it: "1,250.50" and "12,50" are both read. The value goes out when the field is left or
- * confirmed, within its bounds; an empty or unreadable text is null.
+ * confirmed. A count keeps to its bounds by itself, and an empty or unreadable text is null.
+ *
+ * Money is never guessed: what is no amount stays in the field, marked, and doesn't go out. `TypedAmounts` keeps a form
+ * from being stored until then.
  */
 @Component({
   selector: 'app-number-control',
   imports: [SafePipe],
+  providers: [{ provide: AmountControl, useExisting: NumberControl }],
   template: `
     @if (prefix()) {
       <span [innerHTML]="prefix() | safe"></span>
@@ -26,7 +31,9 @@ import { isNull } from '@core/records/texts';
       [placeholder]="placeholder()"
       [disabled]="disabled()"
       [style.--length]="text().length || placeholder().length || 1"
+      [attr.aria-invalid]="isRefused() || null"
       [value]="text()"
+      (focus)="isEntered.set(true)"
       (input)="type(field)"
       (blur)="commit(field)"
       (keydown.enter)="field.blur()"
@@ -56,6 +63,10 @@ import { isNull } from '@core/records/texts';
       }
     }
 
+    :host(.refused) input {
+      color: var(--danger);
+    }
+
     span {
       flex: none;
       color: var(--text-2);
@@ -63,13 +74,14 @@ import { isNull } from '@core/records/texts';
       line-height: 24px;
     }
   `,
+  host: { '[class.refused]': 'isRefused()' },
 })
-export class NumberControl {
+export class NumberControl implements AmountControl {
   readonly model = model<number | string | null | undefined>(null);
   readonly min = input<number | null>();
   readonly max = input<number | null>();
-  /** What stands before and after the field: a currency sign, a unit. */
-  readonly prefix = input<string | null | undefined>('');
+  /** What stands before and after the field: a unit, or the currency sign, which makes a decimal number money. */
+  readonly prefix = input<string | null | undefined>(null);
   readonly suffix = input<string | null | undefined>('');
   readonly placeholder = input('0');
   readonly controlId = input('');
@@ -79,47 +91,65 @@ export class NumberControl {
   /** "true" for money and measures. Counts and durations are whole numbers. */
   readonly decimal = input<boolean | 'true' | 'false'>(false);
 
+  /** For money of which 0 is none, such as a fee that nobody has to ask: it shows as empty, and may be left so. */
+  readonly canBeEmpty = input(false);
+
   protected readonly isDecimal = computed(() => String(this.decimal()) === 'true');
-  /** Behind a currency sign. */
-  readonly #isMoney = computed(() => this.isDecimal() && Boolean(this.prefix()));
-  /** What is being typed; null while the field shows its value. */
-  readonly #typed = signal<string | null>(null);
-  protected readonly text = computed(() => this.#typed() ?? this.#show());
+  readonly #isMoney = computed(() => this.isDecimal() && this.prefix() !== null);
+  protected readonly isEntered = signal(false);
+  /** What is being typed, or was refused; null while the field shows its value. Another value takes the place of the latter. */
+  readonly #typed = linkedSignal<unknown, string | null>({
+    source: this.model,
+    computation: (_, before) => (untracked(this.isEntered) ? (before?.value ?? null) : null),
+  });
+  protected readonly text = computed(() => (this.disabled() ? null : this.#typed()) ?? this.#show());
+  readonly isRefused = computed(
+    () => !this.disabled() && !this.isEntered() && this.#typed() !== null && this.#isMoney(),
+  );
 
   protected type(field: HTMLInputElement): void {
     const [number, max] = [typedNumber(field.value), this.max()];
-    if (number !== null && max != null && number > max) field.value = String(max);
+    if (!this.#isMoney() && number !== null && max != null && number > max) field.value = String(max);
+    this.isEntered.set(true);
     this.#typed.set(field.value);
   }
 
   /** The lower bound waits until here: who replaces a 1 by a 5 empties the field on the way. */
   protected commit(field: HTMLInputElement): void {
-    if (this.#typed() === null) return;
+    this.isEntered.set(false);
+    const typed = this.#typed();
+    if (typed === null) return;
+    const value = this.#isMoney() ? this.#readMoney(typed) : this.#readNumber(typed);
+    if (value === undefined) return;
     this.#typed.set(null);
-    this.model.set(this.#read(field.value));
+    this.model.set(value);
     field.value = this.text();
   }
 
-  #read(text: string): number | null {
-    const number = this.#round(typedNumber(text));
+  /** Nothing is known of what is no amount, or lies out of bounds. */
+  #readMoney(text: string): number | null | undefined {
+    if (this.canBeEmpty() && !text.trim()) return null;
+    const amount = typedAmount(text);
+    const isWithin = amount !== null && amount >= (this.min() ?? 0) && amount <= (this.max() ?? Infinity);
+    return isWithin ? amount : undefined;
+  }
+
+  #readNumber(text: string): number | null {
+    const typed = typedNumber(text);
+    const number = typed === null || this.isDecimal() ? typed : Math.trunc(typed);
     const [min, max] = [this.min(), this.max()];
     if (min != null && (number ?? 0) < min) return min;
     if (max != null && (number ?? 0) > max) return max;
     return number;
   }
 
-  /** Zero shows as the empty field with its placeholder, so that nobody has to delete it first. */
+  /** Zero gives way to what is typed, so that nobody has to delete it first. Only as money it is seen otherwise: it is meant. */
   #show(): string {
     const value = this.model();
     const number = typedNumber(value);
-    if (isNull(value) || number === 0) return '';
-    const hasCents = this.#isMoney() && number !== null && !Number.isInteger(number);
+    if (isNull(value) || (number === 0 && (!this.#isMoney() || this.canBeEmpty() || this.isEntered())))
+      return '';
+    const hasCents = this.#isMoney() && number !== null && (!number || !Number.isInteger(number));
     return hasCents ? roundMoney(number).toFixed(2) : String(number ?? value);
-  }
-
-  #round(number: number | null): number | null {
-    if (number === null) return null;
-    if (this.#isMoney()) return roundMoney(number);
-    return this.isDecimal() ? number : Math.trunc(number);
   }
 }

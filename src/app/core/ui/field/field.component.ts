@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, contentChild, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from '../first-icons';
+import { AmountControl } from '../controls/amount-control';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';
 
 addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
@@ -32,7 +33,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
         } @else if (isSelect()) {
           <ion-icon class="choose" name="chevron-expand" />
         }
-        @if (hasError()) {
+        @if (isWrong()) {
           <ion-icon class="alert" name="alert-circle" aria-label="Needs your attention" />
         }
       </span>
@@ -42,7 +43,7 @@ addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
   styleUrls: ['../controls/form-line.css', './field.component.css'],
   host: {
     '[class.short]': 'isShort()',
-    '[class.wrong]': 'hasError()',
+    '[class.wrong]': 'isWrong()',
     '[class.locked]': 'isLocked()',
   },
 })
@@ -56,4 +57,7 @@ export class FieldComponent {
   readonly isLocked = input(false);
   readonly help = input('');
   readonly hasError = input(false);
+
+  protected readonly amount = contentChild(AmountControl);
+  protected readonly isWrong = computed(() => this.hasError() || Boolean(this.amount()?.isRefused()));
 }

@@ -16,6 +16,7 @@ import { Guard } from '@core/feedback/guard';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { StateService } from '@core/state/state.service';
 import { NumberControl } from '../controls/number-control.component';
+import { TypedAmounts } from '../controls/typed-amounts.service';
 
 addIcons({ arrowUndoOutline, checkmarkOutline, closeOutline, createOutline });
 
@@ -95,6 +96,7 @@ export interface PeriodActions {
   host: { class: 'row plain', '[class.skipped]': 'isSkipped()' },
 })
 export class PeriodRowComponent {
+  readonly #amounts = inject(TypedAmounts);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   readonly #saving = new Guard();
@@ -124,6 +126,7 @@ export class PeriodRowComponent {
   }
 
   protected async store(): Promise<void> {
+    if (!this.#amounts.areTaken(this.#element)) return;
     const amount = Number(this.typed() ?? 0);
     const isDone = await this.#saving.run(async () => amount === this.amount() || this.save()?.(amount));
     if (isDone) this.typed.set(undefined);

@@ -1,10 +1,11 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
 import { Guard } from '@core/feedback/guard';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '../controls/typed-amounts.service';
 
 /**
  * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
- * loads or is being sent it shows a spinner. Then the first field that is marked as wrong comes into sight, whether the
+ * loads or is being sent it shows a spinner. A form with an amount that can't be taken isn't saved. Then the first field that is marked as wrong comes into sight, whether the
  * page or the service found fault with it. Further actions stand beside it: signs (`foot-sign`) before it, quiet buttons
  * after it.
  */
@@ -44,6 +45,7 @@ import { StateService } from '@core/state/state.service';
 })
 export class SaveFooterComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #amounts = inject(TypedAmounts);
   readonly #state = inject(StateService);
   readonly #guard = new Guard();
   readonly #isTried = signal(false);
@@ -69,7 +71,7 @@ export class SaveFooterComponent {
 
   protected async tap(): Promise<void> {
     if (this.isBusy()) return;
-    await this.#guard.run(this.save());
+    if (this.#amounts.areTaken(this.#element.closest('.ion-page'))) await this.#guard.run(this.save());
     this.#isTried.set(true);
   }
 }

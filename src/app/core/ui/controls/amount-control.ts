@@ -1,0 +1,7 @@
+import type { Signal } from '@angular/core';
+
+/** A field for money as the row sees it that it stands in. */
+export abstract class AmountControl {
+  /** What was typed is no amount. */
+  abstract readonly isRefused: Signal<boolean>;
+}
