@@ -215,7 +215,7 @@ describe('packages', () => {
       ['set_expiry_date', { expiry_date: 'soon' }],
       ['nonsense', {}],
     ] as const)
-      assert.ok((await manage(mode, values)).error, mode);
+      assert.ok((await manage(mode, values)).error, JSON.stringify([mode, values]));
     await refused('update_client_package', { ...before[0], package_name: '' });
     assert.ok((await assign({}, { discount_id })).error);
     assert.ok((await assign({ collect_pay_now_for_package: 1 })).error);
@@ -345,6 +345,9 @@ describe('memberships', () => {
     await manage('edit_membership', { ...terms, owing: 15 }, payer);
     assert.equal(await told(payer), '20 paid completed, 15 failed, 15, 15');
     owning().clients.change(payer, { force_clientpay_type: 'stripe' });
+    // One that was skipped since is had again by who pays for it.
+    await owner.set('recurring_period', { membership_period_id: item_id, delete: 1, skip_charge: 1 });
+    assert.match(await told(payer), /, 15 failed deleted,/);
     assert.equal((await owner.set('retry_charge', { item_id })).success, '$15.00 has been paid');
     await refused('retry_charge', { item_id });
     assert.equal(await money(payer), '35.00 35.00');
@@ -363,8 +366,16 @@ describe('memberships', () => {
       ['pause', { set_pause_dates: true, pause_from_id: last?.id, pause_to_id: next?.id }],
       ['setup_recurring_payment', { payment_category_id: '' }],
       ['set_recurring_item_amount', { recurring_item_id: '0', recurring_item_amount: 5 }],
+      // Nothing becomes free by a slip.
+      ...['', null, 'abc', -50, 1e10].flatMap((amount) => [
+        [
+          'set_recurring_item_amount',
+          { recurring_item_id: next?.id, recurring_item_amount: amount },
+        ] as const,
+        ['edit_membership', { ...terms, owing: amount }] as const,
+      ]),
     ] as const)
-      assert.ok((await manage(mode, values)).error, mode);
+      assert.ok((await manage(mode, values)).error, JSON.stringify([mode, values]));
     await refused('recurring_period', { membership_period_id: running?.id, delete: 0 });
     await refused('retry_charge', { item_id: running?.id });
     for (const custom of [{ term_period: '9' }, { term_count: 0 }, { term_count: 1e9 }])
