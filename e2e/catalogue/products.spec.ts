@@ -57,7 +57,7 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   await page.getByRole('switch', { name: 'Limit number of discount code uses per client' }).check();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Please enter all required fields')).toBeVisible();
-  const limit = page.locator('app-field', { hasText: 'Number of discount code uses per client' });
+  const limit = page.locator('app-field', { hasText: /Number of discount code uses per client/ });
   await expect(limit).toHaveClass(/wrong/);
   await limit.getByRole('textbox').fill('2');
   await limit.getByRole('textbox').blur();
