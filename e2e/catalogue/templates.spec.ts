@@ -34,7 +34,7 @@ test('a class template keeps everything that its form says, and all but a new na
 
   await page.getByLabel('Class name').fill('Evening stretch & breath');
   await page.getByLabel('Duration').fill('50');
-  await page.getByLabel('Number of spaces').fill('9');
+  await page.getByLabel('Spaces', { exact: true }).fill('9');
   await page.getByLabel('Price per person').fill('12,50');
   await page.getByLabel('Class category').selectOption('Mobility');
   await page.getByLabel('Cancellation policy').check();

@@ -108,7 +108,7 @@ for (const [kind, name] of [
       fill: {
         [`${kind} name`]: 'Slow start',
         Duration: '50',
-        ...(kind === 'Class' && { 'Number of spaces': '9' }),
+        ...(kind === 'Class' && { Spaces: '9' }),
       },
       taps: ['Save'],
     },

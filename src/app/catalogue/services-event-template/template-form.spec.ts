@@ -87,7 +87,7 @@ describe('the form of a template', () => {
     ['name', true, { name: ' ' }],
     ['duration', true, { duration: 0 }],
     ['max_number', true, { max_number: null }],
-    ['', true, { max_number: null, classUnlimited: true }],
+    ['', true, { max_number: -1 }],
     ['cancellation_policy', true, { cancellation_policy: null }],
     ['', true, { cancellation_policy: null, enable_cancellation_policy: false }],
     ['', false, { max_number: null, cancellation_policy: null }],

@@ -25,7 +25,7 @@ export interface TemplateForm {
 
   /** Classes only. */
   readonly description: string;
-  readonly classUnlimited: boolean;
+  /** -1 for any number. */
   readonly max_number: number | null;
   readonly enable_cancellation_policy: boolean;
   readonly cancellation_policy: number | null;
@@ -45,7 +45,6 @@ interface FirstChoices {
 export function toForm(template: TemplateModel, first: FirstChoices): TemplateForm {
   const { id, max_number, cancellation_policy, ...fields } = template as TemplateModel &
     Partial<ClassTemplateModel & SessionTemplateModel>;
-  const classUnlimited = isUnlimited(max_number);
   return {
     id: id || null,
     name: fields.name ?? '',
@@ -60,8 +59,7 @@ export function toForm(template: TemplateModel, first: FirstChoices): TemplateFo
     memberships: [],
 
     description: fields.description ?? '',
-    classUnlimited,
-    max_number: classUnlimited || !max_number ? null : max_number,
+    max_number: max_number || null,
     enable_cancellation_policy: Boolean(cancellation_policy),
     cancellation_policy: cancellation_policy || null,
     cancellation_policy_type: fields.cancellation_policy_type || 'hours',
@@ -90,7 +88,7 @@ export function toRestriction(template: TemplateModel, choices: BookingRestricti
 export const missing = (form: TemplateForm, isClass: boolean) => ({
   name: isEmpty(form.name),
   duration: !form.duration,
-  max_number: isClass && !form.classUnlimited && !form.max_number,
+  max_number: isClass && !form.max_number,
   cancellation_policy: isClass && form.enable_cancellation_policy && !form.cancellation_policy,
 });
 
@@ -116,8 +114,8 @@ export function toSave(form: TemplateForm, isClass: boolean): ServerRecord {
 
 const toSaveClass = (form: TemplateForm): ServerRecord => ({
   description: form.description,
-  max_number_unlim: toBit(form.classUnlimited),
-  max_number: form.classUnlimited ? null : form.max_number,
+  max_number_unlim: toBit(isUnlimited(form.max_number)),
+  max_number: isUnlimited(form.max_number) ? null : form.max_number,
   cancellation_policy: form.enable_cancellation_policy ? (form.cancellation_policy ?? 0) : 0,
   cancellation_policy_type: form.cancellation_policy_type,
 });

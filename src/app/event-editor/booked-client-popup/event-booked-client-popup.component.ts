@@ -13,7 +13,7 @@ import type { RemovedClient } from './booked-clients';
     <app-popup-frame title="Notify removed clients" [answers]="answers">
       <div [innerHTML]="message() | safe"></div>
       @for (client of templates(); track client.clientId) {
-        <div class="client">
+        <div>
           <div [innerHTML]="client.header | safe"></div>
           @if (client.type === 'checkbox') {
             <label class="tick-row">
@@ -34,19 +34,6 @@ import type { RemovedClient } from './booked-clients';
     </app-popup-frame>
   `,
   styles: `
-    .client {
-      text-align: center;
-    }
-
-    .tick-row {
-      justify-content: center;
-      text-align: left;
-    }
-
-    .tick-row > span {
-      flex: 0 1 auto;
-    }
-
     p {
       margin: 4px 0;
     }

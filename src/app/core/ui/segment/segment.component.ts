@@ -34,6 +34,7 @@ export interface SegmentOption<K extends string = string> {
     </div>
   `,
   styleUrl: './segment.component.css',
+  host: { '[class.track]': 'isSwitch()' },
 })
 export class SegmentComponent<K extends string = string> {
   readonly options = input.required<readonly SegmentOption<K>[]>();
