@@ -48,10 +48,10 @@ export class ClientFieldComponent {
   readonly from = input<'active' | 'all'>('active');
 
   protected async choose(): Promise<void> {
-    const clients = await this.#loader.duringVisit(() =>
-      this.from() === 'all' ? this.#clients.getAll() : this.#clients.getActiveMasterClients(),
-    );
     const selectedId = this.client()?.id;
+    const clients = await this.#loader.duringVisit(() =>
+      this.from() === 'all' ? this.#clients.getAll() : this.#clients.getActiveMasterClients([selectedId]),
+    );
     const result = await this.#modal.openModal(ClientSingleSelectionComponent, {
       clients,
       selectedId,

@@ -77,9 +77,12 @@ export abstract class ClientList extends BaseDataService {
     return this.getByStatus(await this.getAll(), ClientModel.ACTIVE_STATUS);
   }
 
-  /** Active clients without the members that hang on a family account. */
-  async getActiveMasterClients(): Promise<Clients> {
-    return (await this.getActiveClients()).filter((client) => !client.parent_family_account_id);
+  /** Active clients without the members that hang on a family account, and whoever is chosen already. */
+  async getActiveMasterClients(chosenIds: readonly Id[] = []): Promise<Clients> {
+    return (await this.getAll()).filter(
+      ({ id, status, parent_family_account_id }) =>
+        chosenIds.includes(id) || (status === ClientModel.ACTIVE_STATUS && !parent_family_account_id),
+    );
   }
 
   /** The next read asks the service. */

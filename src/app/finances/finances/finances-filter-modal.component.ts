@@ -32,8 +32,8 @@ export class FinancesFilterModal {
   protected readonly items = linkedSignal(() => this.selectedClientIds());
 
   protected async choose(): Promise<void> {
-    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients());
     const selectedIds = this.items();
+    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients(selectedIds));
     const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
     if (choice?.isChanges) this.items.set(choice.selectedIds ?? []);
   }

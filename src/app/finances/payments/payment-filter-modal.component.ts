@@ -71,8 +71,8 @@ export class PaymentFilterModal {
   }
 
   protected async chooseClients(): Promise<void> {
-    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients());
     const selectedIds = this.filter.selectedClientIds();
+    const clients = await this.#loader.duringVisit(() => this.#clients.getActiveMasterClients(selectedIds));
     const choice = await this.#modal.openModal(ClientSelectionComponent, { clients, selectedIds });
     if (choice?.isChanges) this.filter.selectedClientIds.set(choice.selectedIds ?? []);
   }

@@ -95,6 +95,15 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: ['1', '3', '4'], isChanges: true });
   });
 
+  it('offers who is inactive only to be taken off', async () => {
+    const inactive = [client(1, { status: 'inactive' }), client(2, { status: 'inactive' }), client(3)];
+    const { page, tick, ticked, save } = await open({ clients: inactive, selectedIds: ['2'] });
+    expect([page.querySelectorAll('.row').length, ticked()]).toEqual([2, ['Client 2']]);
+    await tick('Client 2');
+    await save();
+    expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: [], isChanges: true });
+  });
+
   it('shows the chosen first, and lets "All clients" speak for what a search shows', async () => {
     const { tick, search, ticked, save } = await open({
       clients: clients(20),

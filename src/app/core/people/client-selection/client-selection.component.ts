@@ -74,7 +74,13 @@ export class ClientSelectionComponent {
   /** The ids of those who were added in here. */
   readonly #added = signal<readonly string[]>([]);
   protected readonly list = new SelectionList({
-    all: computed(() => this.#current().filter(({ status }) => status !== ClientModel.INACTIVE_STATUS)),
+    // Who was chosen before can be taken off, inactive or not.
+    all: computed(() => {
+      const before = new Set(this.selectedIds());
+      return this.#current().filter(
+        ({ id, status }) => status !== ClientModel.INACTIVE_STATUS || before.has(id),
+      );
+    }),
     idOf: ({ id }) => id,
     textOf: ({ shownName }) => shownName,
     chosen: computed(() => {
