@@ -77,7 +77,7 @@ export class EventDetailsComponent {
   protected readonly record = computed(() => this.draft().record());
   readonly #isClass = computed(() => this.draft().form().is_class);
   protected readonly words = computed(() => eventWords(this.#isClass()));
-  protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.record()));
+  protected readonly isReconciled = computed(() => this.#business.wasReconciled(this.record()));
   protected readonly selectedCount = selectedCount;
   protected readonly policyUnits = EventModel.CANCEL_POLICY_TYPES;
 
@@ -151,7 +151,9 @@ export class EventDetailsComponent {
       if (this.isInitCompleted()) untracked(() => void this.services.load());
     });
     effect(() => {
-      if (this.offers() && this.offers()?.without !== 'none')
+      const offers = this.offers();
+      // Without clients there is nobody to deduct it from.
+      if (offers && (offers.without !== 'none' || !offers.ids))
         untracked(() => this.draft().conclude((form) => ({ ...form, use_subscription: false })));
     });
     effect(() => {

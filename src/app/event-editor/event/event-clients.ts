@@ -54,3 +54,15 @@ export function chooseClients(
     cost: client.default_session_cost || (isTheirs ? usual.cost : form.cost),
   };
 }
+
+/**
+ * A session that was opened for a client has that client's own price, as if they had been chosen here: as soon as the
+ * clients are known, unless it has been given another price by then.
+ */
+export function withOwnPrice(form: EventForm, opened: EventForm, clients: readonly ClientModel[]): EventForm {
+  const isUntouched = form.cost === opened.cost && form.clientSelected === opened.clientSelected;
+  const client = clients.find(({ id }) => id === form.clientSelected[0]);
+  return isUntouched && !form.is_class && client?.default_session_cost
+    ? { ...form, cost: client.default_session_cost }
+    : form;
+}

@@ -1,6 +1,6 @@
 import { ClientModel } from '@core/people/client.model';
 import { EventModel } from '@app/events/event.model';
-import { chooseClients } from './event-clients';
+import { chooseClients, withOwnPrice } from './event-clients';
 import { EventDraft } from './event-draft';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
@@ -84,4 +84,15 @@ it('a single client brings a session the usual trainer and price, as far as ther
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
   // The price of the one before isn't that of the next.
   expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);
+});
+
+it.each<[string, Partial<EventForm>, cost: number]>([
+  ["the client's own", {}, 40],
+  ['the usual one, for who has none', { clientSelected: ['2'] }, 70],
+  ['what was written before the clients were there', { cost: 55 }, 55],
+  ['that of a class', { is_class: true }, 70],
+])('a session that is opened for a client has a price: %s', (_, changes, cost) => {
+  const clients = [new ClientModel({ id: '1', default_session_cost: 40 }), new ClientModel({ id: '2' })];
+  const opened = { ...EMPTY_FORM, cost: 70, clientSelected: changes.clientSelected ?? ['1'] };
+  expect(withOwnPrice({ ...opened, ...changes }, opened, clients).cost).toBe(cost);
 });

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -16,6 +16,7 @@ import { isUnlimited } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -30,7 +31,9 @@ import { EventDetailsComponent } from '../details/event-details.component';
 import { EventNotesComponent } from '../notes/event-notes.component';
 import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.component';
 import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
+import { withOwnPrice } from './event-clients';
 import { EventDraft } from './event-draft';
+import { EMPTY_FORM } from './event-form';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
@@ -71,6 +74,7 @@ const MAIN_TABS: readonly SegmentOption<MainTab>[] = [
 })
 export default class EventPage extends EditorPage {
   readonly #alert = inject(AlertService);
+  readonly #amounts = inject(TypedAmounts);
   readonly #business = inject(BusinessService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
@@ -93,6 +97,8 @@ export default class EventPage extends EditorPage {
 
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
+  /** A new event as it was opened, before anybody has written there. */
+  readonly #begun = signal(EMPTY_FORM);
   /** Where it was opened: by now the phone's way back may have been tried. */
   readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
@@ -100,7 +106,7 @@ export default class EventPage extends EditorPage {
 
   protected readonly isNew = computed(() => this.draft.isNew() && !this.timeslot()?.id);
   protected readonly words = computed(() => eventWords(this.draft.form().is_class));
-  protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.draft.record()));
+  protected readonly isReconciled = computed(() => this.#business.wasReconciled(this.draft.record()));
   protected readonly isInitCompleted = computed(() =>
     this.draft.isNew() ? Boolean(this.#given()) && !this.timeslot()?.id : this.stored.isLoaded(),
   );
@@ -143,6 +149,10 @@ export default class EventPage extends EditorPage {
   });
 
   protected readonly content = viewChild(IonContent);
+  protected readonly details = viewChild.required<EventDetailsComponent, ElementRef<HTMLElement>>(
+    EventDetailsComponent,
+    { read: ElementRef },
+  );
   protected readonly workout = viewChild<PlusTab>('workout');
   protected readonly waitingList = viewChild<PlusTab>('waitingList');
   protected readonly availability = viewChild<WindowTab>('availability');
@@ -168,6 +178,11 @@ export default class EventPage extends EditorPage {
         this.draft.form.update((form) => withDefaults(form, lists, this.lists.rights, shownIds)),
       );
     });
+    effect(() => {
+      const { clients } = this.lists;
+      if (!this.isNew() || !this.#given() || !clients.isLoaded()) return;
+      untracked(() => this.draft.form.update((form) => withOwnPrice(form, this.#begun(), clients.rows())));
+    });
   }
 
   async ngOnEnter(): Promise<void> {
@@ -185,7 +200,10 @@ export default class EventPage extends EditorPage {
       this.draft.open(new EventModel(event));
       await this.#loader.during(() => this.stored.load());
       if (defaultTab) this.openTab(defaultTab);
-    } else this.draft.form.set(newForm(state, this.#storage.getUser()));
+    } else {
+      this.#begun.set(newForm(state, this.#storage.getUser()));
+      this.draft.form.set(this.#begun());
+    }
     await this.lists.load();
   }
 
@@ -270,7 +288,7 @@ export default class EventPage extends EditorPage {
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
       this.kind.set({ id: this.draft.record().id, isSeries });
-      if (!this.isComplete(this.errors)) {
+      if (!this.#amounts.areTaken(this.details().nativeElement) || !this.isComplete(this.errors)) {
         this.tab.set(Event.FORM_DETAILS_TAB);
         return;
       }
