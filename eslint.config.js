@@ -2,6 +2,19 @@ import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 import { layers } from './scripts/lint-layers.js';
 
+/** Somebody who calls a currency "constructor" must not find what every object has under that name. */
+const lookUps = [
+  {
+    selector: "BinaryExpression[operator='in'][left.type!=/^(Literal|PrivateIdentifier)$/]",
+    message: 'A name from outside may be "constructor": ask `Object.hasOwn`.',
+  },
+  {
+    selector:
+      "VariableDeclarator[init.properties.length>0] > Identifier > TSTypeAnnotation TSTypeReference[typeName.name='Record'] > TSTypeParameterInstantiation > TSStringKeyword:first-child",
+    message: 'A table that is looked up by any text is a `Map`: a plain object has a "constructor".',
+  },
+];
+
 export default tseslint.config(
   {
     ignores: [
@@ -66,6 +79,7 @@ export default tseslint.config(
           selector: 'MemberExpression[property.name=/^bypassSecurityTrust/]',
           message: 'Markup and addresses go through the `safe` and `safeUrl` pipes.',
         },
+        ...lookUps,
       ],
     },
   },
@@ -89,6 +103,11 @@ export default tseslint.config(
         },
       ],
     },
+  },
+  {
+    files: ['service/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', ...lookUps] },
   },
   { files: ['scripts/**', 'service/**', 'e2e/**'], rules: { 'no-console': 'off' } },
 );

@@ -38,7 +38,7 @@ export const clientSignup: Area = {
           custom_sign_up_fields: Object.fromEntries(
             Object.entries(signUpFields(context)).map(([key, mandatory]) => [
               key,
-              { ...SIGN_UP_FIELDS[key], mandatory },
+              { ...SIGN_UP_FIELDS.get(key), mandatory },
             ]),
           ),
           quests_options: {

@@ -115,7 +115,7 @@ function updateProfile(request: Fields, context: Context): void {
   const changes = {
     ...textsOf(organization, ORGANIZATION),
     ...(country && { country_id: country.id }),
-    ...(currency in currencySigns() && { currency }),
+    ...(Object.hasOwn(currencySigns(), currency) && { currency }),
   };
   // The profile page of every trainer carries the business's details along, unchanged.
   const isChanged = Object.entries(changes).some(([name, value]) => value !== text(fieldsOf(business)[name]));

@@ -87,7 +87,7 @@ function register(request: Fields, service: Service): void {
     !names.last_name ||
     !email.includes('@') ||
     !country ||
-    !(currency in currencySigns())
+    !Object.hasOwn(currencySigns(), currency)
   ) {
     throw refuse('Please enter all required fields');
   }

@@ -57,7 +57,7 @@ export const countries: readonly Country[] = TABLE.trim()
   })
   .sort((one, other) => one.name.localeCompare(other.name, 'en'));
 
-export const states: Readonly<Record<string, readonly string[]>> = {
+export const states = {
   [UserConstants.AUSTRALIA_CODE]: [
     'Australian Capital Territory',
     'New South Wales',

@@ -33,7 +33,7 @@ export function kind<R extends Readers, A extends object = object>(
     ...(isNew && added?.(context)),
     ...Object.fromEntries(
       Object.entries(readers)
-        .filter(([field]) => isNew || field in request)
+        .filter(([field]) => isNew || Object.hasOwn(request, field))
         .map(([field, reader]) => [field, reader(request[field])]),
     ),
   });

@@ -58,21 +58,23 @@ function widthOf(text: string, size: number): number {
 }
 
 /** Signs that the font's alphabet has outside Latin-1. */
-const FURTHER: Readonly<Record<string, string>> = {
-  '€': '\x80',
-  '‘': '\x91',
-  '’': '\x92',
-  '“': '\x93',
-  '”': '\x94',
-  '–': '\x96',
-  '—': '\x97',
-};
+const FURTHER = new Map<string, string>(
+  Object.entries({
+    '€': '\x80',
+    '‘': '\x91',
+    '’': '\x92',
+    '“': '\x93',
+    '”': '\x94',
+    '–': '\x96',
+    '—': '\x97',
+  }),
+);
 
 function escaped(text: string): string {
   const signs = [...text.normalize('NFC')].map((sign) => {
     if (/[\x20-\x7e\xa0-\xff]/.test(sign)) return sign;
     const [plain = ''] = sign.normalize('NFD');
-    return FURTHER[sign] ?? (/[\x20-\x7e]/.test(plain) ? plain : '?');
+    return FURTHER.get(sign) ?? (/[\x20-\x7e]/.test(plain) ? plain : '?');
   });
   return signs.join('').replace(/[\\()]/g, '\\$&');
 }

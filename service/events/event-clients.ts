@@ -136,7 +136,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const chosen = fieldsOf(request['subs']);
   const refused: string[] = [];
   const bookings = event.bookings.map((booking) => {
-    if (!(booking.client_id in chosen) || booking.is_reconciled || booking.booked_paid) return booking;
+    if (!Object.hasOwn(chosen, booking.client_id) || booking.is_reconciled || booking.booked_paid) return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??

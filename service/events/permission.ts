@@ -19,10 +19,12 @@ import { wayFor } from './pay-to-book.ts';
 const DISALLOWED = 'disallow_bookings';
 
 /** The business's rules, in the words that the booking screens know. */
-const SHOWN_AS: Readonly<Record<string, string>> = {
-  [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,
-  [Rule.BOOKING_FORCE_CREDITS_FREE]: Rule.BOOKING_FORCE_CREDITS,
-};
+const SHOWN_AS = new Map<string, string>(
+  Object.entries({
+    [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,
+    [Rule.BOOKING_FORCE_CREDITS_FREE]: Rule.BOOKING_FORCE_CREDITS,
+  }),
+);
 
 /** Why a client can't book an event now, whatever the way to pay; "" when nothing stands against it. */
 export function closedText(context: Context, event: Event): string {
@@ -76,7 +78,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     event_cost: facts.cost,
     // Without any way to pay now, what can be paid later is booked as it is.
     free_booking: terms.isFree || (terms.isOptional && !hasWay) ? 1 : 0,
-    global_event_pay_options: SHOWN_AS[facts.rule] ?? facts.rule,
+    global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
     restrict_booking_opts: facts.restriction,
     disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,

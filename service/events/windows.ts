@@ -130,18 +130,20 @@ function recurrenceIn(request: Fields): Recurrence | null {
   };
 }
 
-const TYPES: Readonly<Record<string, string>> = {
-  [RepeatTypes.WEEKLY_NUM_TYPE]: RepeatTypes.WEEKLY_TYPE,
-  [RepeatTypes.MONTHLY_NUM_TYPE]: RepeatTypes.MONTHLY_TYPE,
-  [RepeatTypes.YEARLY_NUM_TYPE]: RepeatTypes.YEARLY_TYPE,
-};
+const TYPES = new Map<string, string>(
+  Object.entries({
+    [RepeatTypes.WEEKLY_NUM_TYPE]: RepeatTypes.WEEKLY_TYPE,
+    [RepeatTypes.MONTHLY_NUM_TYPE]: RepeatTypes.MONTHLY_TYPE,
+    [RepeatTypes.YEARLY_NUM_TYPE]: RepeatTypes.YEARLY_TYPE,
+  }),
+);
 
 /** The days on which a window is to be. */
 function daysOf(day: string, recurrence: Recurrence | null): string[] {
   if (!recurrence) return [day];
   const { type, frequency, days, until, from, to } = recurrence;
   const isRange = type === RepeatTypes.RANGE_TYPE;
-  const repeat_type = isRange ? RepeatTypes.DAILY_TYPE : TYPES[type];
+  const repeat_type = isRange ? RepeatTypes.DAILY_TYPE : TYPES.get(type);
   if (!repeat_type) throw refuse('Please choose how often it repeats.');
   const start = (isRange && from) || day;
   const end = (isRange ? to : until) ?? addMonths(start, 12);
@@ -187,8 +189,10 @@ function save(request: Fields, context: Context): object {
   return { success: true, result: {} };
 }
 
-const nameOf = ({ date, seconds_from, seconds_to, block_description }: Window) =>
-  markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${clock(seconds_from, 'h:mm a')} - ${clock(seconds_to, 'h:mm a')} ${block_description}`.trim();
+function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: Window): string {
+  const time = wholeday ? 'whole day' : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm a')).join(' - ');
+  return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
+}
 
 function crossing(
   context: Context,

@@ -55,7 +55,7 @@ function preferencesOf(context: Context, client: string): object {
 
 export function savePreferences(context: Context, client_id: string, request: Fields): void {
   const records = preferencesIn(context);
-  const off = PREFERENCES.filter((name) => name in request && !flag(request[name]));
+  const off = PREFERENCES.filter((name) => Object.hasOwn(request, name) && !flag(request[name]));
   const before = records.all().find((other) => other.client_id === client_id);
   if (before) records.change(before.id, { off });
   else records.add({ client_id, off });

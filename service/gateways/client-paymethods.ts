@@ -7,12 +7,14 @@ import { stripeData } from './stripe.ts';
 import { waysToPay } from './ways-to-pay.ts';
 
 /** What each provider says of a client, for the form in which the client gives a way to pay. */
-const DATA: Readonly<Record<string, (context: Context, clientId: string) => object>> = {
-  [Gateway.STRIPE]: stripeData,
-  [Gateway.STRIPE_GOCARDLESS]: stripeData,
-  [Gateway.EZIDEBIT]: ezidebitData,
-  [Gateway.DEBITSUCCESS]: debitsuccessData,
-};
+const DATA = new Map<string, (context: Context, clientId: string) => object>(
+  Object.entries({
+    [Gateway.STRIPE]: stripeData,
+    [Gateway.STRIPE_GOCARDLESS]: stripeData,
+    [Gateway.EZIDEBIT]: ezidebitData,
+    [Gateway.DEBITSUCCESS]: debitsuccessData,
+  }),
+);
 
 export const clientPaymethods: Area = {
   codes: {
@@ -30,7 +32,7 @@ export const clientPaymethods: Area = {
             card_data: ways.findLast(({ card }) => card)?.card,
             bank_account_data: ways.findLast(({ account }) => account)?.account,
             is_disabled_debitsuccess_gateway_for_non_store: 0,
-            ...DATA[gateway]?.(context, clientId),
+            ...DATA.get(gateway)?.(context, clientId),
           },
         };
       },

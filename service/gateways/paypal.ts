@@ -13,7 +13,7 @@ import { HERE } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, numberOf, omit, text } from '../core/values.ts';
+import { numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
@@ -43,8 +43,6 @@ interface Sale {
   readonly sell?: () => void;
 }
 
-const discountIn = (request: Fields) => idOf(request['discount_id'] || null);
-
 /** What can be paid with PayPal. The price is the business's, whatever the request says. */
 const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
   Object.entries({
@@ -53,14 +51,18 @@ const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
       amount: amountIn(amount, 'Please enter payment amount!'),
     }),
     [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
-      storeItem(context, request['product_id'], discountIn(request)),
+      storeItem(context, request['product_id'], request),
     [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
-      storeItem(context, request['package_id'], discountIn(request)),
+      storeItem(context, request['package_id'], request),
     ...eventSales,
   }),
 );
 
-const LATE = 5000;
+/** How long until the service hears of a payment, in ms, by the button on PayPal's page. */
+const WAITS = new Map([
+  ['now', 0],
+  ['late', 5000],
+]);
 const PAYPAL = '/paypal/cgi-bin/webscr';
 const DONE = '/clients/onlinepay/done/';
 const LEFT = '/clients/onlinepay/?cancel=true';
@@ -176,7 +178,8 @@ function addPages(app: Hono, service: Service): void {
     const order = ordersOf(service).find(data.get('order'));
     if (!order) return page(c, 'PayPal', html`<p>This order no longer exists.</p>`);
     const now = service.now().getTime();
-    const heard = { now, late: now + LATE }[String(data.get('heard'))] ?? null;
+    const wait = WAITS.get(String(data.get('heard')));
+    const heard = wait === undefined ? null : now + wait;
     // Who pays less than was asked for has not paid.
     const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);
     service.store.transaction(() => {

@@ -71,7 +71,7 @@ function savePaypal(request: Fields, context: Context): void {
 }
 
 /** A provider's options, by the field that only its own request has. */
-const OPTIONS: Readonly<Record<string, readonly [gateway: string, read: (request: Fields) => object]>> = {
+const OPTIONS = {
   clientpay_debitsuccess_late_fee: [
     DEBITSUCCESS,
     (request) => ({
@@ -89,11 +89,11 @@ const OPTIONS: Readonly<Record<string, readonly [gateway: string, read: (request
       clientpay_paysmart_customer_pay_fees: flag(isOn),
     }),
   ],
-};
+} satisfies Readonly<Record<string, readonly [gateway: string, read: (request: Fields) => object]>>;
 
 function saveOptions(request: Fields, context: Context): unknown {
   if (flag(request['paypal'])) return savePaypal(request, context);
-  const [gateway, read] = Object.entries(OPTIONS).find(([field]) => field in request)?.[1] ?? [];
+  const [gateway, read] = Object.entries(OPTIONS).find(([field]) => Object.hasOwn(request, field))?.[1] ?? [];
   if (!gateway || !read) throw refuse('Unknown settings.');
   if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
   context.saveSetting(PROVIDER_SETTING, read(request));
@@ -102,7 +102,9 @@ function saveOptions(request: Fields, context: Context): unknown {
 
 /** Connecting is done on the web site, with the provider's own account. */
 function switchOff(request: Fields, context: Context): unknown {
-  const gateway = [DEBITSUCCESS, EZIDEBIT, PAYSMART].find((name) => `clientpay_${name}_enabled` in request);
+  const gateway = [DEBITSUCCESS, EZIDEBIT, PAYSMART].find((name) =>
+    Object.hasOwn(request, `clientpay_${name}_enabled`),
+  );
   if (!gateway) throw refuse('Unknown settings.');
   if (flag(request[`clientpay_${gateway}_enabled`])) throw refuse('Please connect it on the website.');
   disconnect(context, gateway);

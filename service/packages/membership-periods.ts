@@ -260,7 +260,7 @@ export function membershipWriter(context: Context) {
       payment_amount: held.owing,
       duration,
       period_title: duration,
-      payment_payment_period_title: RepeatTypes.REPEAT_TITLES[held.term_period] ?? '',
+      payment_payment_period_title: RepeatTypes.titleOf(held.term_period),
       count_sessions_leave: sessions?.left ?? 0,
       count_classes_leave: classes?.left ?? 0,
       sessions: sessions?.text ?? '',

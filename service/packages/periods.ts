@@ -10,18 +10,20 @@ export interface Span {
 }
 
 /** The periods that follow the calendar; of the others the code is the length in days. */
-const MONTHS: Readonly<Record<string, number>> = {
-  [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
-  [RepeatTypes.MONTH6_NUM_TYPE]: 6,
-  [RepeatTypes.YEARLY_NUM_TYPE]: 12,
-};
+const MONTHS = new Map<string, number>(
+  Object.entries({
+    [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
+    [RepeatTypes.MONTH6_NUM_TYPE]: 6,
+    [RepeatTypes.YEARLY_NUM_TYPE]: 12,
+  }),
+);
 
 /** How many periods of a rollover are known ahead. */
 export const PERIODS_AHEAD = 12;
 
 /** Tells the day so many periods later. Counted from the start, so that the 31st comes back after a short month. */
 function daysFrom(start: string, period: string): (count: number) => string {
-  const [months, date] = [MONTHS[period], dateOf(start)];
+  const [months, date] = [MONTHS.get(period), dateOf(start)];
   return (count) => dayOf(months ? addMonths(date, months * count) : addDays(date, Number(period) * count));
 }
 

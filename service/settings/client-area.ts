@@ -95,14 +95,14 @@ export const clientAreaSettings: Area = {
       reads: [],
       writes: SETTINGS,
       get: (_request, context) => ({
-        default_fields: SIGN_UP_FIELDS,
+        default_fields: Object.fromEntries(SIGN_UP_FIELDS),
         added_fields: Object.fromEntries(
           Object.entries(signUpFields(context)).map(([key, mandatory]) => [key, { value: 1, mandatory }]),
         ),
       }),
       set: (request, context) => {
         const chosen = Array.isArray(request['fields']) ? request['fields'].map(String) : [];
-        const fields = Object.keys(SIGN_UP_FIELDS)
+        const fields = [...SIGN_UP_FIELDS.keys()]
           .filter((key) => chosen.includes(key))
           .map((key) => [key, flag(chosen.includes(`${key}_mandatory`))]);
         context.saveSetting('sign_up_fields', { fields: Object.fromEntries(fields) });
@@ -128,12 +128,12 @@ function formExtras(context: Context): object[] {
 }
 
 function flagsIn(request: Fields): object {
-  const names = Object.keys(CLIENT_AREA_FLAGS).filter((name) => name in request);
+  const names = Object.keys(CLIENT_AREA_FLAGS).filter((name) => Object.hasOwn(request, name));
   return Object.fromEntries(names.map((name) => [name, flag(request[name])]));
 }
 
 function valuesIn(request: Fields): object {
-  const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => name in request);
+  const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
   const values = entries.map(([name, usual]): [string, unknown] => [
     name,
     typeof usual === 'number' ? numberOf(request[name]) : longText(request[name]),

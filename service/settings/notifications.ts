@@ -78,7 +78,7 @@ export const NOTIFICATIONS: Fields = {
 
 export function saveNotifications(request: Fields, context: Context): void {
   const kept = (names: readonly string[], write: (value: unknown) => unknown) =>
-    Object.fromEntries(names.filter((name) => name in request).map((name) => [name, write(request[name])]));
+    Object.fromEntries(names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, write(request[name])]));
   context.saveSetting('notifications', {
     ...kept(SWITCHES, flag),
     ...kept(COUNTS, (value) => text(value) || null),
@@ -92,7 +92,7 @@ export function saveNotifications(request: Fields, context: Context): void {
 
 function receivers(request: Fields, context: Context): object {
   const owner = context.accounts.owner(context.business.id).id;
-  const isOn = (name: string) => name in request && flag(request[name]) === 1;
+  const isOn = (name: string) => Object.hasOwn(request, name) && flag(request[name]) === 1;
   return Object.fromEntries(
     TO_TRAINERS.filter(isOn).map((name) => {
       const list = request[`${name}_trainer_ids`];
@@ -103,7 +103,7 @@ function receivers(request: Fields, context: Context): object {
 }
 
 function expiryDays(request: Fields): object {
-  const sent = EXPIRY_NOTICES.filter((name) => name in request);
+  const sent = EXPIRY_NOTICES.filter((name) => Object.hasOwn(request, name));
   return Object.fromEntries(
     sent.map((name) => {
       const days = `${name}_expiry_date`;
@@ -115,7 +115,7 @@ function expiryDays(request: Fields): object {
 
 /** Only the fields of the mode chosen are sent: what the others held is over. */
 function reminders(request: Fields): object {
-  const sent = REMINDERS.filter(([mode]) => mode in request);
+  const sent = REMINDERS.filter(([mode]) => Object.hasOwn(request, mode));
   return Object.assign(
     {},
     ...sent.map(([, name]) => {

@@ -1,20 +1,22 @@
 import type { Context } from '../core/context.ts';
 
 /** What a sign-up form can ask for beside name, e-mail and password. The keys are fields of the client. */
-export const SIGN_UP_FIELDS: Readonly<Record<string, { readonly name: string; readonly type?: string }>> = {
-  phone1: { name: 'Phone', type: 'tel' },
-  gender: { name: 'Gender' },
-  birthday: { name: 'Birthday' },
-  address: { name: 'Address' },
-  city: { name: 'City' },
-  state: { name: 'State' },
-  zip: { name: 'Zip/postal code' },
-  emergency_contact: { name: 'Emergency contact' },
-  occupation: { name: 'Occupation' },
-  goals: { name: 'Goals' },
-  injuries: { name: 'Injuries' },
-  medical_conditions: { name: 'Medical conditions' },
-};
+export const SIGN_UP_FIELDS = new Map<string, { readonly name: string; readonly type?: string }>(
+  Object.entries({
+    phone1: { name: 'Phone', type: 'tel' },
+    gender: { name: 'Gender' },
+    birthday: { name: 'Birthday' },
+    address: { name: 'Address' },
+    city: { name: 'City' },
+    state: { name: 'State' },
+    zip: { name: 'Zip/postal code' },
+    emergency_contact: { name: 'Emergency contact' },
+    occupation: { name: 'Occupation' },
+    goals: { name: 'Goals' },
+    injuries: { name: 'Injuries' },
+    medical_conditions: { name: 'Medical conditions' },
+  }),
+);
 
 export interface SignUpFields {
   /** Key to whether it must be filled in. */

@@ -13,14 +13,16 @@ interface TypeOptions {
   readonly forceClientpayType?: string | null;
 }
 
-const SHORT_TITLES: Readonly<Record<string, string>> = {
-  [Gateway.STRIPE]: 'Card',
-  [Gateway.GOCARDLESS]: 'GoCardless Bank Account',
-  [Gateway.CLIENT_EZIDEBIT_CREDIT_CARD_TYPE]: 'Ezidebit Card',
-  [Gateway.CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE]: 'Ezidebit Bank Account ',
-  [Gateway.CLIENT_DEBITSUCCESS_CREDIT_CARD_TYPE]: 'Debitsuccess Card',
-  [Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE]: 'Debitsuccess Bank Account',
-};
+const SHORT_TITLES = new Map<string, string>(
+  Object.entries({
+    [Gateway.STRIPE]: 'Card',
+    [Gateway.GOCARDLESS]: 'GoCardless Bank Account',
+    [Gateway.CLIENT_EZIDEBIT_CREDIT_CARD_TYPE]: 'Ezidebit Card',
+    [Gateway.CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE]: 'Ezidebit Bank Account ',
+    [Gateway.CLIENT_DEBITSUCCESS_CREDIT_CARD_TYPE]: 'Debitsuccess Card',
+    [Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE]: 'Debitsuccess Bank Account',
+  }),
+);
 
 /** How the business takes payments. */
 @Injectable({ providedIn: 'root' })
@@ -62,7 +64,7 @@ export class PaymentTypeService extends CachedList<PaymentTypeModel> {
   }
 
   getClientpayTitle(value: string): string | undefined {
-    return SHORT_TITLES[value];
+    return SHORT_TITLES.get(value);
   }
 }
 

@@ -15,14 +15,16 @@ export function cardType(number: string | null | undefined): string {
 }
 
 /** Brands come spelled in several ways; each has one picture. */
-const PICTURES: Readonly<Record<string, string>> = {
-  'American Express': 'AmericanExpress',
-  'Diners Club': 'DinersClub',
-  'Master Card': 'MasterCard',
-  Mastercard: 'MasterCard',
-};
+const PICTURES = new Map<string, string>(
+  Object.entries({
+    'American Express': 'AmericanExpress',
+    'Diners Club': 'DinersClub',
+    'Master Card': 'MasterCard',
+    Mastercard: 'MasterCard',
+  }),
+);
 
 export function cardImage(brand: string | null | undefined): string {
   const name = brand ?? '';
-  return `assets/img/card/${PICTURES[name] ?? name}.png`;
+  return `assets/img/card/${PICTURES.get(name) ?? name}.png`;
 }

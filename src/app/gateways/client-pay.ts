@@ -5,14 +5,17 @@ import type { ServerRecord } from '@core/data/reply';
 export type WayToPay = 'stored' | 'purchased';
 
 /** By gateway, where the cards and bank accounts stand that a client has stored. */
-const STORED: Readonly<Record<string, (data: ServerRecord) => readonly unknown[]>> = {
-  [Gateway.STRIPE]: ({ cards }) => listOf(cards),
-  [Gateway.GOCARDLESS]: ({ bank_account_data }) => [bank_account_data],
-  [Gateway.STRIPE_GOCARDLESS]: ({ cards, bank_account_data }) => [...listOf(cards), bank_account_data],
-  [Gateway.EZIDEBIT]: methodsIn,
-  [Gateway.DEBITSUCCESS]: ({ clientpay_data, card_data, bank_account_data }) =>
-    methodsIn({ ...(clientpay_data as ServerRecord | null), card_data, bank_account_data }),
-};
+const STORED = new Map<string, (data: ServerRecord) => readonly unknown[]>(
+  Object.entries({
+    [Gateway.STRIPE]: ({ cards }) => listOf(cards),
+    [Gateway.GOCARDLESS]: ({ bank_account_data }) => [bank_account_data],
+    [Gateway.STRIPE_GOCARDLESS]: ({ cards, bank_account_data }) => [...listOf(cards), bank_account_data],
+    [Gateway.EZIDEBIT]: methodsIn,
+    [Gateway.PAYSMART]: methodsIn,
+    [Gateway.DEBITSUCCESS]: ({ clientpay_data, card_data, bank_account_data }) =>
+      methodsIn({ ...(clientpay_data as ServerRecord | null), card_data, bank_account_data }),
+  }),
+);
 
 const listOf = (cards: unknown): readonly unknown[] => (Array.isArray(cards) ? cards : []);
 
@@ -22,6 +25,6 @@ function methodsIn({ credit_card, card_data, direct_debit, bank_account_data }: 
 
 /** Whether a client still has to give a way to pay. Of a gateway that isn't listed nobody can tell: there it is never asked. */
 export function isNoClientCard(data: ServerRecord): boolean {
-  const stored = STORED[String(data['gateway_name'])];
+  const stored = STORED.get(String(data['gateway_name']));
   return stored !== undefined && !stored(data).some(Boolean);
 }

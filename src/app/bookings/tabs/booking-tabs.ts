@@ -20,12 +20,14 @@ export function bookingTabs(hidden: Hidden, can: BookingRights): readonly Routed
   ].filter(({ isShown }) => isShown);
 }
 
-const TITLES: Readonly<Record<string, string>> = {
-  'my-booking': 'My Bookings',
-  classes: 'Classes',
-  sessions: 'Sessions',
-};
+const TITLES = new Map<string, string>(
+  Object.entries({
+    'my-booking': 'My Bookings',
+    classes: 'Classes',
+    sessions: 'Sessions',
+  }),
+);
 
 /** A single tab gives the page its name. */
 export const titleOf = (tabs: readonly RoutedTab[]): string =>
-  tabs.length === 1 ? TITLES[tabs[0].key] : 'Bookings';
+  (tabs.length === 1 && TITLES.get(tabs[0].key)) || 'Bookings';

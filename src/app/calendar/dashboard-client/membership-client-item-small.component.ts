@@ -14,7 +14,7 @@ import { MembershipScheduleComponent } from '@app/packages/membership-schedule/m
 
 addIcons({ calendarOutline, informationCircleOutline, linkOutline, ribbonOutline });
 
-const BADGES: Readonly<Record<string, string>> = { success: 'green', energized: 'yellow' };
+const BADGES = new Map<string, string>(Object.entries({ success: 'green', energized: 'yellow' }));
 
 /** A membership of the signed-in client, to be read. Its credits tell where they went. */
 @Component({
@@ -86,7 +86,7 @@ export class MembershipClientItemSmall {
   protected readonly pause = computed(() => pauseState(this.membership()));
   protected readonly badge = computed(() => {
     const { typeStyle } = this.membership();
-    return BADGES[typeStyle] ?? typeStyle;
+    return BADGES.get(typeStyle) ?? typeStyle;
   });
   protected readonly assigned = computed(
     () => `Assigned on ${format('dd MMM yyyy', this.membership().start_date)}`,

@@ -5,7 +5,7 @@ export interface RepeatPeriod {
   readonly periodTitle: string;
 }
 
-const WEEKDAYS: Readonly<Record<string, string>> = {
+const WEEKDAYS = {
   1: 'Monday',
   2: 'Tuesday',
   3: 'Wednesday',
@@ -48,6 +48,10 @@ export class RepeatTypes {
     365: 'year',
   };
 
+  static titleOf(code: string | number | null | undefined): string {
+    return (code && Object.hasOwn(this.REPEAT_TITLES, code) && this.REPEAT_TITLES[code]) || '';
+  }
+
   static readonly REPEAT_TYPES: readonly RepeatPeriod[] = [
     { id: '1', durationTitle: 'days', rolloverTitle: 'Daily', periodTitle: 'day' },
     { id: '7', durationTitle: 'weeks', rolloverTitle: 'Weekly', periodTitle: 'week' },
@@ -68,6 +72,6 @@ export class RepeatTypes {
     6: 'Sat',
     7: 'Sun',
   };
-  static readonly WEEK_COLS_LONG = WEEKDAYS;
-  static readonly WEEKDAYS_COL_FULL = WEEKDAYS;
+  static readonly WEEK_COLS_LONG: Readonly<Record<string, string>> = WEEKDAYS;
+  static readonly WEEKDAYS_COL_FULL: Readonly<Record<string, string>> = WEEKDAYS;
 }

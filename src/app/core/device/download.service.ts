@@ -91,7 +91,9 @@ async function saveOnPhone(content: Blob, path: string, isForNow: boolean): Prom
 async function openOnPhone(filePath: string, name: string): Promise<void> {
   const { FileOpener } = await import('@capacitor-community/file-opener');
   const extension = name.split('.').at(-1)?.toLowerCase() ?? '';
-  await FileOpener.open({ filePath, contentType: SharedDocumentModel.MIME_TYPES[extension] });
+  const types = SharedDocumentModel.MIME_TYPES;
+  const contentType = Object.hasOwn(types, extension) ? types[extension] : undefined;
+  await FileOpener.open({ filePath, contentType });
 }
 
 function toBase64(content: Blob): Promise<string> {

@@ -64,7 +64,7 @@ export class ClientAreaSettingsModel extends ClientAreaSettingsConstants {
   constructor(data: object = {}) {
     super();
     readRecord(this, data, {
-      flags: FLAGS.filter((name) => name in data),
+      flags: FLAGS.filter((name) => Object.hasOwn(data, name)),
       jsonLists: ['terms_conditions_options'],
     });
   }

@@ -11,17 +11,19 @@ export interface ClientGateway {
 
 const NONE: ClientGateway = { name: '', route: '', gateway: '' };
 
-const GATEWAYS: Readonly<Record<string, ClientGateway>> = {
-  [Gateway.STRIPE]: { ...NONE, name: 'Stripe', route: 'stripe' },
-  [Gateway.EZIDEBIT]: { ...NONE, name: 'Ezidebit', route: 'ezidebit' },
-  [Gateway.DEBITSUCCESS]: { ...NONE, name: 'Debitsuccess', route: 'debitsuccess' },
-  [Gateway.PAYSMART]: { ...NONE, name: 'Paysmart', route: 'paysmart' },
-  [Gateway.GOCARDLESS]: { ...NONE, name: 'GoCardless', route: 'gocardless' },
-};
+const GATEWAYS = new Map<string, ClientGateway>(
+  Object.entries({
+    [Gateway.STRIPE]: { ...NONE, name: 'Stripe', route: 'stripe' },
+    [Gateway.EZIDEBIT]: { ...NONE, name: 'Ezidebit', route: 'ezidebit' },
+    [Gateway.DEBITSUCCESS]: { ...NONE, name: 'Debitsuccess', route: 'debitsuccess' },
+    [Gateway.PAYSMART]: { ...NONE, name: 'Paysmart', route: 'paysmart' },
+    [Gateway.GOCARDLESS]: { ...NONE, name: 'GoCardless', route: 'gocardless' },
+  }),
+);
 
 /** The gateway as the client uses it. A business with two gateways leaves the choice to what the client has stored. */
 export function gatewayOf(gateway: string, client?: ClientModel): ClientGateway {
-  if (gateway !== Gateway.STRIPE_GOCARDLESS) return GATEWAYS[gateway] ?? NONE;
+  if (gateway !== Gateway.STRIPE_GOCARDLESS) return GATEWAYS.get(gateway) ?? NONE;
   if (!client) return { ...NONE, name: 'Stripe and GoCardless' };
   const route = 'stripe-gocardless';
   switch (client.force_clientpay_type) {

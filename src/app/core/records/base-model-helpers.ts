@@ -18,6 +18,6 @@ export function toPhotoUrl(path: string | null | undefined): string {
 
 /** The word for a period, as it stands after a count: "Week" in "2 Weeks". */
 export function toPeriodTitle(code: string | number | null | undefined): string {
-  const title = RepeatTypes.REPEAT_TITLES[code ?? ''] ?? '';
+  const title = RepeatTypes.titleOf(code);
   return title.charAt(0).toUpperCase() + title.slice(1);
 }

@@ -8,7 +8,7 @@ const LOOKS = new RegExp(
     '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius)))$',
 );
 /** The largest number in a style, by its unit. */
-const LARGEST: Readonly<Record<string, number>> = { '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 };
+const LARGEST = new Map<string, number>(Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }));
 /** Classes are the app's own and would move a text anywhere; these belong to texts. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
 
@@ -16,7 +16,7 @@ function isModest(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
   if (!value || sizes.includes('(')) return false;
   return [...sizes.matchAll(/(-?[\d.]+)([a-z%]*)/g)].every(
-    ([, size, unit]) => Number(size) >= 0 && Number(size) <= (LARGEST[unit] ?? -1),
+    ([, size, unit]) => Number(size) >= 0 && Number(size) <= (LARGEST.get(unit) ?? -1),
   );
 }
 

@@ -27,6 +27,7 @@ export function readRecord<T extends object>(
   const record = target as Record<string, unknown>;
   const prototype: object = Object.getPrototypeOf(target);
   // Half the time of going through `Object.entries`, which tells with ten thousand clients.
+  // eslint-disable-next-line no-restricted-syntax -- what the class inherits is never overwritten either
   for (const name in fields) if (!(name in prototype)) record[name] = fields[name];
 
   const normalise = (names: readonly string[] = [], read: (value: unknown) => unknown) => {

@@ -1,5 +1,3 @@
-import { escapeText } from './markup';
-
 export function isEmpty(value: unknown): boolean {
   return value === undefined || value === null || (typeof value === 'string' && !value.trim());
 }
@@ -29,12 +27,13 @@ export function isUrlValid(text: string | null | undefined): boolean {
 
 const ADDRESS = String.raw`\b(?:https?|ftp)://[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]`;
 const BARE_ADDRESS = String.raw`(?<!/)www\.[^\s<]*[a-z\d]/?`;
-const LINKS = new RegExp(`${ADDRESS}|${BARE_ADDRESS}`, 'gi');
+/** In "?a=1&copy=2" it would begin a sign. */
+const LONE_AMPERSAND = /&(?!#?\w+;)/g;
 /** Addresses inside a tag are part of the markup and stay as they are. */
 const TAGS_AND_LINKS = new RegExp(String.raw`<[a-z/!][^>]*>|${ADDRESS}|${BARE_ADDRESS}`, 'gi');
 
 function toLink(address: string): string {
-  return `<a class="inappbrowser-external-link">${address}</a>`;
+  return `<a class="inappbrowser-external-link">${address.replace(LONE_AMPERSAND, '&amp;')}</a>`;
 }
 
 /** Wraps the web addresses in a markup text. The links have no target: the page opens their text outside the app. */
@@ -42,16 +41,9 @@ export function linkify(text: string | null | undefined): string {
   return (text ?? '').replace(TAGS_AND_LINKS, (part) => (part.startsWith('<') ? part : toLink(part)));
 }
 
-/** A note that somebody typed, as markup: it reads as typed, with its line breaks, and its web addresses are links. */
+/** What the business has noted, as markup: it keeps its looks and its line breaks, and its web addresses are links. */
 export function toNoteMarkup(text: string | null | undefined): string {
-  const note = text ?? '';
-  let markup = '';
-  let end = 0;
-  for (const { 0: address, index } of note.matchAll(LINKS)) {
-    markup += escapeText(note.slice(end, index)) + toLink(escapeText(address));
-    end = index + address.length;
-  }
-  return (markup + escapeText(note.slice(end))).replace(/\r\n?|\n/g, '<br />');
+  return linkify(text).replace(/(?:<br *\/?>)?(?:\r\n?|\n)/gi, '<br />');
 }
 
 /** The first full web address in a text or its markup, or null. */
@@ -59,19 +51,21 @@ export function getLink(text: string | null | undefined): string | null {
   return new RegExp(ADDRESS, 'i').exec(decodeReferences(text ?? ''))?.[0] ?? null;
 }
 
-const REFERENCES: Readonly<Record<string, string>> = {
-  amp: '&',
-  lt: '<',
-  gt: '>',
-  quot: '"',
-  apos: "'",
-  nbsp: ' ',
-};
+const REFERENCES = new Map<string, string>(
+  Object.entries({
+    amp: '&',
+    lt: '<',
+    gt: '>',
+    quot: '"',
+    apos: "'",
+    nbsp: ' ',
+  }),
+);
 
 function decodeReferences(text: string): string {
   if (!text.includes('&')) return text;
   return text.replace(/&(?:#(\d{1,6})|(\w+));/g, (reference, code: string | undefined, name: string) =>
-    code ? String.fromCodePoint(Number(code)) : (REFERENCES[name] ?? reference),
+    code ? String.fromCodePoint(Number(code)) : (REFERENCES.get(name) ?? reference),
   );
 }
 

@@ -37,7 +37,7 @@ export function withTold(form: EventForm, clients: readonly ClientModel[]): Even
   const { byPhone, disableNotifyMessage } = toldClients(form.clientSelected, clients);
   if (disableNotifyMessage) return { ...form, notify_clients: false, notify_clients_sms: false };
   if (!form.notify_clients_sms) return form;
-  const joined = byPhone.filter(({ id }) => !(id in form.texted)).map(({ id }) => [id, true]);
+  const joined = byPhone.filter(({ id }) => !Object.hasOwn(form.texted, id)).map(({ id }) => [id, true]);
   return { ...form, texted: { ...form.texted, ...(Object.fromEntries(joined) as EventForm['texted']) } };
 }
 

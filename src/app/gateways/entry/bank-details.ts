@@ -26,13 +26,15 @@ export const newBankAccount = (): BankDetails => ({
   accountName: '',
 });
 
-const LAYOUTS: Readonly<Record<string, BankLayout>> = {
-  [CountryModel.USA]: 'usa',
-  [CountryModel.NEW_ZEALAND]: 'newZealand',
-};
+const LAYOUTS = new Map<string, BankLayout>(
+  Object.entries({
+    [CountryModel.USA]: 'usa',
+    [CountryModel.NEW_ZEALAND]: 'newZealand',
+  }),
+);
 
 /** How bank accounts are written where the business is. */
-export const bankLayoutOf = (countryId: unknown): BankLayout => LAYOUTS[String(countryId)] ?? 'bsb';
+export const bankLayoutOf = (countryId: unknown): BankLayout => LAYOUTS.get(String(countryId)) ?? 'bsb';
 
 export const missingInBankAccount = (layout: BankLayout, account: BankDetails) => {
   const isInParts = layout === 'newZealand';

@@ -108,16 +108,18 @@ export function toLookUp(scheme: string | undefined, account: GocardlessAccount)
 /** The account as the provider's requests take it. */
 export function toSave(clientId: string, scheme: string | undefined, account: GocardlessAccount): object {
   const { accountNo1, accountNo2, address, bankCode: bank_code, bsb1, bsb2, city, phone, zip } = account;
-  const extras: Readonly<Record<string, object>> = {
-    [AUSTRALIA]: { bsb1, bsb2 },
-    [NEW_ZEALAND]: {
-      bank_code,
-      account_number1: accountNo1,
-      account_number2: accountNo2,
-      phone_number: phone,
-    },
-    [EURO_ZONE]: { bank_code },
-  };
+  const extras = new Map<string, object>(
+    Object.entries({
+      [AUSTRALIA]: { bsb1, bsb2 },
+      [NEW_ZEALAND]: {
+        bank_code,
+        account_number1: accountNo1,
+        account_number2: accountNo2,
+        phone_number: phone,
+      },
+      [EURO_ZONE]: { bank_code },
+    }),
+  );
   return {
     cid: clientId,
     account_number: account.accountNo,
@@ -127,7 +129,7 @@ export function toSave(clientId: string, scheme: string | undefined, account: Go
     address,
     city,
     zip,
-    ...extras[scheme ?? ''],
+    ...extras.get(scheme ?? ''),
   };
 }
 
@@ -181,24 +183,26 @@ interface MandateStatus {
   readonly help?: string;
 }
 
-const STATUSES: Readonly<Record<string, MandateStatus>> = {
-  pending_customer_approval: {
-    title: 'Pending customer approval',
-    help: 'The mandate has not yet been signed by the second customer',
-  },
-  pending_submission: {
-    title: 'Pending submission',
-    help: 'The mandate has not yet been submitted to the customer’s bank',
-  },
-  submitted: {
-    title: 'Submitted',
-    help: 'The mandate has been submitted to the customer’s bank but has not been processed yet',
-  },
-  active: { title: 'Active', help: 'The mandate has been successfully set up by the customer’s bank' },
-  failed: { title: 'Failed', help: 'The mandate could not be created' },
-  cancelled: { title: 'Cancelled', help: 'The mandate has been cancelled' },
-  expired: { title: 'Expired', help: 'The mandate has expired due to dormancy' },
-};
+const STATUSES = new Map<string, MandateStatus>(
+  Object.entries({
+    pending_customer_approval: {
+      title: 'Pending customer approval',
+      help: 'The mandate has not yet been signed by the second customer',
+    },
+    pending_submission: {
+      title: 'Pending submission',
+      help: 'The mandate has not yet been submitted to the customer’s bank',
+    },
+    submitted: {
+      title: 'Submitted',
+      help: 'The mandate has been submitted to the customer’s bank but has not been processed yet',
+    },
+    active: { title: 'Active', help: 'The mandate has been successfully set up by the customer’s bank' },
+    failed: { title: 'Failed', help: 'The mandate could not be created' },
+    cancelled: { title: 'Cancelled', help: 'The mandate has been cancelled' },
+    expired: { title: 'Expired', help: 'The mandate has expired due to dormancy' },
+  }),
+);
 
 /** How a mandate stands, in words. A code that is new here is shown as it is. */
-export const mandateStatus = (code = ''): MandateStatus => STATUSES[code] ?? { title: code };
+export const mandateStatus = (code = ''): MandateStatus => STATUSES.get(code) ?? { title: code };

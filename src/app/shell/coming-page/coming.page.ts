@@ -5,11 +5,13 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 
 /** Tabs whose path isn't their name. */
-const TAB_TITLES: Readonly<Record<string, string>> = {
-  more: 'Training',
-  payments: 'Finances',
-  stores: 'Store',
-};
+const TAB_TITLES = new Map<string, string>(
+  Object.entries({
+    more: 'Training',
+    payments: 'Finances',
+    stores: 'Store',
+  }),
+);
 
 /** Stands in for a page that the app doesn't have yet: its title and a way back. */
 @Component({
@@ -34,7 +36,8 @@ export default class ComingPage {
 }
 
 function toTitle(path: string): string {
-  if (path in TAB_TITLES) return TAB_TITLES[path];
+  const tab = TAB_TITLES.get(path);
+  if (tab) return tab;
   const words = path.replace(/[^a-z]+/g, ' ').trim();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }

@@ -69,7 +69,7 @@ export class RecurringTermComponent {
   protected readonly entry = fields(this.term);
   /** What is left to be typed stands under its label. */
   protected readonly isAlone = computed(() => this.isAmountOnly() || this.locked().includes('term'));
-  protected readonly title = computed(() => RepeatTypes.REPEAT_TITLES[this.term().termPeriod] ?? '');
+  protected readonly title = computed(() => RepeatTypes.titleOf(this.term().termPeriod));
   protected readonly each = computed(() => this.title() && `per ${this.title()}`);
   protected readonly rollover = computed(() => `Rollover ${this.title()} by ${this.title()} until cancelled`);
   /** "12 weeks" or "Weekly rollover". */

@@ -7,7 +7,7 @@ import { HelpTipDirective } from '../help-tip/help-tip.directive';
 
 addIcons({ ellipsisVertical, informationCircleOutline });
 
-const BADGES: Readonly<Record<string, string>> = { success: 'green', energized: 'yellow' };
+const BADGES = new Map<string, string>(Object.entries({ success: 'green', energized: 'yellow' }));
 
 /**
  * A service that a client holds: in which state it is, its name, price and dates, and what is left of its credits. The whole
@@ -75,5 +75,5 @@ export class ServiceCardComponent {
   readonly statusTip = input('');
   readonly hasMenu = input(true);
   readonly menu = output<void>();
-  protected readonly badge = computed(() => BADGES[this.look()] ?? this.look());
+  protected readonly badge = computed(() => BADGES.get(this.look()) ?? this.look());
 }
