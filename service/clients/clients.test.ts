@@ -86,3 +86,27 @@ it('gives a client back as they were saved, and lets them in with the password t
     undefined,
   );
 });
+
+it('keeps the payments and charges of those who are removed in the books, and nothing else of them', async () => {
+  const head = (await owner.set('client', RECORD)).new_id;
+  await owner.set('add_family_account', { parent_client_id: head, first: 'Annabella', last: 'Byron' });
+  const members: { id: string }[] = await owner.get('get_list_family_accounts', { client_id: head });
+  const member = members.find(({ id }) => id !== head)?.id;
+  const transactions = async (): Promise<{ client_id: string; amount: number }[]> =>
+    (await owner.get('transactions', { transaction_client_id: [head, member] })).map(
+      ({ client_id, amount }: { client_id: string; amount: number }) => ({ client_id, amount }),
+    );
+  for (const client_id of [head, member]) {
+    await owner.set('payment', { client_id, type: 'cash', amount: 30, date: '2026-03-10' });
+    await owner.set('client_charge', { client_id, charge: 45, created: '2026-03-09', description: 'Mat' });
+    await owner.set('client_note', { client_id, note_body: 'Squats' });
+  }
+  const before = await transactions();
+  assert.equal(before.length, 4);
+
+  assert.deepEqual((await owner.remove('delete_family_account', member)).result, { success: true });
+  assert.deepEqual((await owner.remove('client', head)).result, { success: true });
+  assert.deepEqual(await transactions(), before);
+  assert.equal((await owner.get('payments', { filter_client_ids: [member] })).length, 1);
+  assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
+});

@@ -11,6 +11,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../events/event-series.ts';
+import { BOOKS } from '../finances/ledger.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { clientFields, clientWriter, fullName } from './client-record.ts';
 import { newClient } from './new-client.ts';
@@ -146,7 +147,10 @@ function changesOf(request: Fields): Partial<Client> {
     ...textsOf(request, TEXTS),
     ...textsOf(request, HEALTH, longText),
     ...Object.fromEntries(
-      BIRTHDAY.filter((name) => name in request).map((name) => [name, text(request[name]) || null]),
+      BIRTHDAY.filter((name) => Object.hasOwn(request, name)).map((name) => [
+        name,
+        text(request[name]) || null,
+      ]),
     ),
     ...(status && { status: status as ClientStatus }),
     ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
@@ -171,7 +175,7 @@ function saveFields(request: Fields, context: Context): void {
   const labels = isRemoved ? {} : fieldsOf(request['custom_field_label']);
   const fields = clientFields(context);
   const known = fields.all();
-  for (const { id, key } of known) if (!(key in labels)) fields.remove(id);
+  for (const { id, key } of known) if (!Object.hasOwn(labels, key)) fields.remove(id);
   for (const [key, value] of Object.entries(labels)) {
     const field = known.find((other) => other.key === key);
     const label = text(value);
@@ -184,11 +188,12 @@ function saveFields(request: Fields, context: Context): void {
 function valuesOf(request: Fields, context: Context, before?: Stored<Client>): Pick<Client, 'custom_values'> {
   const sent = fieldsOf(request['custom_field']);
   const values = clientFields(context)
-    .where(({ key }) => key in sent)
+    .where(({ key }) => Object.hasOwn(sent, key))
     .map(({ id, key }): [string, string] => [id, text(sent[key])]);
   return { custom_values: { ...before?.custom_values, ...Object.fromEntries(values) } };
 }
 
+/** Everything of the client goes, but for what the business has to account for. */
 export function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
   for (const member of context.clients.where(
@@ -198,7 +203,7 @@ export function removeClient(context: Context, client: Stored<Client>): void {
   }
   forgetClient(context, client.id);
   removeAnswers(context, client.id);
-  store.removeAbout(context.business.id, 'client_id', client.id);
+  store.removeAbout(context.business.id, 'client_id', client.id, BOOKS);
   context.service.files.remove(client.photo_filename_webpath);
   context.clients.remove(client.id);
   context.accounts.forget(client.id);

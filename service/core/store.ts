@@ -118,11 +118,13 @@ export class Store {
     this.shelf(business, kind).delete(id);
   }
 
-  /** Removes everything that hangs on a record that is gone, by the field that names it. */
-  removeAbout(business: string, field: string, id: string): void {
+  /** Removes what hangs on a record that is gone, by the field that names it; but for the kinds that stay. */
+  removeAbout(business: string, field: string, id: string, staying: readonly string[] = []): void {
     this.database
-      .prepare('DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ?')
-      .run(business, `$.${field}`, id);
+      .prepare(
+        'DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ? AND kind NOT IN (SELECT value FROM json_each(?))',
+      )
+      .run(business, `$.${field}`, id, JSON.stringify(staying));
     this.#shelves.clear();
   }
 

@@ -48,25 +48,32 @@ export function newPayment(
   };
 }
 
-export const charges = (context: Context): Collection<Charge> => context.collection('charge');
-export const payments = (context: Context): Collection<Payment> => context.collection('payment');
+const [CHARGE, PAYMENT] = ['charge', 'payment'];
+/** The kinds of record that outlast the client whom they are about. */
+export const BOOKS = [CHARGE, PAYMENT];
+export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
+export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 
 /** Words of the payment providers, and what they mean. */
-const ON_ITS_WAY: Readonly<Record<string, string>> = {
-  [PaymentTypeConstants.PENDING_STATUS]: 'The payment has yet to be confirmed.',
-  'Pending submission': 'The bank is asked on the next working day.',
-  'Pending to sent': 'The bank is asked on the next working day.',
-  Waiting: 'The bank has been asked.',
-};
-const NOTHING_CAME: Readonly<Record<string, string>> = {
-  Cancelled: 'The payment was cancelled before the bank was asked.',
-  'Late failure settled': 'The bank has taken the money back.',
-  Fatal_dishonour: 'The bank refuses payments from this account.',
-};
+const ON_ITS_WAY = new Map<string, string>(
+  Object.entries({
+    [PaymentTypeConstants.PENDING_STATUS]: 'The payment has yet to be confirmed.',
+    'Pending submission': 'The bank is asked on the next working day.',
+    'Pending to sent': 'The bank is asked on the next working day.',
+    Waiting: 'The bank has been asked.',
+  }),
+);
+const NOTHING_CAME = new Map<string, string>(
+  Object.entries({
+    Cancelled: 'The payment was cancelled before the bank was asked.',
+    'Late failure settled': 'The bank has taken the money back.',
+    Fatal_dishonour: 'The bank refuses payments from this account.',
+  }),
+);
 
-export const isPending = ({ status }: Payment) => status in ON_ITS_WAY;
-export const hasFailed = ({ status }: Payment) => status in NOTHING_CAME;
-export const explain = ({ status }: Payment) => ON_ITS_WAY[status] ?? NOTHING_CAME[status] ?? '';
+export const isPending = ({ status }: Payment) => ON_ITS_WAY.has(status);
+export const hasFailed = ({ status }: Payment) => NOTHING_CAME.has(status);
+export const explain = ({ status }: Payment) => ON_ITS_WAY.get(status) ?? NOTHING_CAME.get(status) ?? '';
 
 /** What has reached the business and is still there. */
 export const received = (payment: Payment) =>
