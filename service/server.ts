@@ -2,10 +2,12 @@ import { mkdirSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { serve } from '@hono/node-server';
 import type { ServerType } from '@hono/node-server';
+import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import type { Context as Call } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { guessGuard, LOGIN } from './accounts/guesses.ts';
 import { login } from './accounts/login.ts';
 import { areas } from './areas.ts';
 import { checkRights } from './core/access.ts';
@@ -87,6 +89,7 @@ function listen(app: Hono, port: number): Promise<{ server: ServerType; port: nu
 
 function buildApp(service: Service, staticFolder: string | undefined): Hono {
   const codes = codesOf(areas);
+  const guard = guessGuard(service);
   const app = new Hono();
   app.use('/hapi/*', cors());
   app.use('/pts/*', cors());
@@ -100,7 +103,8 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
 
   app.post('/hapi/login/', async (c) => {
     const body = await readBody(c);
-    return body ? reply(c, login(service, body)) : c.text('Not JSON', 400);
+    if (!body) return c.text('Not JSON', 400);
+    return reply(c, await guard(LOGIN, sourceOf(c), body, () => login(service, body)));
   });
   app.post('/hapi/logout/', async (c) => {
     const body = await readBody(c);
@@ -123,7 +127,9 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
     }
     const body = await readBody(c);
     if (!body) return c.text('Not JSON', 400);
-    const envelope = answer(service, codes, verb as Verb, name, body);
+    const envelope = await guard(name, sourceOf(c), body, () =>
+      answer(service, codes, verb as Verb, name, body),
+    );
     return envelope ? reply(c, envelope) : c.notFound();
   });
 
@@ -153,6 +159,7 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
   for (const path of ['/hapi/*', '/pts/*']) app.all(path, (c) => c.notFound());
   if (staticFolder) serveApp(app, resolve(staticFolder));
   app.onError((error, c) => {
+    if (error instanceof Refusal) return c.text(error.message, 400);
     console.error(error);
     return c.text('Something went wrong', 500);
   });
@@ -188,4 +195,5 @@ function reply(c: Call, envelope: object): Response {
   });
 }
 
+const sourceOf = (c: Call) => getConnInfo(c).remote.address ?? '';
 const addressOf = (c: Call) => new URL(c.req.url).origin;
