@@ -71,9 +71,10 @@ it('reads a class template back in the forms of both lists', async () => {
 
 it('charges for a product given to a client, and takes the charge back with it', async () => {
   const client_id = find(await owner.get('clients'), 'email', 'client@example.com').id;
-  const { id: product_id } = await owner.set('service_product', { name: 'Sandbag', product_price: 19.99 });
   const codes = (await owner.get('services_discount_promocodes')).product;
   const tenPercent = find(codes, 'discount', 10);
+  const sandbag = { name: 'Sandbag', product_price: 19.99, discounts_ids: [tenPercent.id] };
+  const { id: product_id } = await owner.set('service_product', sandbag);
   const charged = async () =>
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).owing_reconciled);
   const before = await charged();
@@ -98,6 +99,7 @@ it('charges for a product given to a client, and takes the charge back with it',
     promocode: 'ODD',
     discount: 19.9,
   });
+  await owner.set('service_product', { ...sandbag, id: product_id, discounts_ids: [discount_id] });
   await owner.set('assign_product', {
     client_id,
     product_id,

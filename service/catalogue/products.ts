@@ -8,13 +8,14 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
+import { discountOn } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
-import { SOLD_TYPES, holdersOf, inOrder, namedBy, promoCodes } from './sold.ts';
+import { SOLD_TYPES, holdersOf, inOrder, namedBy } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 const ASSIGNS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
@@ -88,8 +89,7 @@ export function assignProduct(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const product = products(context).get(request['product_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const discountId = idOf(custom['discount_id']);
-  const discount = discountId ? promoCodes(context).get(discountId).discount : 0;
+  const discount = discountOn(product, custom, context)?.discount ?? 0;
   const held = {
     client_id: client.id,
     product_id: product.id,

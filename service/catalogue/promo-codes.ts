@@ -3,6 +3,7 @@ import type { Area } from '../core/area.ts';
 import { writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { numberOf, text } from '../core/values.ts';
+import { checkCode } from './discounts.ts';
 import { SOLD_TYPES, promoCodes } from './sold.ts';
 
 const { SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
@@ -23,6 +24,7 @@ export const cataloguePromoCodes: Area = {
         );
       },
     },
+    client_check_store_promocode: { who: 'client', get: checkCode },
     service_discount: {
       needs: SERVICES_PERMISSION,
       ...writesTo(promoCodes, {

@@ -375,6 +375,48 @@ describe('a client', () => {
     assert.equal(await isFree(), 1);
   });
 
+  it('books and asks for a session only as the business offers it', async () => {
+    const template = { name: 'Staff only', rate: 0, duration_m: 60 };
+    await owner.set('service_session_template', { ...template, enable_booking: 0 });
+    const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
+    const session_type_id = offers.find(({ name }) => name === template.name)?.id;
+    const wrong: [object, RegExp][] = [
+      [{ duration_mins: 0.003 }, /Duration/],
+      [{ duration_mins: -30, duration_hours: 1 }, /too little/],
+      [{ duration_mins: 60, session_type_id }, /choose a session/],
+      [{ duration_mins: 60, session_type_id: 'gone' }, /choose a session/],
+    ];
+    for (const [values, refusal] of wrong) {
+      const session = { trainer_id: trainer, date: '2026-07-27', time: '10:00', ...values };
+      const attempts: [string, object][] = [
+        ['client_book_session', { session_data: session, booking_options: { event_id: null } }],
+        ['client_session_request', { request: session }],
+        [
+          'client_pay_pall_setup_order',
+          { type: 'session', book_session_data: { session_data: session, booking_options: {} } },
+        ],
+      ];
+      for (const [code, request] of attempts)
+        assert.match((await client.set(code, request)).error, refusal, `${code} ${JSON.stringify(values)}`);
+    }
+    const ask = { event_id: 0, service_id: session_type_id, session_date: '2026-07-27' };
+    assert.ok((await client.ask('get', 'get_booking_permissions', ask)).error);
+  });
+
+  it('reads what the business notes for clients, booked or not, and what sessions cost', async () => {
+    const notes = 'Bring <b>mats</b>';
+    const { id } = await save(owner, newClass({ date: '2026-08-12', notes, reconcile_private_notes: 'VIP' }));
+    await save(owner, newClass({ is_class: 0, date: '2026-08-12', clients: [self] }));
+    await owner.set('client_area_settings', { hide_schedule_rate: 1 });
+    const [offered] = await classes('2026-08-12', '2026-08-12');
+    assert.deepEqual([offered?.id, offered?.notes, offered?.calendar_hide_prices], [id, notes, 1]);
+    assert.ok(!JSON.stringify(offered).includes('VIP'));
+    const request = { trainer_ids: [], from: '2026-08-12', to: '2026-08-12' };
+    const [session]: Event[] = Object.values(await client.get('clients_dashboard_events_upcoming', request));
+    assert.equal(session?.calendar_hide_prices, 0);
+    await owner.set('client_area_settings', { hide_schedule_rate: 0 });
+  });
+
   it('asks for a session once, though the answer was lost', async () => {
     const request = { trainer_id: trainer, duration: 60, date: '2026-07-16', time: '10:00' };
     const ask = (more = {}) => client.set('client_session_request', { request: { ...request, ...more } });

@@ -5,15 +5,20 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, numberOf } from '../core/values.ts';
+import { durationOf, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { timeIn } from './days.ts';
 import { newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
-/** Minutes. */
-const LONGEST = 24 * 60;
+/** The ready-made session that a client has chosen, if any. The business's others have prices that aren't for everybody. */
+function templateFor(context: Context, id: unknown): Stored<SessionTemplate> | undefined {
+  const chosen = idOf(id);
+  const template = sessionTemplates(context).find(chosen);
+  if (chosen && !template?.enable_booking) throw refuse('Please choose a session.');
+  return template;
+}
 
 /** A session as a client asks for it: what it costs and how long a template takes is for the business to say. */
 export function sessionIn(request: Fields, context: Context): Event {
@@ -21,20 +26,19 @@ export function sessionIn(request: Fields, context: Context): Event {
   const day = request['date'];
   const time = timeIn(request['time']);
   if (!isDay(day) || !time) throw refuse('Please choose a time slot');
-  const template = sessionTemplates(context).find(idOf(request['session_type_id']));
-  if (area.allow_clients_book_only_my_session_templates && !template?.enable_booking)
+  const template = templateFor(context, request['session_type_id']);
+  if (area.allow_clients_book_only_my_session_templates && !template)
     throw refuse('Please choose a session.');
-  const asked =
-    numberOf(request['duration_hours']) * 60 + numberOf(request['duration_mins'] ?? request['duration']);
-  const minutes = template ? template.duration / 60 : asked;
-  if (minutes <= 0 || minutes > LONGEST) throw refuse('Duration must be greater than 0');
+  const asked = durationOf(request['duration_hours'], request['duration_mins'] ?? request['duration']);
+  const duration = template?.duration ?? asked;
+  if (!duration) throw refuse('Duration must be greater than 0');
   const trainer_id = idOf(request['trainer_id']);
   if (!trainer_id || context.trainers.get(trainer_id).is_deactivated) throw refuse('Please choose a trainer');
   if (template?.trainer_ids.length && !template.trainer_ids.includes(trainer_id))
     throw refuse('Please choose another trainer.');
   return newEvent({
     date: `${day} ${time}`,
-    duration: minutes * 60,
+    duration,
     trainer_id,
     location_id:
       (area.allow_clients_choose_location && idOf(request['location_id'])) ||
@@ -42,7 +46,7 @@ export function sessionIn(request: Fields, context: Context): Event {
       area.default_location_id,
     category_id: template?.category_id ?? area.default_category_id,
     session_type_id: template?.id ?? '',
-    cost: priceFor(context, template, minutes),
+    cost: priceFor(context, template, duration / 60),
     ...restrictionOf(template),
   });
 }
@@ -62,7 +66,7 @@ function priceFor(context: Context, template: SessionTemplate | undefined, minut
 
 /** For the ways to pay before a time is chosen; no such event is ever stored. */
 export function draftSession(request: Fields, context: Context): Stored<Event> {
-  const template = sessionTemplates(context).find(idOf(request['service_id']));
+  const template = templateFor(context, request['service_id']);
   const day = request['session_date'];
   const cost = priceFor(context, template, 60);
   return {

@@ -76,6 +76,12 @@ it('asks before times overlap, and stores nothing until then', async () => {
   assert.equal((await month('2026-07-01')).avail.length, 1);
 });
 
+it('names a window of a whole day as one', async () => {
+  const day = { 'selected-date-value': '2026-09-07', whole_day: 'on' };
+  await edit(day);
+  assert.equal((await edit(day)).result.cross_bloks, 'Mon 7 Sep 2026, whole day Physio');
+});
+
 it('warns of a start that is blocked or outside the hours, and of a second event at that time', async () => {
   const warned = async (time: string) => {
     const start = `2026-07-06 ${time}:00`;

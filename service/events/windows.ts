@@ -190,7 +190,9 @@ function save(request: Fields, context: Context): object {
 }
 
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: Window): string {
-  const time = wholeday ? 'whole day' : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm a')).join(' - ');
+  const time = wholeday
+    ? 'whole day'
+    : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm a')).join(' - ');
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 

@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
-import { fieldsOf, idOf } from '../core/values.ts';
+import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { SELLS } from '../packages/client-packages.ts';
 import { unlinkMembership } from '../packages/client-memberships.ts';
@@ -70,7 +70,7 @@ const store: Handler = (request, context) => {
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
   const bought =
     context.isClient && request['store_membership_id']
-      ? storeItem(context, request['store_membership_id'], idOf(request['discount_id']))
+      ? storeItem(context, request['store_membership_id'], request)
       : undefined;
   storeWay(context, {
     client_id,

@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
 import { sellPackage } from '../packages/client-packages.ts';
 import { sellMembership } from '../packages/membership-periods.ts';
 import { daysLater } from '../packages/periods.ts';
@@ -20,7 +21,8 @@ interface StoreItem {
   readonly sellAndCollect: (startDate?: string) => void;
 }
 
-export function storeItem(context: Context, id: unknown, discount_id: string | null = null): StoreItem {
+/** `request` may name a discount. */
+export function storeItem(context: Context, id: unknown, request: Fields = {}): StoreItem {
   const client_id = context.clientId ?? '';
   const today = dayOf(context.now);
   const [product, pack, membership] = [
@@ -31,12 +33,12 @@ export function storeItem(context: Context, id: unknown, discount_id: string | n
   const item = product ?? pack ?? membership;
   if (!item?.allow_purchase) throw refuse('This is not for sale online.');
   const price = product?.product_price ?? pack?.total_cost ?? membership?.payment_amount;
-  const cost = priceOf({ owing: price, discount_id }, item, context);
+  const discount = { discount_id: request['discount_id'], discount_code: request['discount_code'] };
+  const cost = priceOf({ ...discount, owing: price }, item, context);
   const { name, payment_category_id: category_id } = item;
 
   const sell = (start_date = today, isCollected = false) => {
-    if (product)
-      assignProduct({ client_id, product_id: product.id, custom_fields: { discount_id } }, context);
+    if (product) assignProduct({ client_id, product_id: product.id, custom_fields: discount }, context);
     if (pack) {
       const { package_term_period: period, package_term_count: count } = pack;
       const expiry_date = count ? daysLater(today, period, count) : null;

@@ -1,12 +1,12 @@
 import { differenceInYears } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { percentOff } from '../../src/app/core/records/money.ts';
-import { promoCodes } from '../catalogue/sold.ts';
+import { discountOn } from '../catalogue/discounts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, earliestToday, isDay, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, limitOf, moneyOf, numberOf } from '../core/values.ts';
+import { limitOf, moneyOf, numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
@@ -67,11 +67,10 @@ export function priceOf(
   context: Context,
 ) {
   const price = priceIn(custom['owing']);
-  const discount_id = idOf(custom['discount_id']);
-  if (discount_id && !service.discounts_ids.includes(discount_id))
-    throw refuse("This discount code doesn't apply here.");
-  const subscription_discount = discount_id ? promoCodes(context).get(discount_id).discount : 0;
-  return { price, owing: percentOff(price, subscription_discount), discount_id, subscription_discount };
+  const code = discountOn(service, custom, context);
+  const subscription_discount = code?.discount ?? 0;
+  const owing = percentOff(price, subscription_discount);
+  return { price, owing, discount_id: code?.id ?? null, subscription_discount };
 }
 
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */

@@ -56,9 +56,9 @@ describe('texts', () => {
     expect(linkify(null)).toBe('');
   });
 
-  it('shows a typed note as it was typed', () => {
-    expect(toNoteMarkup('Rest < 60s & go\r\n<http://a.com/?a=1&b=2>')).toBe(
-      `Rest &lt; 60s &amp; go<br />&lt;${link('http://a.com/?a=1&amp;b=2')}&gt;`,
+  it('shows a note with its looks, its line breaks and its links', () => {
+    expect(toNoteMarkup('<b>Rest</b> < 60s\r\n<br>\n\nhttp://a.com/?a=1&copy=2&amp;b')).toBe(
+      `<b>Rest</b> < 60s<br /><br /><br />${link('http://a.com/?a=1&amp;copy=2&amp;b')}`,
     );
   });
 
