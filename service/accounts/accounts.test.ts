@@ -242,6 +242,47 @@ describe('new accounts', () => {
     assert.equal((await visitor.login({ email: 'client@example.com', password: demoPassword })).error, true);
   });
 
+  it('an older link is over once a newer one was used, whoever had asked for it', async () => {
+    const email = 'staff@example.com';
+    const outbox = async () => (await fetch(`${service.url}/outbox`)).text();
+    await visitor.set('reset_password', { email });
+    const [, older = ''] = /href="([^"]+)"/.exec(await outbox()) ?? [];
+    await visitor.set('reset_password', { email });
+    assert.equal(await choosePassword('the-newer-one'), 200);
+    const body = new URLSearchParams({ password: 'the-older-one' });
+    assert.match(await (await fetch(service.url + older, { method: 'POST', body })).text(), /has been used/);
+    await visitor.signIn(email, { password: 'the-newer-one' });
+  });
+
+  it('a changed address is told to the old one, whoever has changed it', async () => {
+    const toldTo = async (address: string) => {
+      const [newest = ''] =
+        /<article>[^]*?<\/article>/.exec(await (await fetch(`${service.url}/outbox`)).text()) ?? [];
+      return newest.includes('address has changed') && newest.includes(`To ${address},`);
+    };
+    const owner = await visitor.signIn('owner@example.com');
+    const client = await visitor.signIn('aaliyah.brooks@example.com');
+    const { client_id: cid } = await client.get('user_logined');
+    await client.set('personal_info_set', { first: 'Aaliyah', email: 'aaliyah@example.com' });
+    assert.ok(await toldTo('aaliyah.brooks@example.com'));
+    await owner.set('client', { cid, email: 'brooks@example.com' });
+    assert.ok(await toldTo('aaliyah@example.com'));
+    const change = { email: 'boss@example.com', old_password: demoPassword };
+    await owner.set('update_user_profile', { change_email: change });
+    assert.ok(await toldTo('owner@example.com'));
+    await owner.set('update_user_profile', { change_email: { ...change, email: 'owner@example.com' } });
+    assert.ok(await toldTo('boss@example.com'));
+  });
+
+  it('no password is too short, whoever sets it', async () => {
+    const owner = await visitor.signIn('owner@example.com');
+    const [{ id: cid }] = await owner.get('clients');
+    const [, { id }] = await owner.get('trainers');
+    const trainer = { id, first_name: 'A', last_name: 'B', email: 'a@example.com', login_enabled: 1 };
+    assert.match((await owner.set('client', { cid, password: '1' })).errors, /8 and 32/);
+    assert.match((await owner.set('trainer', { ...trainer, password: '1' })).error, /8 and 32/);
+  });
+
   it('a new password also shuts the ways in from accounts that shared the old one', async () => {
     const { result } = await visitor.login({ email: 'linked@example.com', password: demoPassword });
     const [here, there] = result.available_accounts;

@@ -2,7 +2,7 @@ import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
 import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Account } from '../core/accounts.ts';
-import type { Service } from '../core/context.ts';
+import type { Context, Service } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
@@ -17,17 +17,10 @@ interface Mail {
   readonly link: string | null;
 }
 
-interface PasswordLink {
-  readonly token: string;
-  readonly accounts: readonly Account[];
-  readonly until: number;
-}
-
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
 
 const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
-const links = (service: Service) => service.store.collection<PasswordLink>('', 'password_link');
 
 /** A mail with a link that lets its reader choose a new password, once and within a day. */
 export function mailPasswordLink(
@@ -37,13 +30,27 @@ export function mailPasswordLink(
   accounts: readonly Account[],
 ): void {
   const token = newSecret();
-  links(service).add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
+  service.accounts.links.add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
   mails(service).add({
     to,
     date: timeOf(service.now()),
     subject,
     text: 'Follow this link to choose your password. It works once, within a day.',
     link: `${OUTBOX}/password/${token}`,
+  });
+}
+
+/** Who signs in with another address from now on may not be the one who has changed it. */
+export function mailChangedAddress(context: Context, person: string, before: string, after: string): void {
+  const isSame = before.trim().toLowerCase() === after.trim().toLowerCase();
+  if (isSame || !before.includes('@') || !context.accounts.hasPassword(person)) return;
+  const { business_name } = context.business;
+  mails(context.service).add({
+    to: before,
+    date: timeOf(context.now),
+    subject: 'Your sign-in address has changed',
+    text: `You sign in at ${business_name} with another email address from now on. If you have not asked for that, please tell ${business_name} at once.`,
+    link: null,
   });
 }
 
@@ -69,7 +76,7 @@ export function addOutbox(app: Hono, service: Service): void {
 
   const find = (c: Call) => {
     const token = digest(c.req.param('token') ?? '');
-    return links(service)
+    return service.accounts.links
       .all()
       .find((link) => link.token === token && link.until > service.now().getTime());
   };
@@ -98,7 +105,6 @@ export function addOutbox(app: Hono, service: Service): void {
     }
     service.store.transaction(() => {
       for (const account of link.accounts) service.accounts.setPassword(account, password);
-      links(service).remove(link.id);
     });
     return page(
       c,

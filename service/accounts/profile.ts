@@ -7,6 +7,7 @@ import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, groupBy, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { mailChangedAddress } from './outbox.ts';
 import { checkPasswordLength } from './register.ts';
 import { userOf } from './user.ts';
 
@@ -136,7 +137,9 @@ function changeEmail(request: Fields, context: Context): void {
   ownAccounts(request, context);
   const email = text(request['email']);
   if (!email.includes('@')) throw refuse('Email is invalid');
-  context.trainers.change(context.trainerId, { email });
+  const { id, email: before } = context.trainers.get(context.trainerId);
+  context.trainers.change(id, { email });
+  mailChangedAddress(context, id, before, email);
 }
 
 /** One address has one password: it changes for all accounts that the old one opened. */

@@ -1,6 +1,6 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { mailPasswordLink } from '../accounts/outbox.ts';
+import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -134,6 +134,7 @@ function saveClient(request: Fields, context: Context): object {
         ...changes,
         ...valuesOf(request, context),
       });
+  if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';
   if (password) context.accounts.setPassword(context.account(client.id, 'client'), password);
   const record = clientWriter(context)(client);

@@ -1,6 +1,9 @@
+import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
+import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { timeOf } from './dates.ts';
 import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
+import { refuse } from './refusal.ts';
 import { settingOf } from './settings.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
@@ -146,8 +149,13 @@ export class Accounts {
     return hash !== undefined && checkPassword(password, hash);
   }
 
-  /** Ends every session that the old password opened, but the one with the token `except`. */
+  /**
+   * Ends every session that the old password opened, but the one with the token `except`, and the links that were mailed
+   * for choosing another one.
+   */
   setPassword(account: Account, password: string, except?: string | null): void {
+    if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
+    this.#endLinks(account.person);
     this.setPasswordHash(account.person, hashPassword(password));
     for (const { person } of [account, ...this.family(account)]) this.endSessions(person, except);
     const trainer =
@@ -165,6 +173,7 @@ export class Accounts {
 
   /** After a person was removed: no password, no session, nothing remembered. */
   forget(person: string): void {
+    this.#endLinks(person);
     this.#store.database.prepare('DELETE FROM passwords WHERE person = ?').run(person);
     this.endSessions(person);
   }
@@ -212,6 +221,19 @@ export class Accounts {
     }
   }
 
+  #endLinks(person: string): void {
+    const { links } = this;
+    for (const { id, accounts } of links.all()) {
+      const others = accounts.filter((account) => account.person !== person);
+      if (!others.length) links.remove(id);
+      else if (others.length < accounts.length) links.change(id, { accounts: others });
+    }
+  }
+
+  get links(): Collection<PasswordLink> {
+    return this.#store.collection<PasswordLink>('', 'password_link');
+  }
+
   get remembered(): Collection<Remembered> {
     return this.#store.collection<Remembered>('', 'remembered');
   }
@@ -229,6 +251,14 @@ export interface Remembered {
   readonly device: string;
   readonly account: Account;
   readonly opens: readonly Account[];
+}
+
+/** Mailed to somebody who may choose a new password for these accounts. */
+export interface PasswordLink {
+  /** Digest of the link's own token. */
+  readonly token: string;
+  readonly accounts: readonly Account[];
+  readonly until: number;
 }
 
 const UNKNOWN = hashPassword(newSecret());

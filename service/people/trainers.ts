@@ -1,4 +1,5 @@
-import { mailPasswordLink } from '../accounts/outbox.ts';
+import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
+import { checkPasswordLength } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -84,7 +85,7 @@ function saveTrainer(request: Fields, context: Context): object {
     throw refuse("Please enter the trainer's first and last name.");
   if (values.login_enabled && !values.email) throw refuse('A trainer who signs in needs an email address.');
   const password = typeof request['password'] === 'string' ? request['password'] : '';
-  if (password && password.length < 8) throw refuse('The password must be at least 8 characters.');
+  if (password) checkPasswordLength(password);
 
   const trainer = before
     ? context.trainers.change(before.id, values)
@@ -97,6 +98,7 @@ function saveTrainer(request: Fields, context: Context): object {
         sent_activation_email_date: null,
         ...values,
       });
+  if (before) mailChangedAddress(context, trainer.id, before.email, trainer.email);
   if (values.login_enabled && password && request['trainer_password_option'] === 'set_password') {
     context.accounts.setPassword(context.account(trainer.id, 'staff'), password);
   } else if (

@@ -78,7 +78,9 @@ export const NOTIFICATIONS: Fields = {
 
 export function saveNotifications(request: Fields, context: Context): void {
   const kept = (names: readonly string[], write: (value: unknown) => unknown) =>
-    Object.fromEntries(names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, write(request[name])]));
+    Object.fromEntries(
+      names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, write(request[name])]),
+    );
   context.saveSetting('notifications', {
     ...kept(SWITCHES, flag),
     ...kept(COUNTS, (value) => text(value) || null),

@@ -1,4 +1,5 @@
 import { PersonalInfoConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
 import { longText, textsOf } from '../core/values.ts';
@@ -21,7 +22,9 @@ export const personalInfo: Area = {
       set: (request, context) => {
         const changes = { ...textsOf(request, FIELDS), ...textsOf(request, HEALTH, longText) };
         if (changes.first === '') throw refuse('Please enter all required fields');
-        context.clients.change(context.clientId, changes);
+        const { id, email } = context.clients.get(context.clientId);
+        context.clients.change(id, changes);
+        mailChangedAddress(context, id, email, changes.email ?? email);
       },
     },
   },
