@@ -19,6 +19,53 @@ test('a free hour becomes a session for a known client with one tap', async ({ p
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
 
+test('a session for a known client has their own price, their package, and the time of the last e-mail', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
+  const asked = { eventtype: 'session', event_date: `${day(3)} 04:00:00` };
+  const offers = await owner.get('specify_service_to_deduct', {
+    ...asked,
+    clients_ids: clients.filter(({ email }) => email).map(({ id }) => id),
+  });
+  const client = clients.find(({ id }) => id in offers && Object.keys(offers[id].packages).length > 0);
+  await owner.set('client', { cid: client?.id, default_session_cost: 42.5 });
+
+  await signIn('owner@example.com');
+  await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  const form = page.locator('app-event');
+  await expect(form.getByLabel('Price')).toHaveValue('42.50');
+  const isDeducted = form.getByLabel('Use package or membership instead');
+  await isDeducted.check();
+  const choose = async () => {
+    await form.getByText(/clients? selected/).click();
+    const selection = page.locator('app-client-selection-component');
+    await selection.getByRole('checkbox').first().click();
+    await selection.getByRole('button', { name: 'Save' }).click();
+  };
+  await choose();
+  await expect(form.getByText('0 clients selected')).toBeVisible();
+  await expect(isDeducted).not.toBeChecked();
+  await form.getByRole('button', { name: 'Close' }).click();
+
+  await openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true, clientId: client?.id });
+  await form.getByLabel('Send email now').check();
+  const told = form.locator('.tick');
+  await told.getByRole('checkbox').check();
+  await expect(told).not.toContainText('mailed');
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await isLeft(page);
+  const [event = {}] = (await between(owner, day(3), day(4))).filter(({ date }) =>
+    date.endsWith(' 04:00:00'),
+  );
+  await openEvent(page, { event });
+  await form.getByLabel('Send email now').check();
+  await expect(told).toContainText(/\(mailed at .+\)/);
+});
+
 test.describe('far from the business', () => {
   test.use({ timezoneId: 'America/Los_Angeles' });
 

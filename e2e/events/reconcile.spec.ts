@@ -140,3 +140,55 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   const stored = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
   expect([stored.reconcile_status, stored.reconcile_private_notes]).toEqual(['2', 'Speaker battery is low.']);
 });
+
+test('who joins a class after it was reconciled is charged too, and the others only once', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event, names, holdings, owner } = await heldClass(service.url);
+  const [known = ''] = names;
+  await owner.set('finish_event_reconcile', { event_id: event.id });
+  const before = await holdings();
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  const clients = page.locator('app-clients-list');
+  await clients.getByRole('searchbox').fill(known);
+  await clients.getByRole('button', { name: known }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Bookings' }).click();
+  const bookings = page.locator('app-clients-events');
+  await bookings.getByRole('tab', { name: 'Past' }).click();
+  const held = (within: Locator) =>
+    within.locator('app-event-item-component', { hasText: 'Circuit' }).first();
+  await expect(held(bookings).getByText('R', { exact: true })).toBeVisible();
+  await held(bookings).getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Clients' }).click();
+  const picker = page.locator('app-client-selection-component');
+  for (let more = 0; more < 2; more++) await picker.getByRole('checkbox', { checked: false }).first().check();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await expect(held(bookings).getByText('R', { exact: true })).toHaveCount(0);
+
+  // One of them didn't come, as was seen at the door.
+  const door = await owner.get('clients_for_event_checkin', { checkin_event_id: event.id });
+  const checkin_clients_data = [{ ...door.at(-1), checked_in: 0, checked_out: 1 }];
+  await owner.set('checkin_event_clients', { checkin_clients_data });
+
+  await openHeld(page, '/event-reconcile', event);
+  await expect(row(page, known)).toContainText('Reconciled');
+  await page.getByRole('button', { name: 'Finish reconciling' }).click();
+  const finish = page.locator('app-event-reconcile-finish-component');
+  await expect(finish).toContainText(
+    '2 of the clients in this class. If you continue 1 of them will be marked',
+  );
+  await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
+  await expect(page.getByText('Class has been reconciled')).toBeVisible();
+  const after = await holdings();
+  expect(after.slice(0, before.length)).toEqual(before);
+  const { event_clients } = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
+  expect(
+    event_clients.slice(before.length).map((one: { is_reconciled: number }) => one.is_reconciled),
+  ).toEqual([1, 1]);
+});
