@@ -82,7 +82,7 @@ export default class EventCheckInPage extends BasePage {
   );
   protected readonly rate = computed(() => {
     const isHidden =
-      isTrue(this.#state.globalState.user().hide_schedule_rate) ||
+      (this.event().is_class && isTrue(this.#state.globalState.user().hide_schedule_rate)) ||
       this.#business.isLimitedBy(TrainerModel.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
     return (!isHidden && this.display().price) || '';
   });
