@@ -1,3 +1,4 @@
+import { LocationStrategy } from '@angular/common';
 import { provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, isDevMode, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
@@ -9,6 +10,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import '@core/page/common';
 import { AppErrorHandler } from '@core/feedback/error-handler';
+import { PageHistory } from '@core/feedback/page-history';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
 import { silenceIcons } from '@core/ui/silent-icons';
 import { AppComponent } from '@app/shell/app.component';
@@ -34,6 +36,7 @@ bootstrapApplication(AppComponent, {
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
       withPreloading(FirstPages),
     ),
+    { provide: LocationStrategy, useExisting: PageHistory },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({
       mode: 'ios',

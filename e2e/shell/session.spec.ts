@@ -133,14 +133,16 @@ test('a question that is open as the session ends goes with it', async ({ page, 
   await signIn('client@example.com');
 });
 
-test('a question goes with the page that the browser’s back leaves', async ({ page, signIn }) => {
+test('the browser’s back takes a question away first, and then leaves its page', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await page.getByRole('link', { name: /^Settings/ }).click();
   await page.getByText('Sign Out').click();
   await expect(page.getByRole('alertdialog')).toBeVisible();
   await page.goBack();
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect(page).toHaveURL(/setting-menu$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
 test('a page that leads a visitor to the login does not stay beneath it', async ({ page }) => {

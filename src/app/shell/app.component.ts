@@ -12,6 +12,7 @@ import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
+import { PageHistory } from '@core/feedback/page-history';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -43,10 +44,11 @@ export class AppComponent {
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());
-    // A dialog that only its own buttons close keeps the page beneath it from the phone's back button too.
-    platform.backButton.subscribeWithPriority(1, (leavePage) => {
-      if (!isPageCovered()) leavePage();
-    });
+    // The framework knows nothing to do for a dialog that a tap beside it doesn't close.
+    const history = inject(PageHistory);
+    platform.backButton.subscribeWithPriority(1, (leavePage) =>
+      isPageCovered() ? history.leaveOverlay() : leavePage(),
+    );
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
@@ -61,14 +63,6 @@ export class AppComponent {
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => [alerts, modals].forEach((overlay) => void overlay.closeAll()));
-    // A question about a page that was left by the browser's back has no answer any more.
-    events
-      .pipe(
-        filter(
-          (event) => event instanceof NavigationEnd && router.currentNavigation()?.trigger === 'popstate',
-        ),
-      )
-      .subscribe(() => void alerts.closeAll());
     // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
     events
       .pipe(

@@ -2,7 +2,8 @@ import { Injectable, Injector, inject } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import type { AlertController } from '@ionic/angular/alert-controller';
 import { Guard } from './guard';
-import { dismissAll, uncoverPageAfter } from './overlays';
+import { dismissAll, tidyUpAfter } from './overlays';
+import { PageHistory } from './page-history';
 
 export type Answer = 'yes' | 'no' | 'closed';
 
@@ -37,6 +38,7 @@ const load = () =>
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   readonly #injector = inject(Injector);
+  readonly #history = inject(PageHistory);
   #controller?: AlertController;
   readonly #asking = new Guard();
 
@@ -131,7 +133,8 @@ export class AlertService {
       cssClass: ['korvanta-alert', ...classes],
       buttons,
     });
-    uncoverPageAfter(alert);
+    tidyUpAfter(alert);
+    this.#history.cover(alert);
     await alert.present();
     return alert;
   }

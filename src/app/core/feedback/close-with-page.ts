@@ -5,8 +5,8 @@ import { filter } from 'rxjs';
 import type { ModalHandle } from './modal.service';
 
 /**
- * For a choice or a text that makes no sense without its page: it goes, without a result, when the page is left beneath it,
- * by the browser's back or by a reply that leads on. To be called in the constructor of the modal's component.
+ * For a choice or a text that makes no sense without its page: it goes, without a result, when a reply that leads on leaves
+ * the page beneath it. To be called in the constructor of the modal's component.
  */
 export function closeWithPage(handle: ModalHandle<never>): void {
   inject(Router)

@@ -6,10 +6,12 @@ class Menu {}
 
 it('opens nothing twice, also when a second tap has loaded for longer', async () => {
   const closings: (() => void)[] = [];
-  const closed = () => new Promise((done) => closings.push(() => done({ data: 'chosen' })));
   const present = vi.fn();
-  const modal = { present, onWillDismiss: closed, onDidDismiss: () => new Promise(() => undefined) };
-  const controller = { create: () => Promise.resolve(modal) };
+  const create = () => {
+    const closed = new Promise((done) => closings.push(() => done({ data: 'chosen' })));
+    return Promise.resolve({ present, onWillDismiss: () => closed, onDidDismiss: () => closed });
+  };
+  const controller = { create };
   TestBed.configureTestingModule({ providers: [{ provide: ModalController, useValue: controller }] });
   const modals = TestBed.inject(ModalService);
 

@@ -2,12 +2,13 @@ import { Injectable, type InputSignalWithTransform, type Type, inject } from '@a
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { dismissAll, uncoverPageAfter } from './overlays';
+import { dismissAll, tidyUpAfter } from './overlays';
+import { PageHistory } from './page-history';
 
 /** With what a modal closes itself and hands its result back. */
 export interface ModalHandle<R = undefined> {
   dismiss(result?: R, role?: string): Promise<boolean>;
-  /** Asked before the modal closes. The phone's back button, Escape and a tap beside it have the role "backdrop". */
+  /** Asked before the modal closes. The way back, Escape and a tap beside it have the role "backdrop". */
   canDismiss?: boolean | ((result?: unknown, role?: string) => Promise<boolean>);
   /** For a dialog in which nothing is typed: a tap beside it closes it too. */
   backdropDismiss?: boolean;
@@ -37,6 +38,7 @@ export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> }
 @Injectable({ providedIn: 'root' })
 export class ModalService {
   readonly #controller = inject(ModalController);
+  readonly #history = inject(PageHistory);
   /** What is on the screen, or on its way there. */
   readonly #open = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
@@ -104,7 +106,8 @@ export class ModalService {
     const componentProps = Object.fromEntries(given);
     const modal = await this.#controller.create({ ...options, component, componentProps });
     this.currentModal = modal;
-    uncoverPageAfter(modal);
+    tidyUpAfter(modal);
+    this.#history.cover(modal);
     void modal.onDidDismiss().then(() => {
       // It would keep all that was typed there, card numbers too.
       if (this.currentModal === modal) this.currentModal = undefined;

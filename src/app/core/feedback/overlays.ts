@@ -1,15 +1,24 @@
-type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
+/** The longest time between the two clicks. */
+const DOUBLE_CLICK = 500;
+
+export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
 /** Whether a modal or a dialog lies over the page. */
 export function isPageCovered(): boolean {
   return document.querySelector('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)') !== null;
 }
 
+/** To be called with every modal and dialog that opens. */
+export function tidyUpAfter(overlay: Overlay): void {
+  uncoverPageAfter(overlay);
+  absorbSecondClick(overlay);
+}
+
 /**
- * To be called with every modal and dialog that opens. While one is open the framework hides the page from screen readers,
- * and when two go at about the same time it forgets to show the page again.
+ * While an overlay is open the framework hides the page from screen readers, and when two go at about the same time it
+ * forgets to show the page again.
  */
-export function uncoverPageAfter(overlay: Overlay): void {
+function uncoverPageAfter(overlay: Overlay): void {
   void overlay.onDidDismiss().then(() =>
     setTimeout(() => {
       if (isPageCovered()) return;
@@ -17,6 +26,21 @@ export function uncoverPageAfter(overlay: Overlay): void {
       document.body.classList.remove('backdrop-no-scroll');
     }),
   );
+}
+
+/** The second click of a double click on what closes an overlay would land on the form beneath. */
+function absorbSecondClick(overlay: Overlay): void {
+  const absorb = (event: MouseEvent): void => {
+    if (event.detail < 2) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  void overlay.onWillDismiss().then(() => {
+    for (const type of ['mousedown', 'click'] as const) {
+      document.addEventListener(type, absorb, true);
+      setTimeout(() => document.removeEventListener(type, absorb, true), DOUBLE_CLICK);
+    }
+  });
 }
 
 /** Takes the open modals, or dialogs, away without an answer, the topmost first. */

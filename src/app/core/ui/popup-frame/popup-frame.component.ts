@@ -57,4 +57,13 @@ export class PopupFrameComponent {
   readonly hasClose = input(true);
   readonly answers = input<readonly PopupAnswer[]>([]);
   readonly close = input<() => unknown>(() => this.#handle.dismiss());
+
+  constructor() {
+    // The way back does what the cross does.
+    this.#handle.canDismiss = (_result, role) => {
+      const isBack = role === 'backdrop';
+      if (isBack && this.hasClose()) void this.guard.run(this.close());
+      return Promise.resolve(!isBack);
+    };
+  }
 }

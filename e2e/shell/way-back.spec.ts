@@ -1,0 +1,114 @@
+import type { Page } from '@playwright/test';
+import { openGateway } from '../client-payments/open-gateway.ts';
+import { expect, test } from '../test.ts';
+
+const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
+const tab = (page: Page, name: string) => page.getByRole('tablist').getByText(name).click();
+const tap = (page: Page, element: string, name: string | RegExp) =>
+  page.locator(element).getByRole('button', { name }).first().click();
+const openFinances = async (page: Page, name: string) => {
+  await tab(page, 'Finances');
+  await tap(page, 'app-finances-menu', name);
+};
+
+interface Place {
+  readonly go: (page: Page) => Promise<unknown>;
+  readonly at: RegExp;
+  /** In which element which button opens the next one on top. */
+  readonly opens: readonly (readonly [string, string | RegExp])[];
+}
+
+const PLACES: Readonly<Record<string, Place>> = {
+  'a new payment and the choice of its client': {
+    go: (page) => openFinances(page, 'Payments'),
+    at: /\/finances\/payments$/,
+    opens: [
+      ['app-payments', 'New payment'],
+      ['app-add-payment-modal', /^Client/],
+    ],
+  },
+  'the payments of a client and the menu of one': {
+    go: (page) => openFinances(page, 'Balances'),
+    at: /\/finances\/balances$/,
+    opens: [
+      ['app-balance-item-component', /./],
+      ['app-payment-history-modal .row', /./],
+    ],
+  },
+  'a card form': {
+    go: (page) => openGateway(page, 'Stripe'),
+    at: /\/clients-payments\/stripe$/,
+    opens: [['app-clients-stripe', 'New card']],
+  },
+  'the filters of the calendar and a choice in them': {
+    go: (page) => tab(page, 'Calendar'),
+    at: /\/tabs\/calendar$/,
+    opens: [
+      ['app-calendar', 'Filters'],
+      ['app-calendar-onthers-filter-component', 'Categories'],
+    ],
+  },
+};
+
+for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
+  test(`the way back closes ${name}, and leads on only then`, async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await go(page);
+    await expect(page).toHaveURL(at);
+    for (const [index, [element, button]] of opens.entries()) {
+      await tap(page, element, button);
+      await expect(overlays(page)).toHaveCount(index + 1);
+    }
+    for (const left of opens.keys().toArray().reverse()) {
+      await page.goBack();
+      await expect(overlays(page)).toHaveCount(left);
+      await expect(page).toHaveURL(at);
+    }
+    await page.goBack();
+    await expect(page).not.toHaveURL(at);
+    await page.goForward();
+    await expect(page).toHaveURL(at);
+  });
+}
+
+test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openFinances(page, 'Payments');
+  await tap(page, 'app-payments', 'New payment');
+  const form = page.locator('app-add-payment-modal');
+  await form.getByLabel('Payment notes').fill('Gloves');
+  await tap(page, 'app-add-payment-modal', /^Client/);
+  await page.goBack();
+  await expect(overlays(page)).toHaveCount(1);
+  await expect(form.getByLabel('Payment notes')).toHaveValue('Gloves');
+
+  // Neither one that its own arrow has closed, nor one that was open while the app loaded again.
+  await tap(page, 'app-add-payment-modal', 'Back');
+  await expect(form).toHaveCount(0);
+  await tap(page, 'app-payments', 'New payment');
+  await expect(form).toBeVisible();
+  await page.reload();
+  await expect(page.locator('app-payments .row').first()).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('app-finances-menu')).toBeVisible();
+});
+
+test('a page that opens from a menu is one step further, and the way back finds no menu', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  const steps = () => page.evaluate(() => history.length);
+  const before = await steps();
+  await page.locator('app-event-item-component').getByRole('button', { name: /./ }).first().click();
+  await page.getByRole('menuitem', { name: 'Check-in' }).click();
+  await expect(page).toHaveURL(/check-in/);
+  await expect(overlays(page)).toHaveCount(0);
+  expect(await steps()).toBe(before + 1);
+  await page.goBack();
+  await expect(page).toHaveURL(/dashboard/);
+  await expect(overlays(page)).toHaveCount(0);
+});
