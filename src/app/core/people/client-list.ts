@@ -113,6 +113,8 @@ export abstract class ClientList extends BaseDataService {
       this.storage.startLoad(ClientModel.CODE);
       const clients = await this.storage.get<Clients>(ClientModel.CODE);
       if (Array.isArray(clients)) await this.storage.set(ClientModel.CODE, change(clients));
+      // Perhaps it only couldn't be read.
+      else await this.refreshStorageTime(ClientModel.CODE);
     });
     return this.#changes;
   }

@@ -1,0 +1,46 @@
+import { TestBed } from '@angular/core/testing';
+import { KeyValueStore } from './key-value-store';
+import { StorageService } from './storage.service';
+
+it('waits once for a database that gives no answer, and reads it again when it does', async () => {
+  const storage = TestBed.inject(StorageService);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await storage.set('clients', ['Ann']);
+  expect(await storage.get('clients')).toEqual(['Ann']);
+
+  // Another page holds the database up.
+  const database = await new Promise<IDBDatabase>((done) => {
+    const request = indexedDB.open('__korvantadb');
+    request.onsuccess = () => done(request.result);
+  });
+  const entries = database.transaction('entries', 'readwrite').objectStore('entries');
+  let isHeld = true;
+  const hold = (): void => {
+    if (isHeld) entries.get('clients').onsuccess = hold;
+  };
+  hold();
+  const begin = performance.now();
+  expect(await storage.get('clients')).toBeNull();
+  const first = performance.now() - begin;
+  expect(await storage.get('clients')).toBeNull();
+  expect(performance.now() - begin - first).toBeLessThan(first / 2);
+
+  isHeld = false;
+  await vi.waitFor(async () => expect(await storage.get('clients')).toEqual(['Ann']));
+  database.close();
+  log.mockRestore();
+});
+
+it('lets go of the database as the page is left, and opens it again on return', async () => {
+  const store = TestBed.inject(KeyValueStore);
+  await store.set('theme', 'dark');
+  window.dispatchEvent(new Event('pagehide'));
+  const isFree = new Promise((done) => {
+    const request = indexedDB.deleteDatabase('__korvantadb');
+    request.onsuccess = () => done(true);
+    request.onblocked = () => done(false);
+  });
+  expect(await isFree).toBe(true);
+  await store.set('theme', 'light');
+  expect(await store.get('theme')).toBe('light');
+});
