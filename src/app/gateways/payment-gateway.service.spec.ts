@@ -26,7 +26,9 @@ describe('a client', () => {
     ['debitsuccess', { clientpay_data: null, credit_card: card }, true],
     ['debitsuccess', { clientpay_data: { direct_debit: {} } }, false],
     ['debitsuccess', { clientpay_data: {}, card_data: card }, false],
-    ['paysmart', {}, false],
+    ['paysmart', {}, true],
+    ['paysmart', { bank_account_data: {} }, false],
+    ['another', {}, false],
     [undefined, {}, false],
   ])('of %s with %j still has to give a way to pay: %s', (gateway_name, data, isAsked) =>
     expect(isNoClientCard({ gateway_name, ...data })).toBe(isAsked),
@@ -90,9 +92,12 @@ describe('PaymentGatewayService', () => {
       paymethod_data: { ...(paymethod_data as object), is_disabled_debitsuccess_gateway_for_non_store: 1 },
     };
     expect(await gateway.openClientPay()).toBeUndefined();
-    expect(toast.danger).toHaveBeenCalledExactlyOnceWith(
-      'You can enter payment details only for purchases in online store',
-    );
+    payload = { paymethod_data: { gateway_name: 'paysmart', bank_account_data: card } };
+    expect(await gateway.openClientPay()).toBe('stored');
+    payload = { paymethod_data: { gateway_name: 'paysmart' } };
+    expect(await gateway.openClientPay()).toBeUndefined();
+    const storeOnly = 'You can enter payment details only for purchases in online store';
+    expect(toast.danger.mock.calls).toEqual([[storeOnly], [storeOnly]]);
     expect(modal.openModal).not.toHaveBeenCalled();
   });
 

@@ -89,7 +89,10 @@ export class PaymentGatewayService extends GatewaySettingRequests {
       isPaysmart ? this.#paysmart(buyItem) : this.#methods(),
     );
     if (!data) return 'stored';
-    if (data['is_disabled_debitsuccess_gateway_for_non_store'] && !buyItem) {
+    // Paysmart's form is one of a purchase, too.
+    const isStoreOnly =
+      data['is_disabled_debitsuccess_gateway_for_non_store'] || data['gateway_name'] === Gateway.PAYSMART;
+    if (isStoreOnly && !buyItem) {
       this.#toast.danger(STORE_ONLY);
       return undefined;
     }

@@ -5,6 +5,7 @@ import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { dayOfMidnight } from '@core/records/clock';
 import { format, isFuture, parse } from '@core/records/days';
+import { lastDayOf } from '@core/ui/period-row/period-text';
 import type { ClientMembershipItemModel } from './membership-cards';
 import { type ClientMembershipModel, MembershipModel } from './membership.model';
 import { countOf } from './package.model';
@@ -51,12 +52,13 @@ export function changesOf(held: ClientMembershipModel, gateway: string) {
 
 /** The state in the words of the card, and what its sign tells. */
 export function pauseState(held: ClientMembershipModel): { readonly status: string; readonly tip: string } {
-  const [from, to] = [held.pause_date_from, held.pause_date_to].map((day) => format('dd MMM yyyy', day));
-  if (held.is_paused) return { status: held.type, tip: to ? `Pause will be removed ${to}` : '' };
+  const { is_paused, pause_date_from: from, pause_date_to: to, type } = held;
+  const shown = (day: Date | string) => format('dd MMM yyyy', day);
+  if (is_paused) return { status: type, tip: to ? `Pause will be removed ${shown(to)}` : '' };
   // One that is over may have had a pause.
-  return held.type === MembershipModel.PAUSED_TYPE && from && to
-    ? { status: 'scheduled pause', tip: `Scheduled pause from ${from} to ${to}` }
-    : { status: held.type, tip: '' };
+  return type === MembershipModel.PAUSED_TYPE && from && to
+    ? { status: 'scheduled pause', tip: `Scheduled pause from ${shown(from)} to ${shown(lastDayOf(to))}` }
+    : { status: type, tip: '' };
 }
 
 export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): string {

@@ -2,6 +2,7 @@ import { toPeriodTitle } from '@core/records/base-model-helpers';
 import { EventConstants } from '@core/constants/event.constants';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
+import { periodText } from '@core/ui/period-row/period-text';
 import { byField } from './card-order';
 import { ClientMembershipModel } from './membership.model';
 import { countOf } from './package.model';
@@ -13,9 +14,6 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
   /** The service's words, in the list of who holds a membership: how it is linked, and a pause. */
   declare readonly recurring_connected?: string;
   declare readonly recurring_paused?: string;
-  /** There too: "3 left from 10". */
-  declare readonly sessions?: string;
-  declare readonly classes?: string;
   /** In that list, where `duration` is a whole text. */
   declare readonly isViewActiveClient: boolean;
   /** Whether the cards of this list say how they are linked to payments at the gateway. */
@@ -56,9 +54,10 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
   }
 
   get warning(): string {
-    const [from, to] = [this.pause_date_from, this.pause_date_to].map((day) => format('dd MMMM yyyy', day));
-    if (this.is_paused) return to && `Services will resume on ${to}`;
-    return from && to && `will be paused from ${from} - ${to}`;
+    const { pause_date_from: from, pause_date_to: to } = this;
+    if (!to) return '';
+    if (this.is_paused) return `Services will resume on ${format('dd MMMM yyyy', to)}`;
+    return from ? `will be paused from ${periodText(from, to, 'dd MMMM yyyy')}` : '';
   }
 }
 

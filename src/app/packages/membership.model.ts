@@ -172,6 +172,9 @@ export class ClientMembershipModel extends MembershipModel {
   declare readonly owing: number;
   declare readonly count_sessions_leave: number;
   declare readonly count_classes_leave: number;
+  /** "3 left from 10", credits that are carried over included. */
+  declare readonly sessions?: string;
+  declare readonly classes?: string;
   declare readonly term_count: number;
   declare readonly upfront_paid: boolean;
   /** Linked to payments that the client makes at the business's gateway. */

@@ -87,7 +87,7 @@ describe('the card of a membership', () => {
     const dates = { pause_date_from: '2026-04-01', pause_date_to: '2026-05-01' };
     expect(pauseState(held(dates))).toEqual({
       status: 'scheduled pause',
-      tip: 'Scheduled pause from 01 Apr 2026 to 01 May 2026',
+      tip: 'Scheduled pause from 01 Apr 2026 to 30 Apr 2026',
     });
     expect(pauseState(held({ ...dates, type: 'cancelled' }))).toEqual({ status: 'cancelled', tip: '' });
     expect(pauseState(held({ ...dates, is_paused: 1 })).tip).toBe('Pause will be removed 01 May 2026');

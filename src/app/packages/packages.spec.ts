@@ -124,7 +124,7 @@ describe('memberships', () => {
 
     it('tell of a pause', () => {
       expect(card({ is_paused: 1, ...pause }).warning).toBe('Services will resume on 01 April 2026');
-      expect(card(pause).warning).toBe('will be paused from 01 March 2026 - 01 April 2026');
+      expect(card(pause).warning).toBe('will be paused from 01 March 2026 - 31 March 2026');
       expect(card({ recurring_paused: '(paused)' }).recurring_paused).toBe('paused');
       expect(card({ recurring_paused: '(paused' }).recurring_paused).toBe('(paused');
     });

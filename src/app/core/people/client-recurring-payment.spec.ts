@@ -80,7 +80,11 @@ describe('toRecurringPayment', () => {
     [
       'a pause that is coming',
       { pause_info_params: { will_be_paused: '1 May - 8 May' } },
-      { pause_info_params: { will_be_paused: notice('1 May - 8 May') }, paymentStatus: '', isPaused: false },
+      {
+        pause_info_params: { will_be_paused: notice('will be paused 1 May - 8 May') },
+        paymentStatus: '',
+        isPaused: false,
+      },
     ],
     [
       'a failed payment of a membership',

@@ -82,7 +82,7 @@ export function toRecurringPayment(sent: SentRecurringPayment): RecurringPayment
     term: sent.term?.replace('<br>', ''),
     pause_info_params: {
       ...sent.pause_info_params,
-      will_be_paused: will_be_paused && toNotice(will_be_paused),
+      will_be_paused: will_be_paused && toNotice(`will be paused ${will_be_paused}`),
     },
     ...readLink(sent),
     paymentStatus: pause.text,

@@ -15,6 +15,7 @@ import { HelpTipDirective, showTip } from '@core/ui/help-tip/help-tip.directive'
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { ClientMembershipModel } from '@app/packages/membership.model';
 import { eventWords } from '../event.model';
 import {
   type ReconcileClient,
@@ -159,7 +160,9 @@ export class EventReconcileClientComponent {
     const [isUnlimited, left, count] = this.isClass()
       ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
       : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
-    return isUnlimited ? 'unlimited' : `${left} left from ${count}`;
+    if (isUnlimited) return 'unlimited';
+    const told = held instanceof ClientMembershipModel && (this.isClass() ? held.classes : held.sessions);
+    return told || `${left} left from ${count}`;
   }
 
   protected onChangeDeduct(kind: ServiceKind, isOn: boolean): void {

@@ -10,7 +10,6 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { format } from '@core/records/days';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import {
   PAUSE_BACKWARDS_MESSAGE,
@@ -19,6 +18,7 @@ import {
   isPauseBackwards,
 } from '@core/ui/pause-range/pause-range';
 import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
+import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
@@ -81,9 +81,8 @@ export class MembershipPauseComponent implements OnInit {
 
   protected readonly clientName = computed(() => `${this.client().first} ${this.client().last}`);
   protected readonly pauseDurationStr = computed(() => {
-    const { pause_date_from, pause_date_to } = this.membership();
-    if (!pause_date_from || !pause_date_to) return '';
-    return [pause_date_from, pause_date_to].map((day) => format(PAUSE_DATE_FORMAT, day)).join(' - ');
+    const { pause_date_from: from, pause_date_to: to } = this.membership();
+    return from && to ? periodText(from, to, PAUSE_DATE_FORMAT) : '';
   });
   protected readonly periods = new Choices('payment periods', async () =>
     rowsOf(await lastValueFrom(this.#memberships.getPaymentPeriods(this.membership().id))).map(
