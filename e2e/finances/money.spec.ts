@@ -69,6 +69,8 @@ test('what a client pays, owes and gets back adds up to the cent', async ({ page
     await expect(page.getByText(isTaken ? 'has been refunded successfully' : 'Closed')).toBeVisible();
     await expect(row.getByText('(Refunded)')).toHaveCount(isTaken ? 1 : 0);
   }
+  await row.getByRole('button', { name: 'Help' }).click();
+  await expect(page.getByText('$16.99 has been refunded')).toBeVisible();
   await expectSums(29, 0);
 
   await rows.filter({ hasText: 'Chalk' }).getByRole('button').first().click();
@@ -99,12 +101,14 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
   await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
   await expect(page.getByText('An error occurred. Please try again!')).toBeVisible();
 
-  // What can be done with a row goes with its page.
+  // The way back takes away what can be done with a row, and only then leads out of the page.
   await page.locator('app-payments .row button').first().click();
   await expect(page.getByRole('menuitem', { name: 'Remove' })).toBeVisible();
   await page.goBack();
-  await expect(page.locator('app-finances-menu')).toBeVisible();
   await expect(page.getByRole('menuitem')).toHaveCount(0);
+  await expect(page).toHaveURL(/finances\/payments$/);
+  await page.goBack();
+  await expect(page.locator('app-finances-menu')).toBeVisible();
 });
 
 test.describe('with 20,000 payments', () => {

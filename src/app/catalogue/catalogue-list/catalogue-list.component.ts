@@ -124,6 +124,11 @@ export class CatalogueListComponent {
     void this.#nav.navigateForward(`/services-${this.type()}`);
   }
 
+  /** Who holds a package or a membership is a page of its own, also when nobody does. */
+  protected opensClients({ active_clients }: CatalogueItem): boolean {
+    return this.type() !== 'product' || active_clients > 0;
+  }
+
   protected openClients(item: CatalogueItem): void {
     this.#navParams.state = { [this.type()]: item };
     void this.#nav.navigateForward(`/services-${this.type()}-actives`);

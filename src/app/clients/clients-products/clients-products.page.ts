@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { informationCircleOutline, trashOutline } from 'ionicons/icons';
+import { ellipsisVertical, informationCircleOutline, trashOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { BusinessService } from '@core/people/business.service';
@@ -17,7 +17,7 @@ import { ProductModel } from '@app/catalogue/product.model';
 import { ProductService } from '@app/catalogue/product.service';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 
-addIcons({ informationCircleOutline, trashOutline });
+addIcons({ ellipsisVertical, informationCircleOutline, trashOutline });
 
 /** The products that a client holds. Here the business sells them another one, or takes one back with its charge. */
 @Component({

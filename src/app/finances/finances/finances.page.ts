@@ -24,7 +24,7 @@ const FINANCES_TABS = [
   template: `
     <app-page-header title="Finances">
       <app-filter-button slot="end" [count]="filterCount()" (click)="filter()" />
-      <app-segment slot="below" [options]="tabs" [chosen]="activeTab()" (chosenChange)="open($event)" />
+      <app-segment slot="below" [options]="tabs" [chosen]="activeTab()" (pick)="open($event)" />
     </app-page-header>
     <ion-content><app-menu-list [entries]="entries" /></ion-content>
   `,
@@ -44,9 +44,9 @@ export default class FinancesPage {
     return tab === BALANCES_TAB ? 0 : (this.#filters()[tab]?.selectedClientIds?.length ?? 0);
   });
 
-  protected open(tab: string | null): void {
-    this.activeTab.set(tab ?? BALANCES_TAB);
-    void this.#nav.navigateForward(`/finances/${this.activeTab()}`);
+  protected open(tab: string): void {
+    this.activeTab.set(tab);
+    void this.#nav.navigateForward(`/finances/${tab}`);
   }
 
   protected async filter(): Promise<void> {

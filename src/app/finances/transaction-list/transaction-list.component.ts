@@ -103,7 +103,9 @@ export class TransactionListComponent {
         ),
       refunded: () => {
         const refunded_amount = payment.amount;
-        this.list().changed(new TransactionModel({ ...row, status: 'refunded', refunded_amount }));
+        const refunded_tooltip = `${this.#price.transform(refunded_amount)} has been refunded`;
+        const refunded = { status: 'refunded', refunded_amount, refunded_tooltip };
+        this.list().changed(new TransactionModel({ ...row, ...refunded }));
         this.update.emit({ role: 'updated', id });
       },
       removed: () => this.#follow({ role: 'delete', id }, row),

@@ -1,4 +1,4 @@
-import { Component, input, model } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
@@ -40,9 +40,12 @@ export class SegmentComponent<K extends string = string> {
   readonly options = input.required<readonly SegmentOption<K>[]>();
   readonly chosen = model<K | null>(null);
   readonly isSwitch = input(false);
+  /** Each tap, also on the one that is chosen already: for tabs that lead to other pages. */
+  readonly pick = output<K>();
 
   protected choose(key: K, event: Event): void {
     this.chosen.set(key);
+    this.pick.emit(key);
     (event.currentTarget as HTMLElement).scrollIntoView({
       block: 'nearest',
       inline: 'center',
