@@ -115,6 +115,54 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await expect(card.getByText('cancelled', { exact: true })).toBeVisible();
 });
 
+test('no slip of typing makes a period free, and what one costs shows in the summary at once', async ({
+  page,
+  signIn,
+}) => {
+  const profile = page.locator('app-clients-setting');
+  const charged = page.locator('app-clients-summary app-figures dl > div', { hasText: 'Total charged' });
+  const cents = async () => Math.round(Number((await charged.innerText()).replace(/[^\d.]/g, '')) * 100);
+  const back = (name: string) => page.locator(name).getByRole('button', { name: 'Back' }).first().click();
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Priya Raman');
+  await back('app-clients-services');
+  await profile.getByRole('button', { name: 'Summary' }).click();
+  await page.locator('app-clients-summary').getByRole('tab', { name: 'Payments' }).click();
+  await expect(charged).toContainText(/\d/);
+  const before = await cents();
+  await back('app-clients-summary');
+  await profile.getByRole('button', { name: 'Services' }).click();
+
+  await act(page, 'Edit');
+  const running = page.locator('app-period-row').filter({ has: page.getByRole('button', { name: /^Edit/ }) });
+  const row = page.locator('app-period-row', {
+    hasText: await running.first().locator('.row-text').innerText(),
+  });
+  const price = Number((await row.locator('.figure').innerText()).slice(1)) * 100;
+  const sent = sentTo(page, 'membership_management');
+  await row.getByRole('button', { name: /^Edit/ }).click();
+  for (const slip of ['abc', '-50', '']) {
+    await row.getByRole('textbox').fill(slip);
+    await row.getByRole('button', { name: /^Save/ }).click();
+    await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+    await expect(row.getByRole('textbox')).toHaveValue(slip);
+  }
+  const form = page.locator('app-membership-recurring-payment-schedule-component');
+  await form.getByRole('textbox', { name: 'Price' }).fill('2o');
+  await tap(page, 'Save');
+  await expect(form.locator('app-field', { hasText: 'Price' })).toHaveClass(/wrong/);
+  expect(sent).toEqual([]);
+
+  await row.getByRole('textbox').fill('0');
+  await row.getByRole('button', { name: /^Save/ }).click();
+  await accept(page, /The new amount for .* is \$0\.00/);
+  await expect(row).toContainText('$0.00');
+  await form.getByRole('button', { name: 'Back' }).click();
+  await back('app-clients-services');
+  await profile.getByRole('button', { name: 'Summary' }).click();
+  await expect.poll(cents).toBe(before - price);
+});
+
 /** What the client has been charged and has paid, as the business sees it. */
 async function accountOf(url: string, name: string): Promise<string> {
   const owner = await new Visitor(url).signIn('owner@example.com');

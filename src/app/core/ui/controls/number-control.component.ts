@@ -1,9 +1,10 @@
-import { Component, computed, input, linkedSignal, model, signal, untracked } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, model, signal, untracked } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { roundMoney } from '@core/records/money';
 import { typedAmount, typedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { AmountControl } from './amount-control';
+import { TypedAmounts } from './typed-amounts.service';
 
 /**
  * A number as people type it: "1,250.50" and "12,50" are both read. The value goes out when the field is left or
@@ -28,7 +29,7 @@ import { AmountControl } from './amount-control';
       [inputMode]="isDecimal() ? 'decimal' : 'numeric'"
       [id]="controlId()"
       [attr.aria-label]="label() || null"
-      [placeholder]="placeholder()"
+      [placeholder]="isRefused() ? '–' : placeholder()"
       [disabled]="disabled()"
       [style.--length]="text().length || placeholder().length || 1"
       [attr.aria-invalid]="isRefused() || null"
@@ -63,7 +64,8 @@ import { AmountControl } from './amount-control';
       }
     }
 
-    :host(.refused) input {
+    :host(.refused) input,
+    :host(.refused) ::placeholder {
       color: var(--danger);
     }
 
@@ -106,6 +108,10 @@ export class NumberControl implements AmountControl {
   readonly isRefused = computed(
     () => !this.disabled() && !this.isEntered() && this.#typed() !== null && this.#isMoney(),
   );
+
+  constructor() {
+    inject(TypedAmounts).add(this);
+  }
 
   protected type(field: HTMLInputElement): void {
     const [number, max] = [typedNumber(field.value), this.max()];

@@ -1,20 +1,30 @@
-import { Injectable, inject } from '@angular/core';
+import { DestroyRef, ElementRef, Injectable, inject } from '@angular/core';
 import { ToastService } from '@core/feedback/toast.service';
+import type { AmountControl } from './amount-control';
 
 /** Holds off what would store a form while one of its fields for money shows something else than is known. */
 @Injectable({ providedIn: 'root' })
 export class TypedAmounts {
   readonly #toast = inject(ToastService);
+  readonly #fields = new Map<Element, AmountControl>();
+
+  /** For the constructor of a field: the tap that leaves it can save before its mark is drawn. */
+  add(field: AmountControl): void {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    this.#fields.set(element, field);
+    inject(DestroyRef).onDestroy(() => this.#fields.delete(element));
+  }
 
   /** Whether every amount within a form was taken. If not, the user is told. What the form itself hides doesn't count. */
   areTaken(form: Element | null): boolean {
-    const refused = [...(form?.querySelectorAll('app-number-control.refused') ?? [])];
     const isInSight = (field: Element) => {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);
     };
-    if (!refused.some(isInSight)) return true;
-    this.#toast.danger('Please enter a valid amount');
-    return false;
+    const isRefused = [...this.#fields].some(
+      ([element, field]) => field.isRefused() && form?.contains(element) && isInSight(element),
+    );
+    if (isRefused) this.#toast.danger('Please enter a valid amount');
+    return !isRefused;
   }
 }
