@@ -59,7 +59,7 @@ for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
       await tap(page, element, button);
       await expect(overlays(page)).toHaveCount(index + 1);
     }
-    for (const left of opens.keys().toArray().reverse()) {
+    for (const left of [...opens.keys()].reverse()) {
       await page.goBack();
       await expect(overlays(page)).toHaveCount(left);
       await expect(page).toHaveURL(at);

@@ -1,4 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 /** Two taps before the phone gets round to showing what the first one did. */
@@ -111,4 +112,46 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await form.getByRole('button', { name: 'Back' }).click({ timeout: 2000 });
   await expect(page).toHaveURL(/services-product-list$/);
   await expect(toast).toHaveCount(0);
+});
+
+test('what was removed elsewhere goes from the list with the refusal that says so', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();
+  const rows = page.locator('app-payments .row');
+  await expect(rows.nth(1)).toBeVisible();
+  const other = await new Visitor(service.url).signIn('owner@example.com');
+  const [{ id }] = await other.get('payments', { offset: 0, limit: 1 });
+  const first = await rows.first().innerText();
+  const second = await rows.nth(1).innerText();
+  await other.remove('payment', id);
+
+  await rows.first().getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.locator('.toast-danger')).toContainText('no longer exists');
+  await expect(rows.first()).toHaveText(second, { useInnerText: true });
+  expect(first).not.toBe(second);
+});
+
+test('the second click on a question does not reach what lies beneath it', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();
+  await page.locator('app-payments .row button').first().click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await expect(page.getByRole('alertdialog')).toBeVisible();
+  await page.evaluate(() => {
+    const clicks = Object.assign(window, { beneath: [] as string[] }).beneath;
+    document
+      .querySelector('ion-router-outlet')
+      ?.addEventListener('click', ({ target }) => clicks.push((target as Element).outerHTML.slice(0, 80)));
+  });
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).dblclick({ delay: 40 });
+  await expect(page.locator('ion-alert, ion-modal')).toHaveCount(0);
+  expect(await page.evaluate('window.beneath')).toEqual([]);
 });

@@ -5,6 +5,7 @@ import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { ToastService } from '@core/feedback/toast.service';
+import { setClock } from '@core/records/clock';
 import { ListState } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { type ListOptions, type ListRequest, PagedList } from './paged-list';
@@ -114,6 +115,24 @@ describe('PagedList', () => {
     }
   });
 
+  it('is read from the start by who scrolls on in it much later', async () => {
+    setClock('2026-03-05 09:00');
+    const { list, requests, answer, ids } = open();
+    void list.enter();
+    await answer(replyOf(1, 2));
+    void list.more();
+    await answer(replyOf(3, 4));
+    setClock('2026-03-05 09:30');
+    void list.more();
+    expect(requests[2]).toMatchObject({ page: 1, offset: 0 });
+    await answer(replyOf(5, 1));
+    void list.more();
+    expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
+    await answer(replyOf(2, 3));
+    expect([ids(), list.begun()]).toEqual([[5, 1, 2, 3], 1]);
+    setClock();
+  });
+
   it('shows what was asked for last, and ends both waits', async () => {
     const { list, answer, ids } = open();
     const loads = [list.reload(), list.reload()];
@@ -159,6 +178,25 @@ describe('PagedList', () => {
 
     // Another client, or the end of the session: nobody has entered that list yet.
     slice.set(new ListState<Row>());
+    await settle();
+    expect(requests).toHaveLength(3);
+  });
+
+  it('asks again after a refused change, once, also of a list that is seen later', async () => {
+    const { list, requests, answer, settle, ids, state } = open({});
+    const refuse = () =>
+      state.globalState.lastestRefusalTime.update((time) => Math.max(time, Date.now()) + 1);
+    void list.enter();
+    await answer(replyOf(1, 2));
+    refuse();
+    await settle();
+    expect([requests.length, requests[1].isRefresh, ids()]).toEqual([2, true, [1, 2]]);
+    await answer(replyOf(2));
+    await settle();
+    expect([requests.length, ids()]).toEqual([2, [2]]);
+    refuse();
+    await settle();
+    await answer(new HttpErrorResponse({ status: 500 }));
     await settle();
     expect(requests).toHaveLength(3);
   });

@@ -1,8 +1,9 @@
 import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
 import { type Observable, Subject, from, lastValueFrom, takeUntil } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
 import { LoaderService } from '@core/feedback/loader.service';
-import { now } from '@core/records/clock';
+import { isExpriedTime, now } from '@core/records/clock';
 import { ListState, type Timed, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { RefusedRead, rowsOf } from './read-reply';
@@ -66,7 +67,7 @@ interface Run {
 
 /**
  * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale. What was marked stale while the
- * list is in sight loads anew by itself. The newest load wins, the position moves on only after a reply, no row comes
+ * list is in sight loads anew by itself, and so does the list after a refused change. The newest load wins, the position moves on only after a reply, no row comes
  * twice, and a refusal is never an empty list. Make it in a field of a page or component.
  *
  *   readonly list = new PagedList({ load: () => this.#notes.getNotes(), record: NoteModel });
@@ -106,6 +107,8 @@ export class PagedList<T> implements ShownList {
   #end = Promise.resolve();
   /** The mark of staleness that the newest load answers. */
   #answered?: number;
+  /** The refusal after which the newest load has asked. */
+  #doubt = 0;
   /** Rows were removed: the next page holds known ones. */
   #hasMovedUp = false;
 
@@ -128,6 +131,7 @@ export class PagedList<T> implements ShownList {
       const mark = this.#slice().lastestUpdateTime();
       if (this.#hasOtherRows()) untracked(() => void this.#restart());
       else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
+      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.refresh());
     });
   }
 
@@ -159,7 +163,8 @@ export class PagedList<T> implements ShownList {
   readonly more = async (): Promise<void> => {
     if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
     else if (this.#run) await this.#end;
-    else if (this.#slice().isMoreItem?.()) await this.#start({ isFurther: true });
+    else if (this.#slice().isMoreItem?.())
+      await (this.#isOld() ? this.reload() : this.#start({ isFurther: true }));
   };
 
   /** Puts a row that was changed in the place of the one with its id. */
@@ -184,6 +189,18 @@ export class PagedList<T> implements ShownList {
     this.#repeat();
   }
 
+  /** Since the rows came, a change was refused: what it was about may be gone. */
+  #isDoubted(): boolean {
+    const refusal = this.#state.globalState.lastestRefusalTime();
+    return refusal !== this.#doubt && refusal >= this.#slice().lastestUpdateTime();
+  }
+
+  /** Rows have come and gone since: a further page would skip some, and pass the others off as new. */
+  #isOld(): boolean {
+    const { lastestUpdateTime, timeRefresh } = this.#slice();
+    return isExpriedTime(lastestUpdateTime(), timeRefresh() || AppConstants.TIME_REFRESH_5MINS);
+  }
+
   /** What is on its way may know a row as it was. */
   #repeat(): void {
     if (this.#run) void this.#start(this.#run);
@@ -199,6 +216,7 @@ export class PagedList<T> implements ShownList {
   #start(options: { readonly isFurther?: boolean; readonly isRefresh?: boolean } = {}): Promise<void> {
     const { isFurther = false, isRefresh = false } = options;
     this.#newer.next();
+    this.#doubt = untracked(this.#state.globalState.lastestRefusalTime);
     const slice = this.#slice();
     this.#run = { slice, isFurther };
     this.#answered = slice.lastestUpdateTime();

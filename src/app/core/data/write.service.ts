@@ -4,6 +4,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { AlertService, type Question } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
@@ -71,7 +72,9 @@ export class WriteService {
       return payload;
     }
     const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;
-    if (!ended) this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
+    if (ended) return null;
+    this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
+    this.#state.globalState.lastestRefusalTime.set(now());
     return null;
   }
 }

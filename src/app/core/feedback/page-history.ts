@@ -5,7 +5,7 @@ import type { Overlay } from './overlays';
 
 /** How long an overlay has to close before the way back counts as refused. */
 const TIME_TO_LEAVE = 100;
-const LONGEST_STEP = 1000;
+const LONGEST_STEP = 5000;
 
 /** What each step of the browser's history says about itself. */
 interface Step {
@@ -36,6 +36,7 @@ export class PageHistory extends PathLocationStrategy {
   /** Where a step that was taken here will end, and what waits for it. */
   #target?: number;
   #next?: () => void;
+  #waiting?: ReturnType<typeof setTimeout>;
   /** The router or a page has asked for the next step. */
   #isAsked = false;
   /** The page beneath has got another address, which its own step doesn't have yet. */
@@ -111,6 +112,7 @@ export class PageHistory extends PathLocationStrategy {
     const { place = 0, isCover = false } = this.#here();
     const [target, wasCover, isAsked] = [this.#target, this.#wasCover, this.#isAsked];
     this.#target = undefined;
+    clearTimeout(this.#waiting);
     this.#wasCover = isCover;
     this.#isAsked = false;
     if (place === this.#page) {
@@ -160,13 +162,11 @@ export class PageHistory extends PathLocationStrategy {
   }
 
   #go(steps: number): void {
-    const target = (this.#here().place ?? 0) + steps;
-    this.#target = target;
+    this.#target = (this.#here().place ?? 0) + steps;
     super.historyGo(steps);
     // A frame in the page can have taken the step instead.
-    setTimeout(() => {
-      if (this.#target === target) this.#target = undefined;
-    }, LONGEST_STEP);
+    clearTimeout(this.#waiting);
+    this.#waiting = setTimeout(() => (this.#target = undefined), LONGEST_STEP);
   }
 
   /** Whether the browser shows the address of another page already, for which this one may still ask something. */

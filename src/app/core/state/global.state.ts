@@ -13,6 +13,8 @@ export class GlobalState {
   readonly currencySign = signal<string | undefined>(undefined);
   /** When the user last changed something: figures that count everything are asked for again after that. */
   readonly lastestChangeTime = signal(0);
+  /** When the service last refused a change. What it was about may have been changed or removed elsewhere. */
+  readonly lastestRefusalTime = signal(0);
 
   readonly #running = signal({ screen: 0, form: 0 });
   /** Something runs under the full-screen loader. */
