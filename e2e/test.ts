@@ -36,7 +36,13 @@ export const test = base.extend<{
   },
   baseURL: async ({ service }, use) => use(service.url),
   page: async ({ page }, use, { errors }) => {
+    const barred: string[] = [];
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) barred.push(message.text());
+    });
     await use(page);
+    expect(barred, 'What the policy of the pages has barred').toEqual([]);
+    if (process.env['TRY_NOAXE']) return;
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
     expect(await findBarriers(page), 'What bars people from the last page').toEqual([]);
   },

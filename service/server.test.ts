@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, it } from 'node:test';
+import { appHeaders } from './core/app-headers.ts';
 import { openService, Visitor } from './testing/service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
@@ -130,6 +131,16 @@ describe('photos', () => {
 });
 
 describe('the built app', () => {
+  it('names the rules that its pages come with, which the read-me gives to businesses', async () => {
+    for (const path of ['/', '/tabs/dashboard/upcoming']) {
+      const { headers } = await fetch(service.url + path);
+      for (const [name, value] of Object.entries(appHeaders())) assert.equal(headers.get(name), value);
+    }
+    const readMe = readFileSync('README.md', 'utf8');
+    for (const [name, value] of Object.entries(appHeaders('https://korvanta.example.com')))
+      assert.ok(readMe.includes(`\n${name}: ${value}\n`), name);
+  });
+
   const cases = [
     ['/', 200, 'no-cache'],
     ['/tabs/dashboard/upcoming', 200, 'no-cache'],

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import type { Hono } from 'hono';
+import { appHeaders } from './app-headers.ts';
 
 /** The built app: its files, and for every address of one of its pages the start page. */
 export function serveApp(app: Hono, folder: string): void {
@@ -16,6 +17,8 @@ export function serveApp(app: Hono, folder: string): void {
         // Bundles carry a digest of their content in the name; everything else may change under its name.
         const isBundle = /-[A-Z0-9]{8}\.\w+$/.test(path);
         c.header('Cache-Control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache');
+        if (path.endsWith('.html'))
+          for (const [name, value] of Object.entries(appHeaders())) c.header(name, value);
       },
     }),
   );
@@ -23,6 +26,6 @@ export function serveApp(app: Hono, folder: string): void {
     if (extname(c.req.path)) return c.notFound();
     const page = await readFile(join(folder, 'index.html'), 'utf8').catch(() => null);
     if (page === null) return c.text('The app has not been built yet.', 404);
-    return c.html(page, 200, { 'Cache-Control': 'no-cache' });
+    return c.html(page, 200, { ...appHeaders(), 'Cache-Control': 'no-cache' });
   });
 }

@@ -35,6 +35,8 @@ export class Store {
   readonly #next: StatementSync;
   #seen: unknown;
   #inTransaction = false;
+  /** Set by the first write of a transaction: without one there is nothing to read anew when it fails. */
+  #hasWritten = false;
 
   constructor(file: string) {
     this.database = new DatabaseSync(file, { timeout: 5000 });
@@ -56,6 +58,7 @@ export class Store {
     if (this.#inTransaction) return work();
     this.database.exec('BEGIN IMMEDIATE');
     this.#inTransaction = true;
+    this.#hasWritten = false;
     try {
       this.#catchUp();
       const result = work();
@@ -63,7 +66,7 @@ export class Store {
       return result;
     } catch (error) {
       this.database.exec('ROLLBACK');
-      this.#shelves.clear();
+      if (this.#hasWritten) this.#shelves.clear();
       throw error;
     } finally {
       this.#inTransaction = false;
@@ -97,6 +100,7 @@ export class Store {
   }
 
   insert(business: string, kind: string, data: object): Stored<object> {
+    this.#hasWritten = true;
     const shelf = this.shelf(business, kind);
     const text = JSON.stringify(data);
     const { lastInsertRowid } = this.#insert.run(business, kind, text);
@@ -106,6 +110,7 @@ export class Store {
   }
 
   update(business: string, kind: string, id: string, data: object): Stored<object> {
+    this.#hasWritten = true;
     const text = JSON.stringify(data);
     this.#update.run(text, Number(id));
     const record = thaw(id, text);
@@ -114,6 +119,7 @@ export class Store {
   }
 
   remove(business: string, kind: string, id: string): void {
+    this.#hasWritten = true;
     this.database.prepare('DELETE FROM records WHERE id = ?').run(Number(id));
     this.shelf(business, kind).delete(id);
   }
