@@ -1,6 +1,14 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
+
+const giveCard = async (page: Page) => {
+  await page.getByLabel('Card number').fill('4242 4242 4242 4242');
+  await page.getByLabel('Expiry date').fill('12 / 39');
+  await page.getByLabel('Security code').fill('123');
+  await page.getByRole('button', { name: 'Save' }).click();
+};
 
 const giveAccount = async (page: Page, number: string) => {
   await page.getByLabel('BSB', { exact: true }).fill('062');
@@ -49,10 +57,7 @@ test.describe('with both providers', () => {
     await openGateway(page, 'Stripe and GoCardless');
     const choice = page.locator('app-clients-stripe-gocardless');
     await choice.getByRole('button', { name: 'Add Card (Stripe)' }).click();
-    await page.getByLabel('Card number').fill('4242 4242 4242 4242');
-    await page.getByLabel('Expiry date').fill('12 / 39');
-    await page.getByLabel('Security code').fill('123');
-    await page.getByRole('button', { name: 'Save' }).click();
+    await giveCard(page);
     const stripe = page.locator('app-clients-stripe');
     await expect(stripe.locator('app-payment-card')).toContainText('4242');
     await expect(page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' })).toBeVisible();
@@ -62,5 +67,34 @@ test.describe('with both providers', () => {
     await choice.getByRole('button', { name: 'Add Bank Account (Gocardless)' }).click();
     await giveAccount(page, '10492211');
     await expect(page.locator('app-clients-gocardless').getByText('Pending Submission')).toBeVisible();
+  });
+
+  test('a card is charged, also when a mandate came later, and the way back leads past the choice', async ({
+    page,
+    service,
+    signIn,
+  }) => {
+    await signIn('owner@example.com');
+    await openGateway(page, 'Stripe and GoCardless');
+    const choice = page.locator('app-clients-stripe-gocardless');
+    await choice.getByRole('button', { name: 'Add Card (Stripe)' }).click();
+    await giveCard(page);
+    const stripe = page.locator('app-clients-stripe');
+    await expect(stripe.locator('app-payment-card')).toContainText('4242');
+
+    const client = await new Visitor(service.url).signIn('client@example.com');
+    const account = { account_holder_name: 'Hannah', account_number: '10492211', bsb1: '062', bsb2: '104' };
+    expect(await client.set('gc_add_bank_account', account)).toEqual({ success: true });
+    await stripe.getByRole('button', { name: 'New payment' }).click();
+    const form = page.locator('app-add-payment-modal');
+    await form.getByLabel('Payment amount').fill('16.99');
+    await form.getByRole('button', { name: 'Save' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(stripe.getByRole('tab', { name: 'Card payments' })).toHaveAttribute('aria-selected', 'true');
+
+    await page.goBack();
+    await expect(page).toHaveURL(/clients-payments\/transactions/);
+    await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
+    await expect(stripe.getByRole('tab', { name: 'Settings' })).toBeVisible();
   });
 });

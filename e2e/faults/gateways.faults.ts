@@ -64,6 +64,7 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
         'Payment amount': '65.5',
         'I authorise it': true,
       },
+      adds: true,
       taps: ['Save'],
     },
   },

@@ -73,7 +73,11 @@
       const number = digits(this.number);
       const brand = BRANDS.find(([pattern]) => pattern.test(number))?.[1] ?? 'Card';
       const [month, year] = digits(this.expiry).match(/../g);
-      return `tok_${brand}_${number.slice(-4)}_${month}_20${year}_${crypto.randomUUID().slice(0, 8)}`;
+      const last4 = number.slice(-4);
+      return {
+        id: `tok_${brand}_${last4}_${month}_20${year}_${crypto.randomUUID().slice(0, 8)}`,
+        card: { brand, last4, exp_month: Number(month), exp_year: 2000 + Number(year) },
+      };
     }
 
     get isRefused() {
@@ -105,7 +109,7 @@
     async createToken(card) {
       await new Promise((done) => setTimeout(done, 200));
       const message = card.fault(true) || (card.isRefused && 'Your card was declined.');
-      return message ? { error: { message } } : { token: { id: card.token } };
+      return message ? { error: { message } } : { token: card.token };
     }
   };
 })();

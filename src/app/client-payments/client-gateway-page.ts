@@ -110,7 +110,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     const { gocardlessSetting, stripeSetting } = this.state.clientsState.management.finances;
     gocardlessSetting.set(null);
     stripeSetting.set(null);
-    void this.#nav.navigateRoot('/clients-payments/stripe-gocardless', { animated: false });
+    void this.#nav.navigateRoot('/clients-payments/stripe-gocardless', { animated: false, replaceUrl: true });
   }
 
   protected onClientEnter(): Promise<void> {

@@ -13,12 +13,14 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   template: `
     @let at = page();
     @if (at.client().force_clientpay_type) {
-      <app-segment
-        [isSwitch]="true"
-        [options]="tabs()"
-        [chosen]="at.tab()"
-        (chosenChange)="at.openTab($event ?? 'settings')"
-      />
+      <div class="tabs">
+        <app-segment
+          [isSwitch]="true"
+          [options]="tabs()"
+          [chosen]="at.tab()"
+          (chosenChange)="at.openTab($event ?? 'settings')"
+        />
+      </div>
     }
     @if (at.tab() === 'payments') {
       <app-transaction-list
@@ -53,8 +55,17 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
       display: contents;
     }
 
-    app-segment {
+    .tabs {
+      flex: none;
+      padding: 0 var(--gutter);
       border-bottom: var(--hairline) solid var(--line);
+    }
+
+    /* On a phone equal parts would press the long words together. */
+    @media (width < 480px) {
+      .tabs {
+        --part-width: auto;
+      }
     }
   `,
 })

@@ -1,4 +1,4 @@
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
@@ -10,7 +10,8 @@ const addOrReplace = (isNew: boolean) => (isNew ? Gateway.ADD_ACTION : Gateway.R
 /** What clients have stored with the payment providers, and what changes it. */
 export abstract class GatewayRequests extends BaseDataService {
   // Stripe
-  readonly getClientStripe = (client_id: string) => this.#stripe(client_id, Gateway.GET_ACTION);
+  readonly getClientStripe = (client_id: string) =>
+    this.hapiSet(Gateway.MANAGE_STRIPE_REQUEST, { action: Gateway.GET_ACTION, client_id });
   readonly saveStripeCard = (client_id: string, stripe_card_id: string) =>
     this.#stripe(client_id, Gateway.ADD_ACTION, { stripe_card_id });
   readonly setDefaultStripe = (client_id: string, card_id: string) =>
@@ -22,23 +23,23 @@ export abstract class GatewayRequests extends BaseDataService {
   readonly getClientDebitsuccess = (client_id: string) =>
     this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { action: Gateway.GET_ACTION, client_id });
   readonly deleteClientDebitsuccess = (client_id: string) =>
-    this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { action: Gateway.DELETE_ACTION, client_id });
+    this.#set(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { action: Gateway.DELETE_ACTION, client_id });
   readonly saveDebitsuccessCard = (details: object, isNew: boolean) =>
-    this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { ...details, action: addOrReplace(isNew) });
+    this.#set(Gateway.MANAGE_DEBITSUCCESS_REQUEST, { ...details, action: addOrReplace(isNew) });
   readonly getClientDebitsuccessContract = (client_id: string) =>
     this.hapiGet(Gateway.GET_CLIENT_DEBITSUCCESS_CONTRACT_REQUEST, { client_id });
   readonly getClientDebitsuccessSubAccounts = (client_id: string) =>
     this.hapiGet(Gateway.DEBITSUCCESS_SUB_ACCOUNTS_REQUEST, { client_id });
   readonly saveDebitSuccessPaymentCategory = (client_id: string, payment_category_id: string) =>
-    this.hapiSet(Gateway.DEBITSUCCESS_PAYMENT_CATEGORY_REQUEST, { client_id, payment_category_id });
+    this.#set(Gateway.DEBITSUCCESS_PAYMENT_CATEGORY_REQUEST, { client_id, payment_category_id });
   readonly saveDebitsuccessRecurringPayment = (payment: object) =>
-    this.hapiSet(Gateway.DEBITSUCCESS_RECURRING_PAYMENT_REQUEST, payment);
+    this.#set(Gateway.DEBITSUCCESS_RECURRING_PAYMENT_REQUEST, payment);
   readonly suspendRecurringPayment = (client_id: string, ds_schedule_id: string) =>
-    this.hapiSet(Gateway.DEBITSUCCESS_RECURRING_SUSPEND_REQUEST, { client_id, ds_schedule_id });
+    this.#set(Gateway.DEBITSUCCESS_RECURRING_SUSPEND_REQUEST, { client_id, ds_schedule_id });
   readonly saveDebitsuccessSuspension = (suspension: object) =>
-    this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, { ...suspension, mode: Gateway.ADD_ACTION });
+    this.#set(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, { ...suspension, mode: Gateway.ADD_ACTION });
   readonly saveDebitsuccessSuspensionNote = (client_id: string, ds_schedule_id: string, note: string) =>
-    this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, {
+    this.#set(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, {
       mode: 'save_note',
       client_id,
       ds_schedule_id,
@@ -46,7 +47,7 @@ export abstract class GatewayRequests extends BaseDataService {
     });
   /** Removes the whole suspension, not only its note. */
   readonly deleteDebitsuccessSuspensionNote = (client_id: string, ds_schedule_id: string) =>
-    this.hapiSet(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, {
+    this.#set(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, {
       mode: 'delete',
       client_id,
       ds_schedule_id,
@@ -56,11 +57,11 @@ export abstract class GatewayRequests extends BaseDataService {
   readonly getClientEzidebit = (client_id: string) =>
     this.hapiSet(Gateway.MANAGE_EZIDEBIT_REQUEST, { mode: Gateway.GET_ACTION, client_id });
   readonly deleteClientEzidebit = (client_id: string) =>
-    this.hapiSet(Gateway.MANAGE_EZIDEBIT_REQUEST, { mode: Gateway.DELETE_ACTION, client_id });
+    this.#set(Gateway.MANAGE_EZIDEBIT_REQUEST, { mode: Gateway.DELETE_ACTION, client_id });
   readonly saveEziDebitCard = (details: object, isNew: boolean) =>
-    this.hapiSet(Gateway.MANAGE_EZIDEBIT_REQUEST, { ...details, mode: addOrReplace(isNew) });
+    this.#set(Gateway.MANAGE_EZIDEBIT_REQUEST, { ...details, mode: addOrReplace(isNew) });
   readonly saveEziDebitBankAccount = (details: object, isNew: boolean) =>
-    this.hapiSet(Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST, { ...details, mode: addOrReplace(isNew) });
+    this.#set(Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST, { ...details, mode: addOrReplace(isNew) });
   /** The reference that the provider's script asks for: the signed-in client's own, or that of a client. */
   readonly getEzidebitRef = (isClientApp: boolean, cid: string) =>
     isClientApp ? this.hapiGet('client_get_ezidebit_ref') : this.hapiGet('pt_get_ezidebit_ref', { cid });
@@ -72,11 +73,11 @@ export abstract class GatewayRequests extends BaseDataService {
     this.hapiSet(Gateway.MANAGE_PAYSMART_REQUEST, { action: Gateway.GET_ACTION, store_membership_id });
   readonly getPaysmartAdminFee = () => this.hapiSet(Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST, {});
   readonly savePaysmartRecurringPayment = (details: object) =>
-    this.hapiSet(Gateway.MANAGE_PAYSMART_REQUEST, { ...details, action: Gateway.EDIT_ACTION });
+    this.#set(Gateway.MANAGE_PAYSMART_REQUEST, { ...details, action: Gateway.EDIT_ACTION });
   readonly savePaysmartSuspension = (suspension: object) =>
-    this.hapiSet(Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST, { ...suspension, action: Gateway.ADD_ACTION });
+    this.#set(Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST, { ...suspension, action: Gateway.ADD_ACTION });
   readonly deletePaysmartSuspension = (client_id: string) =>
-    this.hapiSet(Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST, { client_id, action: 'remove' });
+    this.#set(Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST, { client_id, action: 'remove' });
 
   // GoCardless
   readonly getClientGoCardless = (cid: string) =>
@@ -86,18 +87,31 @@ export abstract class GatewayRequests extends BaseDataService {
   readonly getGoCardlessMandate = (cid: string) =>
     this.hapiGet(Gateway.GC_GET_MANDATEATE_PDF_REQUEST, { cid });
   readonly saveGocardlessCard = (account: object, isNew: boolean) =>
-    this.hapiSet(
-      isNew ? Gateway.GC_ADD_BANK_ACCOUNT_REQUEST : Gateway.GC_REPLACE_BANK_ACCOUNT_REQUEST,
-      account,
-    );
+    this.#set(isNew ? Gateway.GC_ADD_BANK_ACCOUNT_REQUEST : Gateway.GC_REPLACE_BANK_ACCOUNT_REQUEST, account);
   readonly deleteGocardlessCard = (client_id: string) =>
-    this.hapiDelete(Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST, client_id);
+    this.#change(this.hapiDelete(Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST, client_id));
 
   /** What the signed-in client has stored. */
   readonly getClientPaymethods = () => this.hapiGet(Gateway.CLIENT_PAYMETHODS_REQUEST);
 
-  #stripe(client_id: string, action: string, fields: ServerRecord = {}): Observable<Reply> {
-    return this.hapiSet(Gateway.MANAGE_STRIPE_REQUEST, { action, client_id, ...fields });
+  #stripe(client_id: string, action: string, fields: ServerRecord): Observable<Reply> {
+    return this.#set(Gateway.MANAGE_STRIPE_REQUEST, { action, client_id, ...fields });
+  }
+
+  #set(code: string, record: object): Observable<Reply> {
+    return this.#change(this.hapiSet(code, record));
+  }
+
+  /** When no answer comes it may be done all the same: whatever shows what the client has stored reads it anew. */
+  #change(request: Observable<Reply>): Observable<Reply> {
+    const forget = () => {
+      const { finances, paymentMethod } = this.state.clientsState.management;
+      finances.gocardlessSetting.set(null);
+      finances.stripeSetting.set(null);
+      this.state.markStale(paymentMethod.setting);
+      this.state.markMoneyChanged();
+    };
+    return request.pipe(tap({ error: forget }));
   }
 }
 

@@ -13,6 +13,7 @@ import { ClientService } from '@core/people/client.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { hasCards } from '@app/gateways/stripe/stored-cards';
 
 addIcons({ addOutline });
 
@@ -59,7 +60,10 @@ export default class ClientStripeGocardlessPage extends ClientPage {
   protected readonly list = new PagedList<object>({ load: () => this.#load() });
 
   protected async onClientEnter(): Promise<void> {
-    if (this.#finances().gocardlessSetting()) this.list.show([]);
+    const { gocardlessSetting, stripeSetting } = this.#finances();
+    const [gocardless, stripe] = [gocardlessSetting(), stripeSetting()] as (ServerRecord | null)[];
+    const hasNothing = gocardless && stripe && !gocardless['gocardless_info'] && !hasCards(stripe);
+    if (hasNothing) this.list.show([]);
     else await this.list.enter();
   }
 
@@ -73,7 +77,7 @@ export default class ClientStripeGocardlessPage extends ClientPage {
     finances.gocardlessSetting.set(gocardless);
     finances.stripeSetting.set(stripe);
     if (this.client().id === id && this.isOnTop())
-      await this.#clients.onSetupStripeGocardlessTab(gocardless, stripe);
+      await this.#clients.onSetupStripeGocardlessTab(gocardless, stripe, true);
     return [];
   }
 
@@ -86,10 +90,16 @@ export default class ClientStripeGocardlessPage extends ClientPage {
       gocardlessSetting: gocardlessSetting(gocardless() as ServerRecord),
       type,
     });
-    if (!stored || this.client().id !== id || !this.isOnTop()) return;
+    if (stored) gocardless.set(null);
+    if (this.client().id !== id || !this.isOnTop()) return;
+    if (!stored) {
+      // No answer has come, and the client may have something stored by now.
+      if (!gocardless()) await this.list.reload();
+      return;
+    }
     this.state.clientsState.management.paymentMethod.clearSetting();
     // The tab of this page has to stay until the user has left it.
-    await this.#nav.navigateRoot(`/clients-payments/${stored}`, { animated: false });
+    await this.#nav.navigateRoot(`/clients-payments/${stored}`, { animated: false, replaceUrl: true });
     this.#clients.onPaymentTab(stored);
   }
 }

@@ -6,7 +6,7 @@ import type { ServerRecord } from '@core/data/reply';
 import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
-import { hasCards } from './stored-cards';
+import { hasCards } from '@app/gateways/stripe/stored-cards';
 import { PaymentGatewayStripeClientSettingsComponent } from './stripe-client-settings.component';
 
 /** The open client's cards, and what was taken from them. */

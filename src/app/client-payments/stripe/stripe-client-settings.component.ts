@@ -11,7 +11,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
-import { type StoredCard, storedCards } from './stored-cards';
+import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
 
 addIcons({ addOutline, trashOutline });
 

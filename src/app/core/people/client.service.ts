@@ -101,15 +101,20 @@ export class ClientService extends ClientPaymentRequests {
     return refreshed;
   }
 
-  /** Opens the gateway page that fits what the client has stored, at a business with both Stripe and GoCardless. */
+  /**
+   * Opens the gateway page that fits what the client has stored, at a business with both Stripe and GoCardless. In place of
+   * a page that only leads on, the way back doesn't end there again.
+   */
   async onSetupStripeGocardlessTab(
     gocardless: { readonly gocardless_info?: unknown } | null | undefined,
     stripe: { readonly cards?: unknown } | null | undefined,
+    replaceUrl = false,
   ): Promise<void> {
     this.state.clientsState.management.paymentMethod.clearSetting();
     const hasCards = Array.isArray(stripe?.cards) && stripe.cards.length > 0;
     const gateway = hasCards ? Gateway.STRIPE : gocardless?.gocardless_info ? Gateway.GOCARDLESS : null;
-    await this.#nav.navigateRoot(`/clients-payments/${gateway ?? 'stripe-gocardless'}`, { animated: false });
+    const page = `/clients-payments/${gateway ?? 'stripe-gocardless'}`;
+    await this.#nav.navigateRoot(page, { animated: false, replaceUrl });
     // The tab of the page before has to stay until the user has left it.
     if (gateway) this.onPaymentTab(gateway);
   }

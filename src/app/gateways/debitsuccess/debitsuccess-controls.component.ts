@@ -27,7 +27,7 @@ import { type PayMethod, isCard } from '../entry/pay-method';
 import { PaymentGatewayService } from '../payment-gateway.service';
 import type { BuyItem } from '../provider-forms';
 import { ProviderTermsComponent } from '../terms/provider-terms.component';
-import { buysItem, faultsIn, toSave } from './debitsuccess-details';
+import { addedBy, buysItem, faultsIn, toSave } from './debitsuccess-details';
 
 addIcons({ informationCircleOutline });
 
@@ -106,6 +106,7 @@ export class PaymentGatewayDebitsuccessControlsComponent {
     }
     const details = this.#details();
     const saved = await this.#writes.runWrite({
+      adds: addedBy(details),
       send: () => this.#gateway.saveDebitsuccessCard(toSave(details), this.isAdd()),
       ok: 'Debitsuccess payment details have been saved',
     });

@@ -41,6 +41,12 @@ export const faultsIn = (
 export const buysItem = ({ buyItem }: Pick<DebitsuccessDetails, 'buyItem'>): boolean =>
   Boolean(buyItem?.startDate);
 
+/** What would be there twice if it was sent again. */
+export const addedBy = (details: DebitsuccessDetails): string | undefined => {
+  if (buysItem(details)) return 'purchase';
+  return details.membershipId || details.recurring ? 'recurring payment' : undefined;
+};
+
 export const toSave = (details: DebitsuccessDetails) => {
   const { clientId, method, extraFields, membershipId, buyItem, recurring } = details;
   return {

@@ -127,11 +127,13 @@ export class PaymentGatewayPaysmartControlsComponent {
       return undefined;
     }
     const details = toSave(this.#details());
+    const isPurchase = 'store_membership_id' in details;
     const saved = await this.#writes.runWrite({
+      adds: isPurchase ? 'purchase' : 'recurring payment',
       send: () => this.#gateway.savePaysmartRecurringPayment(details),
       rule: 'result',
       ok: 'Paysmart payment details have been saved',
     });
-    return saved ? ('store_membership_id' in details ? 'purchased' : 'stored') : undefined;
+    return saved ? (isPurchase ? 'purchased' : 'stored') : undefined;
   }
 }

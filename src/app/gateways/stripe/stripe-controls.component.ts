@@ -11,18 +11,30 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle } from 'ionicons/icons';
+import { lastValueFrom, tap } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { escapeText } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { PaymentGatewayService } from '../payment-gateway.service';
-import { type CardElement, type Stripe, StripeService } from './stripe.service';
+import { type CardElement, type CardToken, type Stripe, StripeService } from './stripe.service';
+import { hasCard } from './stored-cards';
 
 addIcons({ alertCircle });
+
+const ADDED = 'Card has been added successfully';
+
+interface Mounted {
+  readonly stripe: Stripe;
+  readonly card: CardElement;
+}
 
 /** The provider's card field, and the way from there to a card that is stored with the client. */
 @Component({
@@ -47,6 +59,7 @@ export class PaymentGatewayStripeControlsComponent {
   readonly #loader = inject(LoaderService);
   readonly #stripes = inject(StripeService);
   readonly #toast = inject(ToastService);
+  readonly #unanswered = inject(StateService).globalState.unanswered;
   readonly #writes = inject(WriteService);
 
   readonly clientId = input.required<string>();
@@ -55,7 +68,7 @@ export class PaymentGatewayStripeControlsComponent {
   protected readonly error = signal('');
   protected readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
   protected readonly field = new Choices('card field', () => this.#mount());
-  readonly #mounted = signal<{ readonly stripe: Stripe; readonly card: CardElement } | null>(null);
+  readonly #mounted = signal<Mounted | null>(null);
   readonly #destroyed = inject(DestroyRef);
 
   constructor() {
@@ -66,21 +79,40 @@ export class PaymentGatewayStripeControlsComponent {
   /** Resolves to whether the card is stored. */
   async onSave(): Promise<boolean> {
     const mounted = this.#mounted();
-    if (!mounted) return false;
-    const { stripe, card } = mounted;
-    const { token, error } = await this.#loader.during(() =>
-      stripe.createToken(card).catch((error: Error) => ({ error, token: undefined })),
-    );
+    return mounted !== null && this.#loader.during(() => this.#store(mounted));
+  }
+
+  async #store({ stripe, card }: Mounted): Promise<boolean> {
+    const { token, error } = await stripe
+      .createToken(card)
+      .catch((error: Error) => ({ error, token: undefined }));
     if (!token) {
       this.#toast.danger(escapeText(error?.message) || MessageConstants.CLIENT_ERROR_MESSAGE);
       return false;
     }
+    // A card that was sent without an answer may be there, and would be stored twice. That holds for the next form too.
+    const sent = `card of client ${this.clientId()}`;
+    if (this.#unanswered.has(sent) && (await this.#isStored(token))) {
+      this.#unanswered.delete(sent);
+      this.#toast.info(ADDED);
+      return true;
+    }
     const saved = await this.#writes.runWrite({
-      send: () => this.#gateway.saveStripeCard(this.clientId(), token.id),
+      send: () =>
+        this.#gateway
+          .saveStripeCard(this.clientId(), token.id)
+          .pipe(tap({ error: () => this.#unanswered.add(sent) })),
       rule: 'result',
-      ok: 'Card has been added successfully',
+      ok: ADDED,
     });
+    if (saved) this.#unanswered.delete(sent);
     return saved !== null;
+  }
+
+  /** Whether the client has the card by now. It rejects when that can't be told: then nothing is sent. */
+  async #isStored({ card }: CardToken): Promise<boolean> {
+    const reply = await lastValueFrom(this.#gateway.getClientStripe(this.clientId()));
+    return card !== undefined && hasCard(payloadOf<ServerRecord>(reply), card);
   }
 
   async #mount(): Promise<readonly never[]> {

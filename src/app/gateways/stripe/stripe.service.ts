@@ -5,7 +5,13 @@ import { environment } from '@environment';
 /** What the forms use of the provider's script. */
 export interface Stripe {
   elements(): { create(kind: 'card', options: object): CardElement };
-  createToken(card: CardElement): Promise<{ token?: { id: string }; error?: { message?: string } }>;
+  createToken(card: CardElement): Promise<{ token?: CardToken; error?: { message?: string } }>;
+}
+
+/** Stands for a card that was typed, and can be used once. */
+export interface CardToken {
+  readonly id: string;
+  readonly card?: { readonly last4: string; readonly exp_month: number; readonly exp_year: number };
 }
 
 /** The provider's own field: the card's number never reaches the app. */

@@ -1,6 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { isTrue } from '@core/records/numbers';
-import { cardImage } from '@app/gateways/card-brand';
+import { cardImage } from '../card-brand';
+import type { CardToken } from './stripe.service';
 
 export interface StoredCard {
   readonly id: string;
@@ -18,6 +19,14 @@ export interface StoredCards {
 const cardsIn = ({ cards }: ServerRecord) => (Array.isArray(cards) ? (cards as readonly ServerRecord[]) : []);
 
 export const hasCards = (data: ServerRecord): boolean => cardsIn(data).length > 0;
+
+/** Whether a card that was typed is among them. */
+export const hasCard = (data: ServerRecord, { last4, exp_month, exp_year }: NonNullable<CardToken['card']>) =>
+  cardsIn(data)
+    .map(toCard)
+    .some(
+      (card) => card.last4 === last4 && card.expiry === `${String(exp_month).padStart(2, '0')}/${exp_year}`,
+    );
 
 /** The cards in what the provider says of a client. Of several that are marked as the default the last one is. */
 export function storedCards(data: ServerRecord): StoredCards {

@@ -1,4 +1,4 @@
-import { storedCards } from './stored-cards';
+import { hasCard, storedCards } from './stored-cards';
 
 const card = (id: string, is_default: unknown) => ({
   id,
@@ -20,6 +20,14 @@ describe('the stored cards', () => {
     expect(stored.primary?.id).toBe(primary);
     expect(stored.others.map(({ id }) => id)).toEqual(others);
   });
+
+  it.each([
+    ['4444', 3, 2031, true],
+    ['4242', 3, 2031, false],
+    ['4444', 4, 2031, false],
+  ])('hold %s, %i/%i: %s', (last4, exp_month, exp_year, isThere) =>
+    expect(hasCard({ cards: [card('1', 0)] }, { last4, exp_month, exp_year })).toBe(isThere),
+  );
 
   it('are read under either name', () => {
     const shown = { picture: 'assets/img/card/MasterCard.png', last4: '4444', expiry: '03/2031' };
