@@ -1,7 +1,9 @@
-import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FORM } from '@core/ui/form';
+import { editedCopy } from './edited-copy';
 import { GatewayCardComponent } from './gateway-card.component';
 import type { DebitsuccessSettingModel } from './provider-settings';
 
@@ -25,7 +27,6 @@ import type { DebitsuccessSettingModel } from './provider-settings';
         <app-number-control
           controlId="debitsuccess-client-charge"
           decimal="true"
-          [min]="0"
           [prefix]="sign()"
           [disabled]="!form.enable_client_charge()"
           [model]="form.clientpay_debitsuccess_client_charge()"
@@ -36,33 +37,37 @@ import type { DebitsuccessSettingModel } from './provider-settings';
         <app-number-control
           controlId="debitsuccess-late-fee"
           decimal="true"
-          [min]="0"
           [prefix]="sign()"
           [model]="form.clientpay_debitsuccess_late_fee()"
           (modelChange)="form.clientpay_debitsuccess_late_fee.set(+($event ?? 0))"
         />
       </app-field>
       @if (form.enable_client_charge()) {
-        <button type="button" class="text-button" (click)="gatewayChange.emit(record())">Save</button>
+        <button type="button" class="text-button" (click)="save()">Save</button>
       }
     </app-gateway-card>
   `,
   styleUrl: './gateway-options.css',
 })
 export class PaymentGatewayDebitsuccessSetting {
+  readonly #amounts = inject(TypedAmounts);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   readonly gateway = input.required<DebitsuccessSettingModel>();
   readonly disabled = input(false);
   readonly gatewayChange = output<DebitsuccessSettingModel>();
 
   protected readonly sign = inject(StateService).globalState.currencySign;
-  protected readonly record = linkedSignal(() => this.gateway());
+  protected readonly record = editedCopy(this.gateway);
   protected readonly form = fields(this.record);
 
-  /** Without the fee there is nothing to enter, so that is saved at once. */
+  protected save(): void {
+    if (this.#amounts.areTaken(this.#element)) this.gatewayChange.emit(this.record());
+  }
+
+  /** Without the fee there is nothing to enter, so that is saved at once. The amount stays for who turns it on again. */
   protected charge(isOn: boolean): void {
     this.form.enable_client_charge.set(isOn);
-    if (isOn) return;
-    this.form.clientpay_debitsuccess_client_charge.set(0);
-    this.gatewayChange.emit(this.record());
+    if (!isOn) this.gatewayChange.emit({ ...this.record(), clientpay_debitsuccess_client_charge: 0 });
   }
 }

@@ -1,8 +1,9 @@
-import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
+import { editedCopy } from './edited-copy';
 import { GatewayCardComponent } from './gateway-card.component';
 import type { GocardlessSettingModel } from './provider-settings';
 
@@ -40,7 +41,14 @@ const RETRY_FAILED_PAYMENT_TYPES = [
           }
         </select>
       </app-field>
-      <button type="button" class="text-button" (click)="gatewayChange.emit(record())">Save</button>
+      <button
+        type="button"
+        class="text-button"
+        [disabled]="!record().auto_retry_failed_payment_days"
+        (click)="gatewayChange.emit(record())"
+      >
+        Save
+      </button>
     </app-gateway-card>
   `,
   styleUrl: './gateway-options.css',
@@ -54,6 +62,6 @@ export class PaymentGatewayGocardlessSetting {
   readonly gatewayChange = output<GocardlessSettingModel>();
   readonly gatewayDisconect = output<true>();
 
-  protected readonly record = linkedSignal(() => this.gateway());
+  protected readonly record = editedCopy(this.gateway);
   protected readonly form = fields(this.record);
 }

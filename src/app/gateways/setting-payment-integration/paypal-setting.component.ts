@@ -4,6 +4,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
 import { FORM } from '@core/ui/form';
+import { editedCopy } from './edited-copy';
 import { GatewayCardComponent } from './gateway-card.component';
 import type { PaypalSettingModel } from './provider-settings';
 
@@ -38,9 +39,12 @@ export class PaymentGatewayPaypalSetting {
   readonly gateway = input.required<PaypalSettingModel>();
   readonly gatewayChange = output<PaypalSettingModel>();
 
-  protected readonly record = linkedSignal(() => this.gateway());
+  protected readonly record = editedCopy(this.gateway);
   protected readonly form = fields(this.record);
-  protected readonly isOpen = linkedSignal({ source: this.gateway, computation: () => false });
+  protected readonly isOpen = linkedSignal({
+    source: () => this.gateway().online_payments,
+    computation: () => false,
+  });
   protected readonly isWrong = signal(false);
 
   protected connect(): void {

@@ -1,5 +1,7 @@
 import {
   availability,
+  isSaved,
+  isTold,
   mergeSettings,
   withStatus,
   withoutGocardless,
@@ -29,11 +31,50 @@ it.each([
   [['debitsuccess'], 'debitsuccess', 'debitsuccess'],
   [['ezidebit'], 'ezidebit', 'ezidebit'],
   [['paysmart'], 'paysmart', 'paysmart'],
-  [[], 'ezidebit', 'stripe gocardless ezidebit'],
+  [[], 'ezidebit', 'stripe gocardless debitsuccess ezidebit paysmart'],
 ] as const)('with %j connected and %s on record these can be used: %s', (names, stored, usable) => {
   const available = Object.entries(availability(connected(...names), stored));
   expect(available.flatMap(([name, isOn]) => (isOn ? [name] : [])).join(' ')).toBe(usable);
 });
+
+it('leaves the debit providers open beside GoCardless, as long as Stripe is not offered', () => {
+  const settings = mergeSettings(
+    {
+      gocardless: { is_allowed: 1, is_connected: 1 },
+      debitsuccess: { is_allowed: 1 },
+      ezidebit: { is_allowed: 0 },
+    },
+    {},
+  );
+  expect(availability(settings, 'gocardless')).toEqual({
+    stripe: false,
+    gocardless: true,
+    debitsuccess: true,
+    ezidebit: false,
+    paysmart: false,
+  });
+});
+
+it.each([
+  [{ success: true }, true],
+  [{ success: { ezidebit: true } }, true],
+  [{ success: { ezidebit: { save_result: true } } }, true],
+  [{ success: { ezidebit: { save_result: false } } }, false],
+  [{ success: { paysmart: true } }, false],
+  [{ success: false }, false],
+  [{}, false],
+])('takes %j for a change that was stored: %s', (payload, isDone) =>
+  expect(isSaved(payload, 'ezidebit')).toBe(isDone),
+);
+
+it.each([
+  [{}, {}, false],
+  [{ ezidebit: { is_allowed: 1, is_connected: 0 } }, {}, true],
+  [{ debitsuccess: { is_connected: 1 } }, {}, false],
+  [{ debitsuccess: { is_connected: 1 } }, DETAILS, true],
+])('takes %j with %j for an answer: %s', (settings, details, isAnswer) =>
+  expect(isTold(settings, details)).toBe(isAnswer),
+);
 
 it.each([
   [['stripe'], 'stripe', null, 'stripe'],

@@ -55,6 +55,22 @@ export interface PaymentIntegrationModel {
   readonly stripe_and_gocardless: boolean;
 }
 
+/** Whether the service has told enough: options that it left out would be stored as none by the next "Save". */
+export const isTold = (settings: ServerRecord, details: ServerRecord): boolean =>
+  Object.keys(settings).length > 0 &&
+  [DEBITSUCCESS, EZIDEBIT, PAYSMART].every(
+    (gateway) =>
+      details[gateway] || !isTrue((settings[gateway] as ServerRecord | undefined)?.['is_connected']),
+  );
+
+/** Whether a change to one of the debit providers was stored. Some say so plainly, some by the provider's name. */
+export function isSaved({ success }: ServerRecord, gateway: string): boolean {
+  const own = isRecord(success) ? success[gateway] : success;
+  return isTrue(isRecord(own) ? own['save_result'] : own);
+}
+
+const isRecord = (value: unknown): value is ServerRecord => typeof value === 'object' && value !== null;
+
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** One view of what is connected and of the options. Those of a provider that is neither offered nor connected don't count. */
@@ -153,8 +169,7 @@ export function availability(
     settings[gateway].is_allowed &&
     !settings.stripe_and_gocardless &&
     !stripe.is_connected &&
-    !loners.some((other) => other !== gateway && settings[other].is_connected) &&
-    (!stored || stored === STRIPE || stored === gateway || settings[gateway].is_connected);
+    !loners.some((other) => other !== gateway && settings[other].is_connected);
   return {
     stripe: isFree && (!stored || Boolean(stripe.alert) || stripe.is_allowed || stored === STRIPE),
     gocardless:

@@ -5,8 +5,8 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import type { DoneRule } from '@core/data/outcome';
-import { payloadOf } from '@core/data/read-reply';
+import { type DoneRule, outcome } from '@core/data/outcome';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -31,6 +31,8 @@ import {
   type PaymentIntegrationModel,
   type PaypalSettingModel,
   availability,
+  isSaved,
+  isTold,
   mergeSettings,
   paidThrough,
   withStatus,
@@ -78,16 +80,18 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   readonly #writes = inject(WriteService);
 
   protected readonly settings = new Choices('payment providers', async () => [await this.#read()]);
-  readonly #status = new Choices('GoCardless account', async () => [
-    payloadOf<ServerRecord>(await lastValueFrom(this.#gateways.getGoCardlessSetting())),
-  ]);
+  readonly #status = new Choices('GoCardless account', async () => [await this.#readStatus()]);
   readonly #stored = computed(() => this.#state.globalState.user().payment_gateway);
 
   protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
     const [settings] = this.settings.isLoaded() ? this.settings.rows() : [];
     const [status] = this.#status.isLoaded() ? this.#status.rows() : [];
-    return settings && status?.['status'] ? withStatus(settings, status, this.#stored()) : settings;
+    return settings && status ? withStatus(settings, status, this.#stored()) : settings;
   });
+  /** Who doesn't use GoCardless misses nothing without its status. */
+  protected readonly needed = computed(() =>
+    this.gateways()?.gocardless.is_connected ? [this.settings, this.#status] : [this.settings],
+  );
   protected readonly available = computed(() => {
     const gateways = this.gateways();
     return gateways && availability(gateways, this.#stored());
@@ -121,10 +125,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     }[gateway];
     return this.#save({
       send: () => send({ ...record }),
-      rule: ({ success }) => {
-        const done = (success as ServerRecord | undefined)?.[gateway];
-        return done === true || (done as ServerRecord | undefined)?.['save_result'] === true;
-      },
+      rule: (payload) => isSaved(payload, gateway),
       user: paidThrough(record.is_connected ? gateway : null),
     });
   }
@@ -197,7 +198,18 @@ export default class SettingPaymentIntegrationPage extends BasePage {
       lastValueFrom(this.#gateways.getSetting()),
       lastValueFrom(this.#gateways.getSettingDetails()),
     ]);
-    const { success } = payloadOf<ServerRecord>(details);
-    return mergeSettings(payloadOf<ServerRecord>(settings), (success ?? {}) as ServerRecord);
+    const told = payloadOf<ServerRecord>(settings);
+    const more = (payloadOf<ServerRecord>(details)['success'] ?? {}) as ServerRecord;
+    if (!isTold(told, more)) throw new RefusedRead('');
+    return mergeSettings(told, more);
+  }
+
+  /** How the account stands can come together with what is wrong about it. */
+  async #readStatus(): Promise<ServerRecord> {
+    const reply = await lastValueFrom(this.#gateways.getGoCardlessSetting());
+    const { payload } = outcome(reply, 'result');
+    const status = payload['status'] ? payload : payloadOf<ServerRecord>(reply);
+    if (Object.keys(status).length === 0) throw new RefusedRead('');
+    return status;
   }
 }
