@@ -132,6 +132,7 @@ test('no slip of typing makes a period free, and what one costs shows in the sum
   const before = await cents();
   await back('app-clients-summary');
   await profile.getByRole('button', { name: 'Services' }).click();
+  await page.locator('app-clients-services').getByText('Memberships', { exact: true }).first().click();
 
   await act(page, 'Edit');
   const running = page.locator('app-period-row').filter({ has: page.getByRole('button', { name: /^Edit/ }) });

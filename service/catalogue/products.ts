@@ -10,6 +10,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { priceIn } from '../packages/sale.ts';
 import { charges } from '../finances/ledger.ts';
 import { siteOf } from '../settings/client-area-record.ts';
 import { discountOn } from './discounts.ts';
@@ -43,7 +44,7 @@ export const catalogueProducts: Area = {
           order: before?.order ?? Number.MAX_SAFE_INTEGER,
           name: required(request['name']),
           description: longText(request['description']),
-          product_price: moneyOf(request['product_price']),
+          product_price: 'product_price' in request ? priceIn(request['product_price']) : 0,
           allow_purchase: flag(request['allow_purchase']),
           increase_client_balance: flag(request['increase_client_balance']),
           allow_limit_discount: countOf(request['allow_limit_discount']),

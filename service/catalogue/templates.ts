@@ -5,8 +5,9 @@ import type { Context } from '../core/context.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { countOf, durationOf, flag, idsOf, limitOf, longText, moneyOf, text } from '../core/values.ts';
+import { countOf, durationOf, flag, idsOf, limitOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { priceIn } from '../packages/sale.ts';
 import { memberships, packages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 
@@ -69,7 +70,7 @@ export const catalogueTemplates: Area = {
           const unit = text(request['cancellation_policy_type']);
           return {
             ...templateOf(request, before),
-            rate: moneyOf(request['rate']),
+            rate: priceIn(request['rate']),
             description: longText(request['description']),
             max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
             cancellation_policy: countOf(request['cancellation_policy']),
@@ -83,7 +84,7 @@ export const catalogueTemplates: Area = {
       ...writesTo(sessionTemplates, {
         values: (request, _context, before) => ({
           ...templateOf(request, before),
-          cost: moneyOf(request['rate']),
+          cost: priceIn(request['rate']),
           use_package_membership: flag(request['use_package_membership']),
           trainer_ids: idsOf(request['assigned_trainers']),
         }),

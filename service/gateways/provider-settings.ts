@@ -4,8 +4,9 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, numberOf, text } from '../core/values.ts';
+import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { priceIn } from '../packages/sale.ts';
 import { PROVIDER_SETTING, providerOptions } from './provider-options.ts';
 import { dropWays, waysOf, waysToPay } from './ways-to-pay.ts';
 
@@ -58,12 +59,6 @@ function details(context: Context): object {
   };
 }
 
-function fee(value: unknown): number {
-  const amount = numberOf(value);
-  if (amount < 0) throw refuse('A fee cannot be less than nothing.');
-  return amount;
-}
-
 function savePaypal(request: Fields, context: Context): void {
   const paypal_email = text(request['paypal_email']);
   if (paypal_email && !paypal_email.includes('@')) throw refuse('Paypal email invalid');
@@ -75,8 +70,8 @@ const OPTIONS = {
   clientpay_debitsuccess_late_fee: [
     DEBITSUCCESS,
     (request) => ({
-      clientpay_debitsuccess_client_charge: fee(request['clientpay_debitsuccess_client_charge']),
-      clientpay_debitsuccess_late_fee: fee(request['clientpay_debitsuccess_late_fee']),
+      clientpay_debitsuccess_client_charge: priceIn(request['clientpay_debitsuccess_client_charge']),
+      clientpay_debitsuccess_late_fee: priceIn(request['clientpay_debitsuccess_late_fee']),
     }),
   ],
   clientpay_ezidebit_do_not_retry: [

@@ -48,7 +48,6 @@ export interface PeriodActions {
         <div class="typing">
           <app-number-control
             decimal="true"
-            [min]="0"
             [controlId]="controlId()"
             [label]="'Amount for ' + text()"
             [prefix]="currencySign()"
