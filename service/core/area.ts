@@ -1,6 +1,6 @@
 import type { Hono } from 'hono';
 import type { Context, Service } from './context.ts';
-import type { StoredFile } from './files.ts';
+import type { FileToSend } from './files.ts';
 import type { Fields } from './values.ts';
 
 /** Answers with the payload. Nothing returned by a write means `{success: true}`. */
@@ -8,6 +8,8 @@ export interface Handler {
   (request: Fields, context: Context): unknown;
   /** Set by `byMode`: some of its modes go by the code's own right, which must then be one. */
   readonly wantsRight?: boolean;
+  /** Set by `byMode`: what it can do, and the field that names it. */
+  readonly modes?: { readonly field: string; readonly names: readonly string[] };
 }
 
 export interface Upload {
@@ -47,9 +49,12 @@ export type Code = Rights &
     readonly refusedAs?: 'errors' | 'error_message';
   };
 
-/** A GET below "/pts/": answers with a file to show or to keep. */
+/**
+ * A GET below "/pts/": answers with a file to show or to keep. One that takes its time, such as a PDF, is finished after
+ * the transaction: read all records before.
+ */
 export type Download = Rights & {
-  readonly file: (request: Fields, context: Context) => Omit<StoredFile, 'name'>;
+  readonly file: (request: Fields, context: Context) => FileToSend | Promise<FileToSend>;
 };
 
 export interface Area {

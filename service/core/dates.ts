@@ -1,4 +1,6 @@
 import { format, parse, subDays } from 'date-fns';
+import { refuse } from './refusal.ts';
+import { text } from './values.ts';
 
 /** Days and times travel in local time, never with a zone. */
 export const dayOf = (date: Date) => format(date, 'yyyy-MM-dd');
@@ -14,3 +16,10 @@ export function dateOf(text: string): Date {
 
 export const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(dateOf(value).getTime());
+
+/** A day, with or without a time, as a request names it; "" for none. */
+export function dayAsked(value: unknown): string {
+  const day = text(value);
+  if (day && !isDay(day.slice(0, 10))) throw refuse('Please check the date.');
+  return day;
+}

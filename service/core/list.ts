@@ -179,6 +179,7 @@ export function byMode(modes: Readonly<Record<string, Mode>>, field = 'mode'): H
     return mode.run(request, context);
   };
   return Object.assign(handler, {
+    modes: { field, names: [...known.keys()] },
     wantsRight: Object.values(modes).some((mode) => typeof mode === 'function'),
   });
 }

@@ -35,8 +35,9 @@ export class Store {
   readonly #next: StatementSync;
   #seen: unknown;
   #inTransaction = false;
-  /** Set by the first write of a transaction: without one there is nothing to read anew when it fails. */
-  #hasWritten = false;
+  /** What the transaction has written to, and must be read anew when it fails. */
+  readonly #written = new Set<string>();
+  #isSwept = false;
 
   constructor(file: string) {
     this.database = new DatabaseSync(file, { timeout: 5000 });
@@ -58,7 +59,8 @@ export class Store {
     if (this.#inTransaction) return work();
     this.database.exec('BEGIN IMMEDIATE');
     this.#inTransaction = true;
-    this.#hasWritten = false;
+    this.#written.clear();
+    this.#isSwept = false;
     try {
       this.#catchUp();
       const result = work();
@@ -66,7 +68,8 @@ export class Store {
       return result;
     } catch (error) {
       this.database.exec('ROLLBACK');
-      if (this.#hasWritten) this.#shelves.clear();
+      if (this.#isSwept) this.#shelves.clear();
+      for (const key of this.#written) this.#shelves.delete(key);
       throw error;
     } finally {
       this.#inTransaction = false;
@@ -82,7 +85,7 @@ export class Store {
 
   shelf(business: string, kind: string): Shelf {
     if (!this.#inTransaction) this.#catchUp();
-    const key = `${business}/${kind}`;
+    const key = keyOf(business, kind);
     let shelf = this.#shelves.get(key);
     if (!shelf) {
       const rows = this.database
@@ -100,7 +103,7 @@ export class Store {
   }
 
   insert(business: string, kind: string, data: object): Stored<object> {
-    this.#hasWritten = true;
+    this.#written.add(keyOf(business, kind));
     const shelf = this.shelf(business, kind);
     const text = JSON.stringify(data);
     const { lastInsertRowid } = this.#insert.run(business, kind, text);
@@ -110,7 +113,7 @@ export class Store {
   }
 
   update(business: string, kind: string, id: string, data: object): Stored<object> {
-    this.#hasWritten = true;
+    this.#written.add(keyOf(business, kind));
     const text = JSON.stringify(data);
     this.#update.run(text, Number(id));
     const record = thaw(id, text);
@@ -119,7 +122,7 @@ export class Store {
   }
 
   remove(business: string, kind: string, id: string): void {
-    this.#hasWritten = true;
+    this.#written.add(keyOf(business, kind));
     this.database.prepare('DELETE FROM records WHERE id = ?').run(Number(id));
     this.shelf(business, kind).delete(id);
   }
@@ -131,7 +134,7 @@ export class Store {
         'DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ? AND kind NOT IN (SELECT value FROM json_each(?))',
       )
       .run(business, `$.${field}`, id, JSON.stringify(staying));
-    this.#shelves.clear();
+    this.#readAnew();
   }
 
   /** Puts `instead` into the field of every record that names one that is gone. */
@@ -141,7 +144,13 @@ export class Store {
         'UPDATE records SET data = json_set(data, $field, $instead) WHERE business = $business AND json_extract(data, $field) = $id',
       )
       .run({ field: `$.${field}`, instead, business, id });
+    this.#readAnew();
+  }
+
+  /** After a write across kinds; once more should it be taken back, as what is read until then holds it. */
+  #readAnew(): void {
     this.#shelves.clear();
+    this.#isSwept = true;
   }
 
   close(): void {
@@ -199,6 +208,8 @@ export class Collection<T extends object> {
     return this.#store.shelf(this.#business, this.#kind) as Map<string, Stored<T>>;
   }
 }
+
+const keyOf = (business: string, kind: string) => `${business}/${kind}`;
 
 function thaw(id: string, text: string): Stored<object> {
   return freeze({ ...(JSON.parse(text) as object), id });

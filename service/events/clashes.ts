@@ -2,6 +2,7 @@ import { EventConstants } from '../../src/app/core/constants/event.constants.ts'
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dayAsked } from '../core/dates.ts';
 import { durationOf, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addSeconds, timeIn } from './days.ts';
@@ -25,7 +26,7 @@ function isDouble(request: Fields, context: Context): boolean {
   const trainer = idOf(request['trainer_id']);
   const time = timeIn(request['time']);
   if (!time) return false;
-  const from = `${text(request['date']).slice(0, 10)} ${time}`;
+  const from = `${dayAsked(request['date']).slice(0, 10)} ${time}`;
   const length = durationOf(request['duration_hours'], request['duration_mins']);
   const is_class = 'class_max_number' in request ? 1 : 0;
   const isSame = (event: Event) =>
@@ -39,7 +40,7 @@ function isDouble(request: Fields, context: Context): boolean {
 
 /** Texts for a start that a trainer has closed, or that lies outside the hours in which the trainer works that day. */
 function warnings(request: Fields, context: Context): object {
-  const start = text(request['date']);
+  const start = dayAsked(request['date']);
   const trainer = context.trainers.find(idOf(request['trainer_id']));
   const day = trainer
     ? windows(context).where(({ trainer_id, date }) => trainer_id === trainer.id && start.startsWith(date))

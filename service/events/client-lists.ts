@@ -1,7 +1,7 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
-import { timeOf } from '../core/dates.ts';
-import { idsOf, pageOf, text } from '../core/values.ts';
+import { dayAsked, timeOf } from '../core/dates.ts';
+import { idsOf, pageOf } from '../core/values.ts';
 import { addDays } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -12,7 +12,7 @@ const upcoming: Handler = (request, context) => {
   const self = context.clientId ?? '';
   const now = timeOf(context.now);
   const isOf = ofTrainers(idsOf(request['trainer_ids']));
-  const [from, to] = [text(request['from']), text(request['to'])];
+  const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
   const isMeant = ({ date, cancelled }: Event) =>
     from ? !cancelled && date >= from && date < addDays(to || from, 1) : date >= now;
   const found = events(context)
@@ -33,8 +33,8 @@ const past: Handler = (request, context) => {
 /** Classes that are open for booking, page by page or for a part of the calendar. */
 const classes: Handler = (request, context) => {
   const now = timeOf(context.now);
-  const from = text(request['from']) > now ? text(request['from']) : now;
-  const to = text(request['to']) && addDays(text(request['to']), 1);
+  const from = dayAsked(request['from']) > now ? dayAsked(request['from']) : now;
+  const to = dayAsked(request['to']) && addDays(dayAsked(request['to']), 1);
   const isOf = ofTrainers(idsOf(request['trainer_ids']));
   const found = events(context)
     .where(

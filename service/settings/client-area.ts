@@ -132,11 +132,16 @@ function flagsIn(request: Fields): object {
   return Object.fromEntries(names.map((name) => [name, flag(request[name])]));
 }
 
+/** What the business writes for its clients. */
+const WRITTEN = /_(text|message)$/;
+
 function valuesIn(request: Fields): object {
   const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
   const values = entries.map(([name, usual]): [string, unknown] => [
     name,
-    typeof usual === 'number' ? numberOf(request[name]) : longText(request[name]),
+    typeof usual === 'number'
+      ? numberOf(request[name])
+      : (WRITTEN.test(name) ? longText : text)(request[name]),
   ]);
   return {
     ...Object.fromEntries(values),
