@@ -57,6 +57,22 @@ test('cards are added, chosen and removed, and pay at once', async ({ page, sign
   await expect(stripe.getByRole('tab', { name: 'Card payments' })).toBeVisible();
 });
 
+test('a card that was removed without an answer is gone from the page', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const stripe = await openCards(page);
+  await stripe.getByRole('button', { name: 'Remove primary card' }).click();
+  await page.route(
+    '**/data/set/manage_stripe/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(stripe.getByText('No card details stored yet')).toBeVisible();
+});
+
 test('cards that could not be read are not taken for none', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.route('**/data/set/manage_stripe/', (route) => route.abort(), { times: 1 });

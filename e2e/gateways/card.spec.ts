@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { ask } from './journey.ts';
 
@@ -44,6 +45,28 @@ test('a client gives a card; one that is refused stays as it was typed', async (
   // Who has a card isn't asked for another.
   expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
   await expect(form).toHaveCount(0);
+});
+
+test('a card whose answer was lost is stored once', async ({ page, service, signIn }) => {
+  await signIn('client@example.com');
+  const answer = await ask(page, 'gateway.openClientPay()');
+  await type(page, '4242 4242 4242 4242');
+  await page.route(
+    '**/data/set/manage_stripe/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  const save = page.getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await save.click();
+  await expect(page.getByText('Card has been added successfully')).toBeVisible();
+  expect(await answer()).toBe('stored');
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  expect((await client.set('manage_stripe', { action: 'get' })).cards).toHaveLength(1);
 });
 
 test('a card field that does not come is tried again', async ({ page, signIn }) => {

@@ -41,6 +41,83 @@ test('Stripe goes only with a tick, and PayPal comes with an address', async ({ 
   await expect(paypal.getByText('Connected (pay@example.com)')).toBeVisible();
 });
 
+test.describe('with GoCardless', () => {
+  test.use({ business: { payment_gateway: 'gocardless' } });
+
+  test('its account can be asked for again, and a slow answer changes nothing that was chosen', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner@example.com');
+    const status = '**/data/get/gc_merchant_account_status/';
+    await page.route(status, (route) => route.abort(), { times: 1 });
+    const cards = await open(page);
+    const card = cards.locator('app-payment-gateway-gocardless-setting');
+    const days = card.getByRole('combobox');
+    await expect(cards.getByText('Unable to load the GoCardless account.')).toBeVisible();
+    await card.getByRole('button', { name: 'Options' }).click();
+    await expect(days).toHaveValue('');
+    await expect(card.getByRole('button', { name: 'Save' })).toBeHidden();
+
+    let answer = () => undefined as void;
+    const isDue = new Promise<void>((done) => (answer = done));
+    await page.route(status, async (route) => {
+      await isDue;
+      await route.continue();
+    });
+    await cards.getByRole('button', { name: 'Try again' }).click();
+    await days.selectOption('5 days');
+    answer();
+    await expect(card.getByText('Your GoCardless account is connected.')).toBeVisible();
+    await expect(days).toHaveValue('5');
+    await card.getByRole('button', { name: 'Save' }).click();
+    await expect(page).toHaveURL(/setting-menu/);
+    await open(page);
+    await card.getByRole('button', { name: 'Options' }).click();
+    await expect(days).toHaveValue('5');
+  });
+});
+
+test.describe('with Debitsuccess', () => {
+  test.use({ business: { payment_gateway: 'debitsuccess' } });
+
+  test('a refused switch keeps the fee, an empty answer is none, and a plain yes is one', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner@example.com');
+    const code = 'payment_gateway_setting';
+    const answer = (payload: object, verb = 'set') =>
+      page.route(
+        `**/data/${verb}/${code}/`,
+        (route) => route.fulfill({ json: { message: code, result: { [code]: payload } } }),
+        { times: 1 },
+      );
+    await answer({}, 'get');
+    const cards = await open(page);
+    await expect(cards.getByText('Unable to load the payment providers.')).toBeVisible();
+    await cards.getByRole('button', { name: 'Try again' }).click();
+
+    const card = cards.locator('app-payment-gateway-debitsuccess-setting');
+    const fee = card.locator('#debitsuccess-client-charge');
+    await card.getByRole('button', { name: 'Options' }).click();
+    await card.getByRole('switch').click();
+    await fee.fill('12.5');
+    await fee.blur();
+    await answer({ success: { debitsuccess: { save_result: false } } });
+    await card.getByRole('switch').click();
+    await expect(page.getByText('Unable to save your profile')).toBeVisible();
+    await card.getByRole('switch').click();
+    await expect(fee).toHaveValue('12.50');
+
+    await answer({ success: true });
+    await card.getByRole('button', { name: 'Disconnect' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(page).toHaveURL(/setting-menu/);
+    expect(await storedGateway(page)).toBe('null');
+  });
+});
+
 test.describe('with a debit provider', () => {
   test.use({ business: { payment_gateway: 'ezidebit' } });
 

@@ -36,19 +36,17 @@ const RETRY_FAILED_PAYMENT_TYPES = [
       }
       <app-field label="For failed payments, auto-retry after" [isShort]="true" [isSelect]="true">
         <select id="retry-failed-payment-days" [(ngModel)]="form.auto_retry_failed_payment_days">
+          @if (!record().auto_retry_failed_payment_days) {
+            <option value="">Choose</option>
+          }
           @for (type of types; track type.value) {
             <option [value]="type.value">{{ type.text }}</option>
           }
         </select>
       </app-field>
-      <button
-        type="button"
-        class="text-button"
-        [disabled]="!record().auto_retry_failed_payment_days"
-        (click)="gatewayChange.emit(record())"
-      >
-        Save
-      </button>
+      @if (record().auto_retry_failed_payment_days) {
+        <button type="button" class="text-button" (click)="gatewayChange.emit(record())">Save</button>
+      }
     </app-gateway-card>
   `,
   styleUrl: './gateway-options.css',
