@@ -30,8 +30,13 @@ const WITH_ROOM =
 
 /** Fields that hold further ones. */
 const NESTED = [
-  ...['organization', 'personal', 'custom_fields', 'recurring_data', 'session_data', 'request'],
-  ...['payment', 'change_email', 'new_password'],
+  'organization',
+  'personal',
+  'custom_fields',
+  'recurring_data',
+  'session_data',
+  'request',
+  'payment',
 ];
 
 let running: Awaited<ReturnType<typeof openService>>;
@@ -146,6 +151,8 @@ function requestOf(values: ReadonlyMap<string, unknown>, asked: Set<string>, pat
     {},
     {
       get: (_, name) => read(name),
+      // Some ask whether there is anything at all.
+      ownKeys: () => (path ? ['name'] : []),
       has: (_, name) => read(name) !== undefined,
       getOwnPropertyDescriptor: (_, name) => describe(name),
     },
