@@ -19,6 +19,21 @@ test('a free hour becomes a session for a known client with one tap', async ({ p
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
 
+test('a price that nobody can read books no session, on whichever tab that is tried', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openEvent(page, { date: `${day(3)} 04:00` });
+  const form = page.locator('app-event');
+  await form.getByLabel('Price').fill('5o');
+  await form.getByRole('tab', { name: 'Notes' }).click();
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+  await expect(form.getByLabel('Price')).toHaveValue('5o');
+  await expect(form.getByLabel('Price')).toBeVisible();
+});
+
 test('a session for a known client has their own price, their package, and the time of the last e-mail', async ({
   page,
   signIn,

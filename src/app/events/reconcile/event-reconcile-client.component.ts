@@ -15,7 +15,6 @@ import { HelpTipDirective, showTip } from '@core/ui/help-tip/help-tip.directive'
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { ClientMembershipModel } from '@app/packages/membership.model';
 import { eventWords } from '../event.model';
 import {
   type ReconcileClient,
@@ -23,6 +22,7 @@ import {
   type ServiceKind,
   attend,
   byKey,
+  creditOf,
   deduct,
   isLetOff,
   lacksCredit,
@@ -99,7 +99,7 @@ export class EventReconcileClientComponent {
     const used = offered.filter(({ isOn }) => isOn);
     return (used.length > 0 ? used : offered).map((deduction) => {
       const service = deduction.services.find(({ held }) => held.id === deduction.chosen);
-      return { ...deduction, name: service?.name, credit: service && this.#creditOf(service.held) };
+      return { ...deduction, name: service?.name, credit: service && creditOf(service.held, this.isClass()) };
     });
   });
   protected readonly isDeducted = computed(() => this.record().use_package || this.record().use_membership);
@@ -154,15 +154,6 @@ export class EventReconcileClientComponent {
 
   constructor() {
     closeWithPage(this.handle);
-  }
-
-  #creditOf(held: ReconcileClient['packages' | 'memberships'][number]): string {
-    const [isUnlimited, left, count] = this.isClass()
-      ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
-      : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
-    if (isUnlimited) return 'unlimited';
-    const told = held instanceof ClientMembershipModel && (this.isClass() ? held.classes : held.sessions);
-    return told || `${left} left from ${count}`;
   }
 
   protected onChangeDeduct(kind: ServiceKind, isOn: boolean): void {

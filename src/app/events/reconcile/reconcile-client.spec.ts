@@ -1,9 +1,12 @@
 import { setClock } from '@core/records/clock';
+import { ClientMembershipModel } from '@app/packages/membership.model';
+import { ClientPackageModel } from '@app/packages/package.model';
 import {
   type ReconcileClient,
   type SentPlace,
   type SentReconciliation,
   attend,
+  creditOf,
   deduct,
   lacksCredit,
   payBy,
@@ -250,6 +253,17 @@ describe('an event that is to be reconciled', () => {
     const all = [client, charged, { ...charged, newPayment: true }, { ...charged, client_balance: 1 }];
     expect(all.map(lacksCredit)).toEqual([false, true, false, false]);
   });
+});
+
+it('tells what is left of credits, with those that a membership carries over', () => {
+  const classes = { count_classes: 12, count_classes_leave: 24, count_sessions: -1 };
+  const carrying = new ClientMembershipModel({ ...classes, classes: '24 left from 24' });
+  const held = new ClientPackageModel({ count_classes: 10, count_classes_leave: 3 });
+  expect([creditOf(carrying, true), creditOf(carrying, false), creditOf(held, true)]).toEqual([
+    '24 left from 24',
+    'unlimited',
+    '3 left from 10',
+  ]);
 });
 
 describe('what a place costs', () => {

@@ -331,3 +331,13 @@ export function settledText(client: ReconcileClient, price?: (amount: number) =>
     .filter(Boolean)
     .join(' ');
 }
+
+/** What a package or membership has left. A membership's own words count the credits that it carries over. */
+export function creditOf(held: ClientPackageModel | ClientMembershipModel, isClass: boolean): string {
+  const [isUnlimited, left, count] = isClass
+    ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
+    : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
+  if (isUnlimited) return 'unlimited';
+  const told = held instanceof ClientMembershipModel && (isClass ? held.classes : held.sessions);
+  return told || `${left} left from ${count}`;
+}
