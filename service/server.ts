@@ -138,12 +138,12 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
     return file ? fileResponse(file, true) : c.notFound();
   });
   for (const [path, download] of areas.flatMap((area) => Object.entries(area.downloads ?? {}))) {
-    app.get(path, (c) => {
+    app.get(path, async (c) => {
       const { t, hapi_token, ...request } = c.req.query();
       try {
         const context = Context.of(service, t ?? hapi_token);
         checkRights(download, context, false);
-        const file = service.store.transaction(() =>
+        const file = await service.store.transaction(() =>
           download.file({ ...request, ...c.req.param() }, context),
         );
         return fileResponse(file, false);

@@ -2,12 +2,16 @@ import { newSecret } from './passwords.ts';
 import { refuse } from './refusal.ts';
 import type { Store } from './store.ts';
 
-export interface StoredFile {
-  readonly name: string;
+/** A file to show or to keep. */
+export interface FileToSend {
   readonly type: string;
   /** The name to keep it under. */
   readonly title: string;
   readonly content: Uint8Array;
+}
+
+export interface StoredFile extends FileToSend {
+  readonly name: string;
 }
 
 /**
@@ -64,6 +68,11 @@ export class Files {
     );
   }
 
+  /** The file that a record names by its address. */
+  at(address: string | null | undefined): StoredFile | undefined {
+    return address?.startsWith(FILES) ? this.find(address.slice(FILES.length)) : undefined;
+  }
+
   remove(address: string | null | undefined): void {
     if (address?.startsWith(FILES)) {
       this.#store.database.prepare('DELETE FROM files WHERE name = ?').run(address.slice(FILES.length));
@@ -71,7 +80,7 @@ export class Files {
   }
 }
 
-export function fileResponse({ type, title, content }: Omit<StoredFile, 'name'>, keep: boolean): Response {
+export function fileResponse({ type, title, content }: FileToSend, keep: boolean): Response {
   const shown = SHOWN.includes(type);
   return new Response(content as Uint8Array<ArrayBuffer>, {
     headers: {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { pagesOf } from '../testing/pdf.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -206,22 +207,28 @@ it('shows money to those alone who may see it', async () => {
   assert.equal(await may(await visitor.signIn('aaliyah.brooks@example.com')), '');
 });
 
-it('writes receipts that a reader of PDFs finds its way in', async () => {
-  const { success: id } = await owner.set('payment', {
-    ...cash(),
-    notes: 'Half (1/2) \\ Zoë 😀',
-    email_receipt: 1,
-  });
+it('writes receipts, which say also what has come back or is yet to come', async () => {
+  const receiptFor = async (id: string) => {
+    const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}`;
+    assert.equal((await fetch(address)).status, 401);
+    const reply = await fetch(`${address}&t=${owner.token}`);
+    assert.equal(reply.headers.get('Content-Type'), 'application/pdf');
+    return pagesOf(new Uint8Array(await reply.arrayBuffer())).join();
+  };
+  const notes = 'Half (1/2) \\ Zoë, Łódź';
+  const { success: id } = await owner.set('payment', { ...cash(), notes, email_receipt: 1 });
   assert.equal((await owner.get('payment', { id })).email_receipt, 0);
-  const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}`;
-  assert.equal((await fetch(address)).status, 401);
-  const reply = await fetch(`${address}&t=${owner.token}`);
-  const file = Buffer.from(await reply.arrayBuffer()).toString('latin1');
-  assert.equal(reply.headers.get('Content-Type'), 'application/pdf');
-  assert.ok(file.includes('(Half \\(1/2\\) \\\\ Zo\xeb ?)') && file.includes('($16.99)'));
-  const table = Number(/startxref\n(\d+)/.exec(file)?.[1]);
-  assert.equal(file.slice(table, table + 4), 'xref');
-  const places = [...file.slice(table).matchAll(/^(\d{10}) 00000 n/gm)].map(([, place]) => Number(place));
-  places.forEach((place, number) => assert.ok(file.startsWith(`${number + 1} 0 obj`, place)));
-  assert.ok(places.length > 0);
+  const receipt = await receiptFor(id);
+  assert.ok(receipt.includes('Receipt$16.99') && receipt.includes(`Receipt number${id}`), receipt);
+  assert.ok(receipt.endsWith(`Notes${notes}`), receipt);
+
+  const rows = await all('payments');
+  const first = (test: (row: Row) => boolean) => rows.find(test)?.id ?? '';
+  const payment_id = first(({ type, status, refunded }) => type === 'stripe' && !status && !refunded);
+  await owner.set('payment_refund', { payment_id });
+  assert.match(await receiptFor(payment_id), /Payment(\$[\d.]+)Refunded\1Total paid\$0\.00$/);
+  assert.match(
+    await receiptFor(first(({ status }) => status === 'pending')),
+    /StatusThe bank is asked on the next working day\.$/,
+  );
 });

@@ -5,7 +5,7 @@ import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
-import { pdfOf } from '../core/pdf.ts';
+import { pdfFile } from '../core/pdf.ts';
 import { refuse } from '../core/refusal.ts';
 import { textsOf } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
@@ -176,7 +176,7 @@ export const debitsuccess: Area = {
       who: 'anybody',
       file: ({ id }) => {
         const title = `Direct Debit Request ${String(id)}`;
-        return { type: 'application/pdf', title: `${title}.pdf`, content: pdfOf(title, [[{ text: title }]]) };
+        return pdfFile(title, [{ title }]);
       },
     },
   },

@@ -7,7 +7,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import { page } from '../core/page.ts';
-import { pdfOf } from '../core/pdf.ts';
+import { pdfFile } from '../core/pdf.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -138,7 +138,7 @@ export const gocardless: Area = {
       who: 'anybody',
       file: ({ id }) => {
         const title = `Direct Debit mandate KV-${String(id)}`;
-        return { type: 'application/pdf', title: `${title}.pdf`, content: pdfOf(title, [[{ text: title }]]) };
+        return pdfFile(title, [{ title }]);
       },
     },
   },

@@ -1,0 +1,112 @@
+import { parseFragment } from 'parse5';
+import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
+import type { Content, Decoration, Style } from 'pdfmake/interfaces.js';
+import { LONGEST, paragraphs, QUIET } from './pdf-looks.ts';
+
+interface Looks extends Style {
+  readonly link?: string;
+}
+
+const looks = (of: Readonly<Record<string, Looks>>) => new Map(Object.entries(of));
+
+const WORDS = looks({
+  b: { bold: true },
+  strong: { bold: true },
+  i: { italics: true },
+  em: { italics: true },
+  u: { decoration: 'underline' },
+  s: { decoration: 'lineThrough' },
+});
+
+/** Each begins a line of its own. */
+const BLOCKS = looks({
+  p: {},
+  div: {},
+  li: {},
+  tr: {},
+  blockquote: { color: QUIET, italics: true },
+  h1: { fontSize: 16, bold: true },
+  h2: { fontSize: 14, bold: true },
+  h3: { fontSize: 12, bold: true },
+  h4: { bold: true },
+  h5: { bold: true },
+  h6: { bold: true },
+});
+
+/** What is neither shown nor fetched. */
+const SKIPPED = ['img', 'script', 'style', 'template', 'title'];
+
+/** A written text with its looks, line under line. */
+export const markupContent = (markup: string): Content[] => linesOf(parseFragment(markup).childNodes, {});
+
+function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
+  const lines: Content[] = [];
+  let line: Content[] = [];
+  let length = 0;
+  const endLine = () => {
+    if (line.length) lines.push({ text: line });
+    [line, length] = [[], 0];
+  };
+  const read = (node: Tree.ChildNode, outer: Looks): void => {
+    if ('value' in node) {
+      for (const text of paragraphs(node.value.replace(/[ \t\r\n]+/g, ' '))) {
+        if (length + text.length > LONGEST) endLine();
+        // Blanks between two paragraphs are no line.
+        if (!text || (text === ' ' && !line.length)) continue;
+        line.push({ text, ...outer });
+        length += text.length;
+      }
+    }
+    if (!('tagName' in node) || SKIPPED.includes(node.tagName)) return;
+    const { tagName, childNodes } = node;
+    if (tagName === 'br') return void line.push({ text: '\n', ...outer });
+    const own = looksOf(node, outer);
+    const isBlock = BLOCKS.has(tagName);
+    if (tagName === 'ul' || tagName === 'ol') {
+      endLine();
+      const items = childNodes.filter((item) => 'tagName' in item).map((item) => linesOf([item], own));
+      lines.push(tagName === 'ul' ? { ul: items } : { ol: items });
+      return;
+    }
+    if (isBlock) endLine();
+    for (const child of childNodes) read(child, own);
+    if (isBlock) endLine();
+  };
+  for (const node of nodes) read(node, around);
+  endLine();
+  return lines;
+}
+
+function looksOf({ tagName, attrs }: Tree.Element, outer: Looks): Looks {
+  const attribute = (name: string) => attrs.find((other) => other.name === name)?.value ?? '';
+  const tag = WORDS.get(tagName) ?? BLOCKS.get(tagName);
+  const style = attribute('style');
+  const value = (name: string) =>
+    new RegExp(`(?:^|;)\\s*${name}\\s*:\\s*([^;]+)`, 'i').exec(style)?.[1]?.trim() ?? '';
+  const [color, background] = [colorOf(value('color')), colorOf(value('background-color'))];
+  const [, size] = /^([\d.]+)px$/.exec(value('font-size')) ?? [];
+  const alignment = (['center', 'right', 'justify'] as const).find((way) => way === value('text-align'));
+  const address = tagName === 'a' ? attribute('href') : '';
+  return {
+    ...outer,
+    ...tag,
+    ...(tag?.decoration && {
+      decoration: [...new Set([outer.decoration ?? [], tag.decoration].flat())] satisfies Decoration[],
+    }),
+    ...(color && { color }),
+    ...(background && { background }),
+    ...(alignment && { alignment }),
+    // A point is three quarters of a screen's pixel.
+    ...(size && { fontSize: Math.min(Math.max(Number(size) * 0.75, 7), 30) }),
+    ...(/^(?:https?|mailto):/i.test(address) && { link: address, decoration: 'underline' }),
+  };
+}
+
+/** As "#rrggbb". Browsers write "rgb(230, 0, 0)" for it. */
+function colorOf(value: string): string | undefined {
+  if (/^#[\da-f]{6}$/i.test(value)) return value;
+  const parts = /^rgb\((\d{1,3}), *(\d{1,3}), *(\d{1,3})\)$/.exec(value)?.slice(1);
+  return (
+    parts && `#${parts.map((part) => Math.min(Number(part), 255).toString(16).padStart(2, '0')).join('')}`
+  );
+}

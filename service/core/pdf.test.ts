@@ -1,0 +1,144 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { it } from 'node:test';
+import { pagesOf } from '../testing/pdf.ts';
+import { currencySigns } from './countries.ts';
+import { pdfFile } from './pdf.ts';
+import type { PdfPart } from './pdf.ts';
+
+const write = async (...parts: PdfPart[]) => (await pdfFile('Plan', parts)).content;
+const isDrawnIn = (file: Uint8Array) => Buffer.from(file).includes('/Subtype /Image');
+
+const DOT = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+it('writes names of many alphabets, in every part of a document', async () => {
+  const names = [
+    'Łukasz Żółć',
+    'Αλέξανδρος Παπαδόπουλος',
+    'Надежда Щукина',
+    'Nguyễn Thị Hồng',
+    'Zoe\u0308 (½) \\',
+  ];
+  const [first = '', second = '', third = '', fourth = '', fifth = ''] = names;
+  const file = await write(
+    { sender: first, lines: [second] },
+    { title: third, value: fourth },
+    { heading: fifth },
+    { text: `${first}\r\n${second} 💪🏽👨‍👩‍👧` },
+    { markup: `<p>${third}</p>` },
+    {
+      facts: [
+        [fourth, fifth],
+        ['Left out', ''],
+      ],
+    },
+    { columns: [{ title: first }], rows: [[second]] },
+    { totals: [[third, fourth]] },
+  );
+  const [page = '', ...others] = pagesOf(file);
+  assert.equal(others.length, 0);
+  const [one, two, three, four, five] = names.map((name) => name.normalize('NFC'));
+  assert.equal(
+    page.trim(),
+    `${one}${two}${three}${four}${five}${one}${two} ${three}${four}${five}${one}${two}${three}${four}`,
+  );
+});
+
+it('names every currency', async () => {
+  const [page = ''] = pagesOf(await write({ text: Object.values(currencySigns()).join(' ') }));
+  assert.ok(page.includes('€') && page.includes('THB') && !page.includes('\0'), page);
+});
+
+it('takes a long table over several pages, each with its heads and number', async () => {
+  const rows = Array.from({ length: 120 }, (_, place) => [`Row ${place}.`, 'W'.repeat(place)]);
+  const pages = pagesOf(await write({ columns: [{ title: 'What' }, { title: 'How' }], rows }));
+  assert.ok(pages.length > 3);
+  pages.forEach((page, place) => {
+    assert.ok(page.startsWith('WhatHow'));
+    assert.ok(page.endsWith(`Page ${place + 1} of ${pages.length}`));
+  });
+  const found = [...pages.join('').matchAll(/Row (\d+)\./g)].map(([, place]) => Number(place));
+  assert.deepEqual(
+    found,
+    rows.map((_, place) => place),
+  );
+});
+
+it('keeps the looks of a written text', async () => {
+  const cases = [
+    ['<p>One</p>\n<p>two &amp; <strong>three</strong></p>', 'Onetwo & three'],
+    ['<ol><li>One</li><li>Two<ul><li>Three</li></ul></li></ol>', 'One1. Two2. Three'],
+    ['<h2 style="color: constructor; font-size: 900px">One</h2><script>two</script>', 'One'],
+    ['One<br>two < three', 'Onetwo < three'],
+  ] as const;
+  for (const [markup, words] of cases) assert.deepEqual(pagesOf(await write({ markup })), [words]);
+  const links = await write({
+    markup:
+      '<a href="https://a.example/">One</a> <a href="javascript:alert(1)">two</a> <a href="file:///etc">three</a>',
+  });
+  assert.deepEqual(
+    Buffer.from(links)
+      .toString('latin1')
+      .match(/\/URI \(.*\)/g),
+    ['/URI (https://a.example/)'],
+  );
+});
+
+it('goes without what a document has none of', async () => {
+  const file = await write(
+    { facts: [['Notes', ' ']] },
+    { totals: [] },
+    { columns: [{}], rows: [] },
+    { columns: [{ title: 'Set' }, { title: 'Reps' }], rows: [] },
+    { markup: '' },
+  );
+  assert.deepEqual(pagesOf(file), ['SetReps']);
+});
+
+it('leaves out the picture that is damaged, and no other', async () => {
+  const picture = { type: 'image/png', content: DOT };
+  const damaged = { type: 'image/png', content: DOT.subarray(0, 50) };
+  assert.ok(isDrawnIn(await write({ picture: damaged, width: 50 }, { picture, width: 50 })));
+  const pages = pagesOf(
+    await write({ sender: 'One', lines: [], logo: damaged }, { picture: undefined, width: 9 }),
+  );
+  assert.deepEqual(pages, ['One']);
+});
+
+it('reads no file and asks nobody, whatever its texts say', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'pdf-'));
+  const path = join(folder, 'dot.png');
+  writeFileSync(path, DOT);
+  let asked = 0;
+  const server = createServer((_, reply) => {
+    asked++;
+    reply.end(DOT);
+  });
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dot.png`;
+  try {
+    for (const text of [path, `file://${path}`, address]) {
+      const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><image href="${text}" width="9" height="9"/></svg>`;
+      const file = await write(
+        { sender: text, lines: [text], logo: { type: 'image/svg+xml', content: Buffer.from(drawing) } },
+        { title: text, value: text },
+        { text },
+        { markup: `<p>${text}<img src="${text}"><span style="background: url(${text})">!</span></p>` },
+        { columns: [{ title: text }], rows: [[text]] },
+        { picture: { type: 'image/png', content: Buffer.from(text) }, width: 50 },
+      );
+      assert.ok(!isDrawnIn(file), text);
+    }
+    assert.equal(asked, 0);
+  } finally {
+    server.close();
+    rmSync(folder, { recursive: true });
+  }
+});
