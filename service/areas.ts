@@ -59,7 +59,7 @@ import { workoutsOfEvents } from './workouts/event-plans.ts';
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
  * requests read and write one kind of record, as the notes about a client do (`clients/notes.ts`):
  *
- *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: text });
+ *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: longText });
  *
  *     const needs = TrainerConstants.CLIENTS_PERMISSION;
  *

@@ -2,7 +2,7 @@ import type { Context } from './context.ts';
 import type { Collection } from './store.ts';
 import type { Fields } from './values.ts';
 
-/** Turn what a request carries into what is stored: `text`, `flag`, `idOf`, or any function that may `refuse`. */
+/** Turn what a request carries into what is stored: `text`, `longText`, `flag`, `idOf`, or any function that may `refuse`. */
 type Readers = Readonly<Record<string, (value: unknown) => unknown>>;
 type Read<R extends Readers> = { readonly [K in keyof R]: ReturnType<R[K]> };
 
@@ -17,7 +17,7 @@ export interface Kind<T extends object> extends Records<T> {
 /**
  * Names a kind of record and says how each field is read from a request. The record's type follows from that:
  *
- *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: text });
+ *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: longText });
  *     export type Note = RecordOf<typeof clientNotes>;
  *
  * `added` gives the fields of a new record that no request names.

@@ -37,16 +37,15 @@ export const pictureText = (value: unknown) => signs(value, MOST.picture);
 function signs(value: unknown, most: number): string {
   const found = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
   if (found.length > most)
-    throw refuse(`This text is too long, ${most} characters are possible: ${startOf(found)}`);
+    throw refuse(`Please use at most ${most.toLocaleString('en')} characters for ${startOf(found)}`);
   return found;
 }
 
 /** So that people find the field. Refusals are shown as markup. */
-const startOf = (found: string) =>
-  `"${found
-    .slice(0, 25)
-    .replace(/<[^>]*>?|[<>&]/g, ' ')
-    .trim()}..."`;
+function startOf(found: string): string {
+  const start = found.replace(/<[^>]*>?|[<>&]/g, ' ').trim();
+  return start.length > 25 ? `"${start.slice(0, 25)}..."` : `"${start}"`;
+}
 
 /** Those of the named fields that the request carries. */
 export function textsOf<K extends string>(
@@ -96,9 +95,9 @@ function numberIn(value: unknown, otherwise: number, least: number, most: number
   const typed = text(value);
   if (typed === '') return otherwise;
   const number = Number(typed.replaceAll(',', ''));
-  if (Number.isNaN(number)) throw refuse(`This is not a number: ${startOf(typed)}`);
-  if (number < least) throw refuse(`${number} is too little, the least is ${least}.`);
-  if (number > most) throw refuse(`${number} is too much, the most is ${most}.`);
+  if (Number.isNaN(number)) throw refuse(`Please enter a number in place of ${startOf(typed)}`);
+  if (number < least) throw refuse(`Please enter a number of at least ${least}.`);
+  if (number > most) throw refuse(`Please enter a number of at most ${most.toLocaleString('en')}.`);
   return number;
 }
 

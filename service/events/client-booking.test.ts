@@ -382,7 +382,7 @@ describe('a client', () => {
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
     const wrong: [object, RegExp][] = [
       [{ duration_mins: 0.003 }, /Duration/],
-      [{ duration_mins: -30, duration_hours: 1 }, /too little/],
+      [{ duration_mins: -30, duration_hours: 1 }, /at least 0/],
       [{ duration_mins: 60, session_type_id }, /choose a session/],
       [{ duration_mins: 60, session_type_id: 'gone' }, /choose a session/],
     ];
