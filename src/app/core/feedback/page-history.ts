@@ -5,6 +5,7 @@ import type { Overlay } from './overlays';
 
 /** How long an overlay has to close before the way back counts as refused. */
 const TIME_TO_LEAVE = 100;
+const TIME_TO_GO_ON = 700;
 const LONGEST_STEP = 5000;
 
 /** What each step of the browser's history says about itself. */
@@ -48,8 +49,8 @@ export class PageHistory extends PathLocationStrategy {
     this.#overlays.push(overlay);
     this.#settle();
     void overlay.onWillDismiss().then(() => this.#overlays.splice(this.#overlays.indexOf(overlay), 1));
-    // Often the next overlay or page follows at once, and takes the step over.
-    void overlay.onDidDismiss().then(() => setTimeout(() => this.#settle()));
+    // Often the next overlay or page follows soon, and takes the step over, or the user goes back.
+    void overlay.onDidDismiss().then(() => setTimeout(() => this.#settle(), TIME_TO_GO_ON));
   }
 
   /** Does what the back arrow of the topmost overlay does. What only its own buttons close stays. */
