@@ -41,6 +41,7 @@ export class AppComponent {
   readonly #alerts = inject(AlertService);
 
   constructor() {
+    this.#users.paintKnownBrand();
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());

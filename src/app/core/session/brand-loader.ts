@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@environment';
 import { finalize } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { DeviceService } from '@core/device/device.service';
 import { toBoolean, toPhotoUrl } from '@core/records/base-model-helpers';
@@ -28,6 +29,12 @@ const COVER_DELAY = 200;
 export abstract class BrandLoader extends BaseDataService {
   protected readonly device = inject(DeviceService);
 
+  /** For the start of the app: until its brand has loaded it wears the colours of the last time. */
+  paintKnownBrand(): void {
+    const known = this.storage.getNativeStorage<Partial<BrandModel>>(AppConstants.BRAND_KEY);
+    if (known?.color) applyBrandStyle(new BrandModel(known));
+  }
+
   /** Completes as soon as the branding request is on its way. */
   async getBrandData(): Promise<void> {
     const { globalState } = this.state;
@@ -47,9 +54,13 @@ export abstract class BrandLoader extends BaseDataService {
       .subscribe({
         next: (reply) => {
           const branding = this.stripData<Branding>(reply, reply.message, {});
-          if (!branding.brand_pt_id) return;
+          if (!branding.brand_pt_id) {
+            if (reply.result) this.storage.clearNativeStorage(AppConstants.BRAND_KEY);
+            return;
+          }
           const brand = readBrand(name, branding, isIOS);
           applyBrandStyle(brand);
+          this.storage.setNativeStorage(AppConstants.BRAND_KEY, brand);
           this.state.brand.set(brand);
           delay = COVER_DELAY;
         },

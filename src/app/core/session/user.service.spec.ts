@@ -264,6 +264,24 @@ describe('the brand', () => {
     expect(bodyOf('/login/').body['diff_account_id']).toBe('5');
   });
 
+  it('gives the next start its colours, whoever has signed out meanwhile, until the service knows no brand', async () => {
+    const load = async (branding: object) => {
+      await users.getBrandData();
+      expectRequest('/load_branding_data/').flush(answer('load_branding_data', branding));
+    };
+    const colorAtStart = () => {
+      document.body.removeAttribute('style');
+      users.paintKnownBrand();
+      return document.body.style.getPropertyValue('--brand-color');
+    };
+    expect(colorAtStart()).toBe('');
+    await load({ brand_pt_id: '5', main_color: '#118844' });
+    await TestBed.inject(AuthenticationService).handleLogout();
+    expect(colorAtStart()).toBe('#118844');
+    await load({});
+    expect(colorAtStart()).toBe('');
+  });
+
   it('lifts its cover, and leaves the loader to whoever had it on before', async () => {
     state.globalState.begin();
     await users.getBrandData();
