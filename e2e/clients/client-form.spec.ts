@@ -52,6 +52,7 @@ test('a new client with a login is saved step by step, and only once', async ({ 
   await menu(page).getByRole('button', { name: 'Info' }).click();
   const profile = page.locator('app-client-profile');
   await expect(profile).toContainText('Inactive (email invite sent)');
+  await expect(profile.getByText('No assigned trainer')).toBeVisible();
   await profile.getByRole('button', { name: 'More info' }).click();
   for (const text of ['A marathon', 'T-shirt size', 'Billing address', 'Fremantle'])
     await expect(profile.getByText(text, { exact: true })).toBeVisible();

@@ -4,11 +4,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
 import type { ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
-import type { TrainerModel } from '@core/people/trainer.model';
+import { TrainerModel } from '@core/people/trainer.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { format, toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
+import { isNull } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { birthdayText } from './client-form';
 import { GOALS } from './clients-assessments.component';
@@ -105,9 +106,10 @@ export class ClientProfileComponent {
 
   protected readonly daily = computed((): readonly Row[] => {
     const client = this.client();
+    const trainerId = isNull(client.trainer_id) ? TrainerModel.NO_ASSIGNED_TRAINER.id : client.trainer_id;
     const dialCode = this.#state.globalState.user().dial_code;
     return [
-      ['Assigned trainer', this.trainers().find(({ id }) => id === client.trainer_id)?.fullName],
+      ['Assigned trainer', this.trainers().find(({ id }) => id === trainerId)?.fullName],
       ['Email', client.email],
       ['Mobile', dialCode && client.phone1 ? `+${dialCode} ${client.phone1}` : client.phone1],
       ['Birthday', birthdayText(client)],
