@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, test } from '../test.ts';
 
 const list = (page: Page) => page.locator('app-clients-list');
@@ -218,9 +218,16 @@ test('the summary leads to each part and back to the client', async ({ page, sig
   await openList(page);
   await list(page).getByRole('searchbox').fill('Hannah');
   await list(page).getByRole('button', { name: 'Hannah Lindqvist' }).click();
-  await page.route('**/data/get/clientsummary/', (route) => route.abort(), { times: 1 });
-  await menu(page).getByRole('button', { name: 'Summary' }).click();
   const summary = page.locator('app-clients-summary');
+  const bars = summary.getByLabel('Loading');
+  const failLate = async (route: Route) => {
+    await bars.first().waitFor();
+    await route.abort();
+  };
+  await page.route('**/data/get/clientsummary/', failLate, { times: 1 });
+  await menu(page).getByRole('button', { name: 'Summary' }).click();
+  await expect(summary.getByText('Unable to load the summary.')).toBeVisible();
+  await expect(bars).toHaveCount(0);
   await summary.getByRole('button', { name: 'Try again' }).click();
   await expect(summary.locator('article').first()).toContainText('PACKAGE');
   await summary.getByRole('tab', { name: 'Payments' }).click();

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, test } from '../test.ts';
 
 const upcoming = (page: Page) => page.locator('app-dashboard-upcoming');
@@ -136,11 +136,17 @@ test('one part of the summary that fails spoils no other, and is tried again by 
   signIn,
 }) => {
   await signIn('owner@example.com');
-  await page.route('**/data/get/dashboard_charts/', (route) => route.abort(), { times: 1 });
-  await openTab(page, 'Summary');
   const summary = page.locator('app-dashboard-summary');
+  const bars = summary.locator('.place-chart');
+  const failLate = async (route: Route) => {
+    await bars.waitFor();
+    await route.abort();
+  };
+  await page.route('**/data/get/dashboard_charts/', failLate, { times: 1 });
+  await openTab(page, 'Summary');
   await expect(summary.getByRole('button', { name: /^Active clients/ })).toBeVisible();
   await expect(summary.getByText('Unable to load the payments recorded.')).toBeVisible();
+  await expect(bars).toHaveCount(0);
   await summary.getByRole('button', { name: 'Try again' }).click();
   await expect(summary.getByRole('img', { name: /\$/ })).toBeVisible();
   await expect(summary.getByText('Unable to load')).toHaveCount(0);

@@ -31,7 +31,9 @@ interface Charts {
       <app-retry [lists]="parts()" />
       <app-dashboard-trainer-summary-component
         [report]="summary().report()"
+        [hasReportFailed]="report.hasFailed()"
         [chart]="summary().chart()"
+        [hasChartFailed]="chart.hasFailed()"
         [parentContent]="content"
         [isAllowFinances]="isAllowFinances()"
         [isAllowClients]="isAllowClients()"
@@ -48,13 +50,13 @@ export default class DashboardSummaryPage extends BasePage {
   protected readonly isAllowFinances = signal(false);
   protected readonly isAllowClients = signal(false);
 
-  readonly #report = new Figures({
+  protected readonly report = new Figures({
     name: 'summary',
     time: () => this.summary().lastestReportUpdateTime,
     read: async () => payloadOf<BusinessReport>(await lastValueFrom(this.#events.getSummaryReport())),
     show: (report) => this.summary().report.set(report),
   });
-  readonly #chart = new Figures({
+  protected readonly chart = new Figures({
     name: 'payments recorded',
     time: () => this.summary().lastestChartUpdateTime,
     read: async () => payloadOf<Charts>(await lastValueFrom(this.#events.getDashboardChart())),
@@ -62,7 +64,7 @@ export default class DashboardSummaryPage extends BasePage {
   });
   /** Who sees no money needn't hear of it either. */
   protected readonly parts = computed(() =>
-    this.isAllowFinances() ? [this.#report, this.#chart] : [this.#report],
+    this.isAllowFinances() ? [this.report, this.chart] : [this.report],
   );
 
   constructor() {
@@ -73,11 +75,11 @@ export default class DashboardSummaryPage extends BasePage {
   ngOnEnter(): void {
     this.isAllowFinances.set(this.#business.trainerAllowed(TrainerModel.FINANCES_PERMISSION));
     this.isAllowClients.set(this.#business.trainerAllowed(TrainerModel.CLIENTS_PERMISSION));
-    for (const part of [this.#report, this.#chart]) void part.enter();
+    for (const part of [this.report, this.chart]) void part.enter();
   }
 
   protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await Promise.all([this.#report.load(), this.#chart.load()]);
+    await Promise.all([this.report.load(), this.chart.load()]);
     void event.target.complete();
   }
 }

@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import type { IonContent } from '@ionic/angular/ion-content';
 import { ClientConstants } from '@core/constants/client.constants';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { BusinessReport, PaymentMonths } from './business-report';
@@ -11,7 +10,7 @@ import { DashboardSummaryChartComponent } from './dashboard-summary-chart.compon
 /** The business at a glance: a tile for each figure leads to what is behind it, and the payments of a year. */
 @Component({
   selector: 'app-dashboard-trainer-summary-component',
-  imports: [DashboardSummaryChartComponent, SkeletonComponent],
+  imports: [DashboardSummaryChartComponent],
   templateUrl: './dashboard-trainer-summary.component.html',
   styleUrl: './dashboard-trainer-summary.component.css',
 })
@@ -21,14 +20,16 @@ export class DashboardTrainerSummaryComponent {
   readonly #price = inject(PricePipe);
 
   readonly report = input<BusinessReport | null>(null);
+  /** What couldn't be loaded has no bars that promise it. */
+  readonly hasReportFailed = input(false);
   readonly chart = input<PaymentMonths | null>(null);
+  readonly hasChartFailed = input(false);
   readonly parentContent = input.required<IonContent>();
   readonly isAllowFinances = input(false);
   readonly isAllowClients = input(false);
 
   protected readonly tiles = computed(() => {
-    const report = this.report();
-    if (!report) return null;
+    const report = this.report() ?? {};
     const [hasMoney, hasClients] = [this.isAllowFinances(), this.isAllowClients()];
     const money = (amount: unknown) => this.#price.transform(amount as string);
     return [

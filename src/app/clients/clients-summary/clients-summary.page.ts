@@ -66,6 +66,8 @@ export default class ClientsSummaryPage extends ClientPage {
   });
 
   readonly #hasFailed = signal(false);
+  /** Whether there is something to show, or something to wait for. */
+  protected readonly isShown = computed(() => this.#summary().isInit() || !this.#hasFailed());
   protected readonly loads = [
     { name: 'summary', hasFailed: this.#hasFailed, load: () => this.getSummary(true) },
   ];

@@ -27,7 +27,7 @@ const LIMIT = 20;
     <app-filter-button [count]="filterCount()" (click)="changeFilter()" />
     <app-list-frame
       [list]="list"
-      skeleton="lines"
+      skeleton="four-lines"
       picture="assets/icon/client_transactions_empty.svg"
       text="No payments to display"
       [action]="isAccessPayment ? 'New payment' : ''"

@@ -28,7 +28,7 @@ import { TransactionItemComponent } from './transaction-item.component';
   template: `
     <app-list-frame
       [list]="list()"
-      skeleton="lines"
+      skeleton="three-lines"
       picture="assets/icon/client_transactions_empty.svg"
       [text]="text()"
       [action]="addable() ? (onlyPayments() ? 'New payment' : 'New transaction') : ''"

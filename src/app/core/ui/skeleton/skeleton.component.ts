@@ -1,13 +1,20 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * What the rows will be: a person or a named thing, something for sale, an entry of a menu, a plain line, two of them, a
- * title above some facts, events by day.
+ * What the rows will be: a person or a named thing, something for sale, an entry of a menu, one to four lines, a title above
+ * some facts, events by day.
  */
-export type SkeletonKind = 'person' | 'card' | 'menu' | 'line' | 'lines' | 'facts' | 'event';
+export type SkeletonKind =
+  'person' | 'card' | 'menu' | 'line' | 'lines' | 'three-lines' | 'four-lines' | 'facts' | 'event';
 
 /** The bars of a row beneath its title. */
-const FURTHER_BARS: Partial<Record<SkeletonKind, number>> = { card: 1, lines: 1, facts: 4 };
+const FURTHER_BARS: Partial<Record<SkeletonKind, number>> = {
+  card: 1,
+  lines: 1,
+  'three-lines': 2,
+  'four-lines': 3,
+  facts: 4,
+};
 
 const WIDTHS = [
   [58, 74],
