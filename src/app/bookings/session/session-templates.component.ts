@@ -122,7 +122,7 @@ addIcons({ chevronExpand, informationCircleOutline });
     }
 
     .row-title {
-      white-space: normal;
+      -webkit-line-clamp: none;
     }
 
     .only ion-icon {

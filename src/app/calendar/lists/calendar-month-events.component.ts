@@ -55,7 +55,7 @@ addIcons({ createOutline });
     .head {
       display: flex;
       align-items: center;
-      height: 44px;
+      min-height: 44px;
       margin: 8px 0 0 16px;
     }
 

@@ -37,7 +37,7 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
     }
 
     button {
-      height: 44px;
+      min-height: 44px;
     }
 
     button:disabled {
@@ -48,7 +48,12 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
 
     /* Nobody taps a week that is over. */
     .over {
-      height: 26px;
+      min-height: 26px;
+    }
+
+    .over app-calendar-month-cell-component {
+      display: block;
+      margin-block: -4px;
     }
 
     .outside {

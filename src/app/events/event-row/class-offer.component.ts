@@ -53,7 +53,8 @@ import type { ClassOffer } from './event-display';
       flex-direction: column;
       gap: 4px;
       align-items: flex-end;
-      width: 76px;
+      width: min-content;
+      min-width: 76px;
       color: var(--text-2);
       font: 400 13px/16px var(--ion-font-family);
       text-align: right;
@@ -75,7 +76,6 @@ import type { ClassOffer } from './event-display';
     .pill {
       box-sizing: border-box;
       min-width: 64px;
-      height: 32px;
       padding: 0 14px;
       border-radius: 16px;
       background: var(--fill);

@@ -43,6 +43,7 @@ addIcons({
 
 interface Tab {
   readonly key: string;
+  /** With the places where large letters may part it. */
   readonly label: string;
   readonly icon: string;
   readonly isShown: () => boolean;
@@ -66,9 +67,9 @@ export default class TabsPage extends BasePage {
   protected readonly chosen = signal('dashboard');
 
   readonly #tabs: readonly Tab[] = [
-    { key: 'dashboard', label: 'Dashboard', icon: 'dashboard', isShown: () => true },
-    { key: 'calendar', label: 'Calendar', icon: 'calendar', isShown: () => !this.#isClientApp() },
-    { key: 'bookings', label: 'Bookings', icon: 'calendar', isShown: () => this.isAllowBookings() },
+    { key: 'dashboard', label: 'Dash\u00adboard', icon: 'dashboard', isShown: () => true },
+    { key: 'calendar', label: 'Calen\u00addar', icon: 'calendar', isShown: () => !this.#isClientApp() },
+    { key: 'bookings', label: 'Book\u00adings', icon: 'calendar', isShown: () => this.isAllowBookings() },
     {
       key: 'clients',
       label: 'Clients',
@@ -77,18 +78,18 @@ export default class TabsPage extends BasePage {
     },
     {
       key: 'services',
-      label: 'Services',
+      label: 'Ser\u00advices',
       icon: 'sparkles',
       isShown: () => this.#mayOpen(TrainerConstants.SERVICES_PERMISSION),
     },
     {
       key: 'finances',
-      label: 'Finances',
+      label: 'Fi\u00adnances',
       icon: 'card',
       isShown: () => this.#mayOpen(TrainerConstants.FINANCES_PERMISSION),
     },
-    { key: 'more', label: 'Training', icon: 'runner', isShown: () => this.isAllowTraining() },
-    { key: 'payments', label: 'Finances', icon: 'card', isShown: () => this.isAllowFinances() },
+    { key: 'more', label: 'Train\u00ading', icon: 'runner', isShown: () => this.isAllowTraining() },
+    { key: 'payments', label: 'Fi\u00adnances', icon: 'card', isShown: () => this.isAllowFinances() },
     { key: 'stores', label: 'Store', icon: 'storefront', isShown: () => this.isAllowClientStores() },
   ];
   protected readonly tabs = computed(() => {
