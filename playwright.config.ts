@@ -1,3 +1,4 @@
+import './scripts/light-imports.mjs';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/find-browser.mjs';
 

@@ -4,6 +4,9 @@ import type axe from 'axe-core';
 
 const AXE = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
+/** Not the pages that lie hidden beneath this one. */
+const SCOPE = "{ exclude: [['.ion-page-hidden']] }";
+
 /** By night only the colours are others. */
 const RULES = {
   light: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
@@ -40,7 +43,7 @@ export async function findBarriers(page: Page): Promise<string[]> {
         await new Promise(requestAnimationFrame);
       }
     });
-    const found: axe.AxeResults = await page.evaluate(`axe.run(document, ${JSON.stringify(options)})`);
+    const found: axe.AxeResults = await page.evaluate(`axe.run(${SCOPE}, ${JSON.stringify(options)})`);
     for (const { id, help, nodes } of found.violations)
       for (const { target, any, all, none } of nodes) {
         const reasons = [...any, ...all, ...none].map(({ message }) => message).join('; ');

@@ -1,5 +1,6 @@
 import { test as base, expect } from '@playwright/test';
 import type { Business } from '../service/core/people.ts';
+import { demoPassword } from '../service/demo/logins.ts';
 import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
 import { manyClients } from '../service/testing/many-clients.ts';
@@ -7,6 +8,12 @@ import { manyPayments } from '../service/testing/many-payments.ts';
 import { findBarriers } from './accessibility.ts';
 
 export { expect };
+
+interface LoginResult {
+  readonly token: string;
+  readonly module: string;
+  readonly user: object;
+}
 
 /** A test with the app on a fresh demo business, which no other test changes. It ends on a page that must bar nobody. */
 export const test = base.extend<{
@@ -16,6 +23,7 @@ export const test = base.extend<{
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
+  /** Begins with a session, as a phone does that was signed in before. The form has journeys of its own. */
   signIn: (email: string) => Promise<void>;
 }>({
   furtherPayments: [0, { option: true }],
@@ -46,12 +54,24 @@ export const test = base.extend<{
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
     expect(await findBarriers(page), 'What bars people from the last page').toEqual([]);
   },
-  signIn: async ({ page }, use) => {
+  signIn: async ({ page, service }, use) => {
     await use(async (email) => {
+      const login = await fetch(`${service.url}/hapi/login/`, {
+        method: 'POST',
+        body: JSON.stringify({ email, password: demoPassword }),
+      });
+      const { result } = (await login.json()) as { result: LoginResult };
+      // Any small file of the same address gives access to what the browser stores for it.
+      await page.goto('/favicon.svg');
+      await page.evaluate(({ token, module, user }) => {
+        localStorage.setItem('korvanta_token', token);
+        localStorage.setItem('korvanta_module', module);
+        localStorage.setItem(
+          'korvanta_user_logined',
+          JSON.stringify({ ...user, is_client: module === 'client' }),
+        );
+      }, result);
       await page.goto('/');
-      await page.getByLabel('Email').fill(email);
-      await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
-      await page.getByRole('button', { name: 'Sign in' }).click();
       await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
     });
   },

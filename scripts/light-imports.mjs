@@ -1,4 +1,4 @@
-// For the tests of the service, which start Node once for each file. As modules, date-fns costs a second each time: Node
+// For tests, which start Node again and again. As modules, date-fns costs a second each time: Node
 // reads its package file, of 200 kB, anew for each of its 250 functions.
 import { registerHooks } from 'node:module';
 
