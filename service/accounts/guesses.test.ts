@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
+import type { Service } from '../core/context.ts';
+import { demoPassword } from '../demo/logins.ts';
 import { openService } from '../testing/service.ts';
-import { Guesses } from './guesses.ts';
+import { guessGuard, Guesses, LOGIN } from './guesses.ts';
+import { login } from './login.ts';
 
 it('lets people mistype, and makes who goes on guessing wait longer and longer, alone', async () => {
   let now = 0;
@@ -37,21 +40,33 @@ it('lets people mistype, and makes who goes on guessing wait longer and longer, 
 });
 
 it('slows who guesses a password, and neither its owner on their own phone nor anybody else', async () => {
-  const { visitor, close } = await openService({ now: () => new Date(2026, 2, 10, 8) });
-  const timed = async (work: () => Promise<unknown>) => {
-    const started = performance.now();
-    await work();
-    return performance.now() - started;
-  };
+  let service: Service | undefined;
+  const { close } = await openService({ fill: (filled) => (service = filled) });
   try {
-    const email = 'owner@example.com';
-    const phone = { remember_me: 1, device_token: 'C31' };
-    await visitor.signIn(email, phone);
-    const guess = () => visitor.login({ email, password: 'a-guess', device_token: 'C32' });
-    for (let time = 0; time < 13; time++) await guess();
-    assert.ok((await timed(guess)) >= 500);
-    assert.ok((await timed(() => visitor.signIn(email, phone))) < 500);
-    assert.ok((await timed(() => visitor.signIn('client@example.com'))) < 500);
+    assert.ok(service);
+    let waited = 0;
+    const guard = guessGuard(service, (ms) => Promise.resolve((waited += ms)));
+    /** How long somebody had to wait for the answer. */
+    const signIn = async (
+      source: string,
+      device_token: string,
+      password: string,
+      email = 'owner@example.com',
+    ) => {
+      waited = 0;
+      const body = { email, password, device_token, remember_me: 1 };
+      const answer = () => login(service as Service, body);
+      const reply = (await guard(LOGIN, source, body, answer)) as { error?: true };
+      return { waited, isIn: !reply.error };
+    };
+    const welcome = { waited: 0, isIn: true };
+    assert.deepEqual(await signIn('home', 'C31', demoPassword), welcome);
+    for (let time = 0; time < 13; time++) await signIn('gym', 'C32', 'a-guess');
+    assert.ok((await signIn('gym', 'C32', 'a-guess')).waited > 0);
+    assert.deepEqual(await signIn('gym', 'C31', demoPassword), welcome);
+    assert.deepEqual(await signIn('home', 'C33', demoPassword), welcome);
+    assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), welcome);
+    assert.ok((await signIn('gym', 'C34', demoPassword)).isIn);
   } finally {
     await close();
   }
