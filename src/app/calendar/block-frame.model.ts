@@ -1,9 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** A part of a day in which a trainer can be booked, or can't: a time window. */
 export class BlockFrameModel {
-  static readonly [immerable] = true;
   static readonly BLOCKED_TYPE = 'blocked';
   static readonly AVAIL_TYPE = 'avail';
 

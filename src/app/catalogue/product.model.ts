@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { ProductConstants } from '@core/constants/catalogue.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** A product of the catalogue, or one that a client holds. */
 export class ProductModel extends ProductConstants {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly name?: string;
   declare readonly description?: string;

@@ -1,9 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** What kind of session or class an event is; it gives the event its colour in the calendar. */
 export class EventCategoryModel {
-  static readonly [immerable] = true;
   static readonly CODE = 'eventscategories';
   static readonly NO_ASSIGNED_CATEGORY = { id: '', name: 'No category assigned' } as const;
   static readonly ALL_CATEGORY_KEY = 'all_category';

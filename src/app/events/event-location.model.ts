@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { EventLocationConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** A place where the business holds its events. */
 export class EventLocationModel extends EventLocationConstants {
-  static readonly [immerable] = true;
-
   declare readonly id: string;
   declare readonly name: string;
 

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { EventConstants } from '@core/constants/event.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { addSeconds } from '@core/records/clock';
@@ -21,8 +20,6 @@ export interface EventClientModel extends ServerRecord {
 
 /** An entry of the calendar: a session, or a class with places that clients can book. */
 export class EventModel extends EventConstants {
-  static readonly [immerable] = true;
-
   /** Absent until it is saved. */
   declare readonly id?: string;
   /** The start where the business is: "yyyy-MM-dd HH:mm:ss". */

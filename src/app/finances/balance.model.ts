@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import type { ClientModel } from '@core/people/client.model';
 import { readRecord } from '@core/records/read-record';
 
 /** What a client owes the business, or has in credit there. */
 export class BalanceModel {
-  static readonly [immerable] = true;
-
   declare readonly client_id?: string;
   declare readonly client?: ClientModel;
   declare readonly owing?: number | null;

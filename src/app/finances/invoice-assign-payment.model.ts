@@ -1,12 +1,9 @@
-import { immerable } from '@core/records/immerable';
 import { readNumber } from '@core/records/money';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
 
 /** A payment, or what is left of it, that can still go towards an invoice. */
 export class InvoiceAssignPaymentModel {
-  static readonly [immerable] = true;
-
   declare readonly id: string;
   declare readonly date?: string;
   /** With the currency's sign. */

@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { PaymentCategoryConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** What a payment was for, as the business sorts its money. */
 export class PaymentCategoryModel extends PaymentCategoryConstants {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly name?: string;
 

@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { PaymentTypeConstants } from '@core/constants/payment-type.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** A way to pay: cash, bank transfer, a stored card. */
 export class PaymentTypeModel extends PaymentTypeConstants {
-  static readonly [immerable] = true;
-
   /** Null for "No payment type". */
   declare readonly value: string | null;
   declare readonly title: string;

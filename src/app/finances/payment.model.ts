@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import type { ClientModel } from '@core/people/client.model';
 import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
@@ -7,8 +6,6 @@ import { PaymentTypeModel } from './payment-type.model';
 
 /** Money received from a client. What may be done with it is asked here, by every screen. */
 export class PaymentModel {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly pt_id?: string;
   declare readonly client_id?: string;

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import type { ClientModel } from '@core/people/client.model';
 import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
@@ -7,8 +6,6 @@ const FATAL = 'Fatal_dishonour';
 
 /** One row of what has been charged and paid: a payment, or an amount that the business has charged by hand. */
 export class TransactionModel {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly payment_id?: string;
   /** None for a charge that isn't stored yet. */

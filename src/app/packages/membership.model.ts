@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { isUnlimitedCount, toPeriodTitle } from '@core/records/base-model-helpers';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { readDecimal } from '@core/records/numbers';
@@ -7,8 +6,6 @@ import { badgeStyle } from './service-status';
 
 /** A service that is paid for every period. A count of -1 is unlimited. */
 export abstract class MembershipModel {
-  static readonly [immerable] = true;
-
   static readonly GET_ALL_SERVICES_REQUEST = 'services_memberships';
   static readonly SERVICE_REQUEST = 'service_membership';
   static readonly CLIENT_REQUEST = 'client_memberships';
@@ -215,8 +212,6 @@ export class ClientMembershipModel extends MembershipModel {
 
 /** One payment period of a client's membership. */
 export class MembershipPeriodModel {
-  static readonly [immerable] = true;
-
   static readonly FAILED_LABEL = 'Failed';
   static readonly PAID_LABEL = 'Paid';
   static readonly PENDING_LABEL = 'Pending';
@@ -272,8 +267,6 @@ export class MembershipPeriodModel {
 
 /** One period for which a membership gives credits. */
 export class MembershipRenewPeriodModel {
-  static readonly [immerable] = true;
-
   declare readonly renew_period_from: string;
   /** The last day of it. */
   declare readonly renew_period_to: string;

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { toPeriodTitle, isUnlimitedCount } from '@core/records/base-model-helpers';
 import { EventConstants } from '@core/constants/event.constants';
 import { readRecord } from '@core/records/read-record';
@@ -6,8 +5,6 @@ import { badgeStyle } from './service-status';
 
 /** A bundle of session and class credits. A count of -1 is unlimited. */
 export abstract class PackageModel {
-  static readonly [immerable] = true;
-
   static readonly GET_ALL_SERVICES_REQUEST = 'services_packages';
   static readonly SERVICE_REQUEST = 'service_package';
   static readonly CLIENT_REQUEST = 'client_packages';

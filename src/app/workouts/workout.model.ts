@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { WorkoutConstants } from '@core/constants/workout.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** A workout plan of the business. */
 export class WorkoutModel extends WorkoutConstants {
-  static readonly [immerable] = true;
-
   declare readonly id: string;
   declare readonly name: string;
   /** It was made with the newer of the two plan editors. */

@@ -1,10 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** A short note for a day. */
 export class ReminderModel {
-  static readonly [immerable] = true;
-
   /** Absent until it is saved. */
   declare readonly id?: string;
   declare readonly description?: string;

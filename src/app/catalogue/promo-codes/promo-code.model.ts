@@ -1,9 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** A text that clients type in the store, and the percentage that it takes off the price. */
 export class PromoCodeModel {
-  static readonly [immerable] = true;
   static readonly CODE = 'services_discount_promocodes';
   static readonly API_REQUEST = 'service_discount';
 

@@ -1,9 +1,5 @@
-import { immerable } from '@core/records/immerable';
-
 /** A ready-made session or class. Events begin as a copy of one. */
 export abstract class TemplateModel {
-  static readonly [immerable] = true;
-
   /** Absent until the template is saved, empty for the entry that stands for none. */
   declare readonly id?: string;
   declare readonly name?: string;

@@ -1,10 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** What somebody of the business has noted about a client. */
 export class ClientNoteModel {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly note_body?: string;
   /** "yyyy-MM-dd" */

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { ClientAreaSettingsConstants, TcDisplayPlace } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 
@@ -59,8 +58,6 @@ export interface ClientAreaSettingsModel extends Flags {
 /** What the business lets its clients see and do. Only what was loaded is set, so that a save can't wipe the rest. */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class ClientAreaSettingsModel extends ClientAreaSettingsConstants {
-  static readonly [immerable] = true;
-
   constructor(data: object = {}) {
     super();
     readRecord(this, data, {

@@ -1,12 +1,9 @@
-import { immerable } from '@core/records/immerable';
 import { DocumentConstants } from '@core/constants/document.constants';
 import { getFileSize } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 
 /** A document or photo that the business keeps for its clients, or a file that the service makes for a download. */
 export class SharedDocumentModel extends DocumentConstants {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   /** The name shown for the file, which a downloaded copy is saved under. */
   declare readonly public_filename?: string;

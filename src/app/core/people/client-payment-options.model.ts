@@ -1,10 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** How the signed-in client may pay online, and what is due. */
 export class PaymentOnlineModel {
-  static readonly [immerable] = true;
-
   /** By a card or bank account that is stored with the business's gateway. */
   declare readonly allow_clientpay_payments: boolean;
   declare readonly allow_paypal_payments: boolean;
@@ -22,8 +19,6 @@ export class PaymentOnlineModel {
 
 /** What the signed-in client has stored to pay with. */
 export class PaymentMethodModel {
-  static readonly [immerable] = true;
-
   declare readonly card_data?: object | null;
   declare readonly bank_account_data?: object | null;
 

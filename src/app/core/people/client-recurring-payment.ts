@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
@@ -141,8 +140,6 @@ function readPause({ name, pause_info_params }: SentRecurringPayment) {
 
 /** A recurring payment as the client area shows it. */
 export class ClientRecurringPaymentModel {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly payment_start_date?: string;
   declare readonly payment_term_period?: string | number;

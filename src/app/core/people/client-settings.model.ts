@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { ClientSettingsConstants } from '@core/constants/client-settings.constants';
 import { readRecord } from '@core/records/read-record';
 
@@ -40,8 +39,6 @@ export interface ClientSettingsModel extends Flags, Decimals {}
 /** The business's client-area settings, as a client's session sees them. An unknown flag reads as off. */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class ClientSettingsModel extends ClientSettingsConstants {
-  static readonly [immerable] = true;
-
   declare readonly hide_payments?: unknown;
   declare readonly hide_workout?: unknown;
   declare readonly hide_nutrition?: unknown;

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { format, toDay } from '@core/records/days';
 import { loneNumber } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
@@ -11,8 +10,6 @@ interface Dated {
 
 /** The days on which a client has recorded a plan. */
 export class WorkoutHistoryListModel {
-  static readonly [immerable] = true;
-
   declare readonly workout_id?: string;
   declare readonly workout_name?: string;
   declare readonly client_id?: string;
@@ -56,8 +53,6 @@ export interface RecordedWorkout<Cell> {
 
 /** What a client has recorded of one plan on one day. */
 export class WorkoutHistoryRecordModel {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly workout_id?: string;
   declare readonly client_id?: string;

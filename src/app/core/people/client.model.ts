@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { ClientConstants } from '@core/constants/client.constants';
 import { getAge } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
@@ -14,8 +13,6 @@ type Text = string | null;
 
 /** One client of the business. A client that was never saved has the id "". */
 export class ClientModel extends ClientConstants {
-  static readonly [immerable] = true;
-
   declare readonly id: string;
   declare readonly first?: string;
   declare readonly last?: string;

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 
@@ -138,8 +137,6 @@ export interface NotificationSettingsModel extends Fields {
 /** Which messages the service sends by itself, to whom and when: the record that the notification settings edit. */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class NotificationSettingsModel {
-  static readonly [immerable] = true;
-
   static readonly REMINDER_BEFORE_EVENT_HOURS = 'reminder_before_event_hours';
   /** Some days before, at a set hour. */
   static readonly REMINDER_PRIOR_HOURS = 'reminder_prior_hours';

@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { SettingsConstants } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** Switches of the business that several areas go by. One that was not asked for reads as off. */
 export class SettingsModel extends SettingsConstants {
-  static readonly [immerable] = true;
-
   declare readonly hide_watch_exercise_video: boolean;
   declare readonly calendar_hide_prices: boolean;
   declare readonly start_calendar_week_on_sunday: boolean;

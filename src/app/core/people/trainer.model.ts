@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** One trainer of the business: its owner or a staff member. */
 export class TrainerModel extends TrainerConstants {
-  static readonly [immerable] = true;
-
   declare readonly id: string;
   /** The business account that the trainer belongs to. */
   declare readonly pt_id?: string;

@@ -1,10 +1,8 @@
 import { produce } from 'immer';
 import { environment } from '@environment';
-import { immerable } from './immerable';
 import { readRecord } from './read-record';
 
 class Product {
-  static readonly [immerable] = true;
   declare readonly id?: string;
   declare readonly name: string;
   declare readonly price: number;

@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { type QuestionRecord, readQuestions } from '@core/people/client-questions/question';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { readRecord } from '@core/records/read-record';
@@ -22,7 +21,6 @@ interface QuestionOptions {
 
 /** How a business signs up new clients. */
 export class ClientSignupDataModel {
-  static readonly [immerable] = true;
   static readonly CODE = 'signup_client_data';
 
   declare readonly custom_sign_up_fields?: Readonly<

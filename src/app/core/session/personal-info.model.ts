@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { PersonalInfoConstants } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** What clients keep about themselves. It's read whole and sent back whole. */
 export class PersonalInfoModel extends PersonalInfoConstants {
-  static readonly [immerable] = true;
-
   declare readonly goals?: string;
   declare readonly injuries?: string;
   declare readonly medical_conditions?: string;

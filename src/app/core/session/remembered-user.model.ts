@@ -1,10 +1,7 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 /** An account that this device signs in to without a password. */
 export class RememberedUserModel {
-  static readonly [immerable] = true;
-
   declare readonly key: string;
   declare readonly session_id: string;
   declare readonly name?: string;

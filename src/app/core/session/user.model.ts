@@ -1,11 +1,8 @@
-import { immerable } from '@core/records/immerable';
 import { UserConstants } from '@core/constants/user.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** The signed-in user, as the service sends and the phone stores it. */
 export class UserModel extends UserConstants {
-  static readonly [immerable] = true;
-
   declare readonly id?: string;
   declare readonly user_id?: string;
   declare readonly client_id?: string;

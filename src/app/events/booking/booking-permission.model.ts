@@ -1,4 +1,3 @@
-import { immerable } from '@core/records/immerable';
 import { readRecord } from '@core/records/read-record';
 
 type Flag = boolean | number | string | null;
@@ -29,8 +28,6 @@ interface Ticked {
 
 /** What the service says of one event to the signed-in client: whether it can be booked, and how it can be paid. */
 export class BookingPermissionModel {
-  static readonly [immerable] = true;
-
   static readonly PAY_WITH_CARD = 'pay_with_card';
   static readonly PAY_WITH_PAYPAL = 'paypal_payment';
   static readonly PAY_WITH_INCREDIT = 'pay_with_incredit';
