@@ -1,5 +1,5 @@
-import { ATTENDED, proposedPayer } from '../../src/app/events/reconcile/settlement.ts';
-import type { Decision } from '../../src/app/events/reconcile/settlement.ts';
+import { ATTENDED, proposedPayer } from '../../src/app/reconciling/settlement.ts';
+import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import type { PaidWith } from '../packages/credits.ts';
 import type { Booking } from './event-record.ts';
 

@@ -1,7 +1,7 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/events/reconcile/settlement.ts';
-import type { Decision, Outcome } from '../../src/app/events/reconcile/settlement.ts';
+import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
+import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';

@@ -2,5 +2,4 @@ import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {
   'event-check-in': { loadComponent: () => import('./check-in/check-in.page') },
-  'event-reconcile': { loadComponent: () => import('./reconcile/reconcile.page') },
 };

@@ -1,4 +1,5 @@
 import type { Route, Routes } from '@angular/router';
+import type { Area } from '@core/page/area';
 import * as accounts from '@app/accounts/accounts.routes';
 import * as assessments from '@app/assessments/assessments.routes';
 import * as bookings from '@app/bookings/bookings.routes';
@@ -14,10 +15,10 @@ import * as gateways from '@app/gateways/gateways.routes';
 import * as messaging from '@app/messaging/messaging.routes';
 import * as nutrition from '@app/nutrition/nutrition.routes';
 import * as packages from '@app/packages/packages.routes';
+import * as reconciling from '@app/reconciling/reconciling.routes';
 import * as settings from '@app/settings/settings.routes';
 import * as shop from '@app/shop/shop.routes';
 import * as workouts from '@app/workouts/workouts.routes';
-import type { Area } from '@core/page/area';
 import * as people from './people';
 
 /** Also for the addresses below it. */
@@ -109,7 +110,8 @@ export const routes: Routes = [
 
   ...pages(people.business, calendar, 'dashboard-reminder'),
   ...pages(people.business, eventEditor, 'event'),
-  ...pages(people.business, events, 'event-check-in', 'event-reconcile'),
+  ...pages(people.business, events, 'event-check-in'),
+  ...pages(people.business, reconciling, 'event-reconcile'),
   ...pages(people.business, nutrition, 'nutrition-planner'),
   ...pages(people.business, settings, 'setting-personal'),
   ...pages(people.business, workouts, 'workout-planner'),

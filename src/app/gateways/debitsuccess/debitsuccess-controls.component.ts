@@ -16,13 +16,12 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { newRecurringTerm, periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
-import type { ClientMembershipModel } from '@app/packages/membership.model';
 import type { DebitsuccessForm } from '../client-gateway-settings';
 import type { WayToPay } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
-import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { toTyped } from '../entry/extra-fields';
+import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { type PayMethod, isCard } from '../entry/pay-method';
 import { PaymentGatewayService } from '../payment-gateway.service';
 import type { BuyItem } from '../provider-forms';
@@ -62,7 +61,7 @@ export class PaymentGatewayDebitsuccessControlsComponent {
   readonly clientId = input.required<string>();
   readonly settings = input.required<DebitsuccessForm>();
   readonly isAdd = input(true);
-  readonly membership = input<ClientMembershipModel>();
+  readonly membership = input<{ readonly id: string }>();
   readonly buyItem = input<BuyItem>();
   readonly method = model.required<PayMethod>();
 

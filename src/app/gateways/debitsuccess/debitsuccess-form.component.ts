@@ -6,7 +6,6 @@ import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import type { ClientMembershipModel } from '@app/packages/membership.model';
 import type { DebitsuccessForm } from '../client-gateway-settings';
 import type { WayToPay } from '../client-pay';
 import { bankLayoutOf } from '../entry/bank-details';
@@ -60,7 +59,7 @@ export class PaymentGatewayDebitsuccessFormComponent {
   readonly isAdd = input(true);
   /** The method to begin with. */
   readonly type = input<MethodType | ''>('');
-  readonly membership = input<ClientMembershipModel>();
+  readonly membership = input<{ readonly id: string }>();
   readonly buyItem = input<BuyItem>();
 
   protected readonly create = CREATE;

@@ -10,7 +10,6 @@ import {
   informationCircleOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { environment } from '@environment';
 import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
@@ -37,13 +36,14 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import type { BookingRestrictions, BookingService } from '../booking-restrictions';
-import { EventClientsChoice } from '../event-clients-choice.service';
-import { EventHeadComponent } from '../event-head/event-head.component';
-import { type EventDisplay, eventDisplay, trainerOf } from '../event-row/event-display';
-import { EventRowLists } from '../event-row/event-row-lists';
-import { EventItemModel, eventWords } from '../event.model';
-import { EventService } from '../event.service';
+import { environment } from '@environment';
+import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
+import { EventClientsChoice } from '@app/events/event-clients-choice.service';
+import { EventHeadComponent } from '@app/events/event-head/event-head.component';
+import { type EventDisplay, eventDisplay, trainerOf } from '@app/events/event-row/event-display';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
+import { EventItemModel, eventWords } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
 import {

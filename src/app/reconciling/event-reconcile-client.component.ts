@@ -15,7 +15,7 @@ import { HelpTipDirective, showTip } from '@core/ui/help-tip/help-tip.directive'
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { eventWords } from '../event.model';
+import { eventWords } from '@app/events/event.model';
 import {
   type ReconcileClient,
   type Reconciliation,
