@@ -22,6 +22,16 @@ export interface BuyItem {
   readonly discountId?: string;
 }
 
+/** A client's membership whose payments are being set up. */
+export interface MembershipToPay {
+  readonly id: string;
+  readonly start_date?: string;
+  /** What is paid each period. */
+  readonly owing: number;
+  /** "Month" */
+  readonly termPeriodStr: string;
+}
+
 /** The signed-in client, and what the provider says about ways to pay that the client has or could add. */
 export interface Payer {
   readonly clientId: string;

@@ -24,7 +24,7 @@ import { toTyped } from '../entry/extra-fields';
 import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { type PayMethod, isCard } from '../entry/pay-method';
 import { PaymentGatewayService } from '../payment-gateway.service';
-import type { BuyItem } from '../provider-forms';
+import type { BuyItem, MembershipToPay } from '../provider-forms';
 import { ProviderTermsComponent } from '../terms/provider-terms.component';
 import { addedBy, buysItem, faultsIn, toSave } from './debitsuccess-details';
 
@@ -61,7 +61,7 @@ export class PaymentGatewayDebitsuccessControlsComponent {
   readonly clientId = input.required<string>();
   readonly settings = input.required<DebitsuccessForm>();
   readonly isAdd = input(true);
-  readonly membership = input<{ readonly id: string }>();
+  readonly membership = input<MembershipToPay>();
   readonly buyItem = input<BuyItem>();
   readonly method = model.required<PayMethod>();
 

@@ -11,7 +11,7 @@ import type { WayToPay } from '../client-pay';
 import { bankLayoutOf } from '../entry/bank-details';
 import { METHOD_TABS, type MethodType, newPayMethod } from '../entry/pay-method';
 import { PaymentGatewayService } from '../payment-gateway.service';
-import type { BuyItem } from '../provider-forms';
+import type { BuyItem, MembershipToPay } from '../provider-forms';
 import { PaymentGatewayDebitsuccessControlsComponent } from './debitsuccess-controls.component';
 
 const CREATE = 'Create recurring payment';
@@ -59,7 +59,7 @@ export class PaymentGatewayDebitsuccessFormComponent {
   readonly isAdd = input(true);
   /** The method to begin with. */
   readonly type = input<MethodType | ''>('');
-  readonly membership = input<{ readonly id: string }>();
+  readonly membership = input<MembershipToPay>();
   readonly buyItem = input<BuyItem>();
 
   protected readonly create = CREATE;
