@@ -1,0 +1,48 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+// Only there does the browser enlarge letters by themselves, as phones do it.
+test.use({ isMobile: true });
+
+const WORDS = '.title .line, .label, .row-title, .tile-button b, .amount, .main-button, .heading';
+
+/** What is larger than the place that it has. */
+const cutTexts = (page: Page) =>
+  page.evaluate(
+    (words) =>
+      [...document.querySelectorAll<HTMLElement>(words)]
+        .filter((element) => element.checkVisibility() && element.clientWidth)
+        .filter(
+          ({ scrollWidth, clientWidth, scrollHeight, clientHeight }) =>
+            scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 3,
+        )
+        .map(({ innerText }) => innerText),
+    WORDS,
+  );
+
+test('large letters cut no title, sum or tab, and leave the answers of a dialog in sight', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '160%'));
+  const home = page.locator('app-dashboard-upcoming');
+  await expect(home.locator('.row-title').first()).toBeVisible();
+  expect(await cutTexts(page)).toEqual([]);
+
+  await home.locator('.row-opener').first().click();
+  await page.getByRole('menuitem', { name: 'Cancel' }).click();
+  const dialog = page.locator('app-event-cancel-component');
+  await page.setViewportSize({ width: 390, height: 560 });
+  await expect(dialog.getByRole('button', { name: 'Back' })).toBeInViewport({ ratio: 0.9 });
+  await dialog.getByRole('button', { name: 'Back' }).click();
+  await expect(dialog).toHaveCount(0);
+
+  await page.getByRole('tab', { name: 'Summary' }).click();
+  await expect(page.locator('app-dashboard-summary').getByText('$').first()).toBeVisible();
+  expect(await cutTexts(page)).toEqual([]);
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await expect(page.locator('app-clients-list .row-title').first()).toBeVisible();
+  expect(await cutTexts(page)).toEqual([]);
+});
