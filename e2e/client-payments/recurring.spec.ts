@@ -110,7 +110,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await expect(page.getByText('Pause to date must be greater than pause from date')).toBeVisible();
   await page.getByLabel('Pause to').selectOption({ index: 2 });
   await tap(page, 'Pause');
-  await expect(row(page, 'Rent')).toContainText(/\(\d\d \w+, \d+ - \d\d \w+, \d+\)/);
+  await expect(row(page, 'Rent')).toContainText(/\(will be paused \d\d \w+, \d+ - \d\d \w+, \d+\)/);
   await act(page, 'Rent', 'Change pause');
   await expect(page.getByText('This recurring payment is already set to pause from')).toBeVisible();
   await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
@@ -119,6 +119,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await expect(row(page, 'Rent')).not.toContainText(' - ');
   await act(page, 'Rent', 'Cancel');
   await confirm(page, 'Recurring payment has been cancelled successfully');
+  await expect(row(page, 'Rent')).toContainText('(ended)');
   await act(page, 'Rent', 'Delete');
   await confirm(page, 'Recurring payment has been removed successfully');
   await expect(row(page, 'Rent')).toHaveCount(0);
