@@ -1,3 +1,4 @@
+import { getConnInfo } from '@hono/node-server/conninfo';
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
 import { accountOf } from '../core/accounts.ts';
@@ -5,6 +6,7 @@ import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
+import { guessGuard, LOGIN } from './guesses.ts';
 
 /** Stands in for the sign-on page of a brand whose clients have their accounts elsewhere. */
 export const SIGN_ON = '/sign-on';
@@ -33,6 +35,7 @@ export function signedOn(service: Service, token: unknown): Account | undefined 
 
 export function addSignOn(app: Hono, service: Service, placesOf: (brand: string) => readonly string[]): void {
   guardPages(app, `${SIGN_ON}/*`);
+  const guard = guessGuard(service);
   const form = (c: Call, note: string) =>
     page(
       c,
@@ -51,9 +54,14 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
   app.post(`${SIGN_ON}/:brand`, async (c) => {
     const data = await c.req.formData();
     const places = placesOf(c.req.param('brand'));
-    const account = service.accounts
-      .open(String(data.get('email')), String(data.get('password')))
-      .find(({ role, business }) => role === 'client' && places.includes(business));
+    const [email, password] = [String(data.get('email')), String(data.get('password'))];
+    let account: Account | undefined;
+    await guard(LOGIN, getConnInfo(c).remote.address ?? '', { email, password }, () => {
+      account = service.accounts
+        .open(email, password)
+        .find(({ role, business }) => role === 'client' && places.includes(business));
+      return { error: !account };
+    });
     if (!account) return form(c, 'This email and password do not belong together.');
     const token = newSecret();
     tokens(service).add({
