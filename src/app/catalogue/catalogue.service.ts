@@ -1,13 +1,10 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { type Observable, map } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
 import { rowsOf } from '@core/data/read-reply';
-import type { Reply } from '@core/data/reply';
-import { MembershipService } from '@app/packages/membership.service';
-import { ServiceMembershipModel } from '@app/packages/membership.model';
-import { ServicePackageModel } from '@app/packages/package.model';
-import { PackageService } from '@app/packages/package.service';
+import { MembershipModel, ServiceMembershipModel } from './membership.model';
+import { PackageModel, ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
-import { ProductService } from './product.service';
 import type { ServiceType } from './service-cate.service';
 
 /** What every kind of the catalogue is called in titles and messages. */
@@ -17,24 +14,20 @@ export const KIND_TITLES: Readonly<Record<ServiceType, string>> = {
   package: 'Package',
 };
 
+/** The request and the records of each kind. */
+const KINDS = {
+  product: { request: ProductModel.GET_ALL_SERVICES_REQUEST, record: ProductModel },
+  membership: { request: MembershipModel.GET_ALL_SERVICES_REQUEST, record: ServiceMembershipModel },
+  package: { request: PackageModel.GET_ALL_SERVICES_REQUEST, record: ServicePackageModel },
+};
+
 /** Reads what a kind of the catalogue has to sell. */
 @Injectable({ providedIn: 'root' })
-export class CatalogueService {
-  readonly #services: Readonly<Record<ServiceType, { getAllServices(): Observable<Reply> }>> = {
-    product: inject(ProductService),
-    membership: inject(MembershipService),
-    package: inject(PackageService),
-  };
-  readonly #records = {
-    product: ProductModel,
-    membership: ServiceMembershipModel,
-    package: ServicePackageModel,
-  };
-
+export class CatalogueService extends BaseDataService {
   getAll(type: ServiceType): Observable<readonly object[]> {
-    const record = this.#records[type];
-    return this.#services[type]
-      .getAllServices()
-      .pipe(map((reply) => rowsOf(reply).map((row) => new record(row))));
+    const { request, record } = KINDS[type];
+    return this.hapiGet(request, { all_items: 1 }).pipe(
+      map((reply) => rowsOf(reply).map((row) => new record(row))),
+    );
   }
 }

@@ -7,10 +7,6 @@ import { ProductModel } from './product.model';
 /** The product catalogue, and the products that clients hold. */
 @Injectable({ providedIn: 'root' })
 export class ProductService extends BaseDataService {
-  getAllServices(): Observable<Reply> {
-    return this.hapiGet(ProductModel.GET_ALL_SERVICES_REQUEST, { all_items: 1 });
-  }
-
   getClientProducts(clientId: string): Observable<Reply> {
     return this.hapiGet(ProductModel.CLIENT_REQUEST, { client_id: clientId, page: 1 });
   }

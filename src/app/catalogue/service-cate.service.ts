@@ -10,8 +10,8 @@ import { isExpriedTime, now } from '@core/records/clock';
 import type { ServiceCategory } from '@core/state/slice';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { ServiceMembershipModel } from '@app/packages/membership.model';
-import { ServicePackageModel } from '@app/packages/package.model';
+import { ServiceMembershipModel } from './membership.model';
+import { ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
 
 /** The kinds that are sold, each with a catalogue and categories of its own. */

@@ -6,9 +6,10 @@ import type { ClientModel } from '@core/people/client.model';
 import { dayOfMidnight } from '@core/records/clock';
 import { format, isFuture, parse } from '@core/records/days';
 import { lastDayOf } from '@core/ui/period-row/period-text';
+import { MembershipModel } from '@app/catalogue/membership.model';
+import { countOf } from '@app/catalogue/package.model';
+import type { ClientMembershipModel } from './client-membership.model';
 import type { ClientMembershipItemModel } from './membership-cards';
-import { type ClientMembershipModel, MembershipModel } from './membership.model';
-import { countOf } from './package.model';
 
 /** What the business's gateway knows of the client: a membership can be linked to payments there. */
 export interface ClientGatewayFacts {

@@ -3,9 +3,9 @@ import { EventConstants } from '@core/constants/event.constants';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { periodText } from '@core/ui/period-row/period-text';
+import { countOf } from '@app/catalogue/package.model';
 import { byField } from './card-order';
-import { ClientMembershipModel } from './membership.model';
-import { countOf } from './package.model';
+import { ClientMembershipModel } from './client-membership.model';
 
 /** A client's membership as its card shows it. */
 export class ClientMembershipItemModel extends ClientMembershipModel {

@@ -2,7 +2,7 @@ import { subDays } from 'date-fns';
 import { format, isFuture, isWithinRange, parse } from '@core/records/days';
 import { PAUSE_DATE_FORMAT, type PauseChoices, type PauseDay, TODAY } from '@core/ui/pause-range/pause-range';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
-import { MembershipPeriodModel, type MembershipRenewPeriodModel } from './membership.model';
+import { MembershipPeriodModel, type MembershipRenewPeriodModel } from './membership-period.model';
 
 /** What can be done with a payment period. With some gateways the amounts are theirs. */
 export function periodActions(period: MembershipPeriodModel, hasFixedAmounts: boolean): PeriodActions {

@@ -2,7 +2,7 @@ import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constan
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
-import { MembershipModel as Membership } from './membership.model';
+import { MembershipModel as Membership } from '@app/catalogue/membership.model';
 
 /** Which of a membership's credits a request is about. */
 const eventType = (isClasses: boolean) =>
@@ -23,7 +23,6 @@ export interface PeriodChange {
 
 /** The memberships that the business sells, and those that clients hold. */
 export abstract class MembershipRequests extends BaseDataService {
-  readonly getAllServices = () => this.hapiGet(Membership.GET_ALL_SERVICES_REQUEST, { all_items: 1 });
   readonly saveService = (service: object) => this.hapiSet(Membership.SERVICE_REQUEST, service);
   readonly deleteService = (id: string) => this.hapiDelete(Membership.SERVICE_REQUEST, id);
 

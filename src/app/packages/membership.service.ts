@@ -12,8 +12,9 @@ import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import type { ClientMembershipModel } from './client-membership.model';
+import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
-import { type ClientMembershipModel, MembershipPeriodModel } from './membership.model';
 
 const ACCEPT = { yes: 'Accept', no: 'Close' };
 

@@ -11,8 +11,8 @@ import {
   pauseState,
 } from './membership-card';
 import { ClientMembershipItemModel } from './membership-cards';
+import { MembershipPeriodModel, MembershipRenewPeriodModel } from './membership-period.model';
 import { isWithoutCredits, pauseChoices, periodActions } from './membership-periods';
-import { MembershipPeriodModel, MembershipRenewPeriodModel } from './membership.model';
 
 const period = (id: string, period_start: string, period_end: string, state: object = {}) =>
   new MembershipPeriodModel({ id, period_start, period_end, ...state });

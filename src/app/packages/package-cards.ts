@@ -2,8 +2,8 @@ import { EventConstants } from '@core/constants/event.constants';
 import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
-import { ClientPackageModel } from './package.model';
 import { byField } from './card-order';
+import { ClientPackageModel } from './client-package.model';
 
 /** How the catalogue lists who holds a package: in words. */
 export interface ActivePackageClient {

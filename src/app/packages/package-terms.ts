@@ -1,6 +1,6 @@
 import { type Signal, computed, linkedSignal, signal } from '@angular/core';
 import { isFuture, parse } from '@core/records/days';
-import type { PackageModel } from './package.model';
+import type { PackageModel } from '@app/catalogue/package.model';
 
 /**
  * Until when a client has a package, or that it renews itself when it runs out: one or the other. Unlimited credits never

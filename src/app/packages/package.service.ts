@@ -2,7 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
-import { type ClientPackageModel, PackageModel } from './package.model';
+import { PackageModel } from '@app/catalogue/package.model';
+import type { ClientPackageModel } from './client-package.model';
 
 /** Which of a package's credits a request is about. */
 const eventType = (isClasses: boolean) =>
@@ -13,7 +14,6 @@ const eventType = (isClasses: boolean) =>
 export class PackageService extends BaseDataService {
   readonly #writes = inject(WriteService);
 
-  readonly getAllServices = () => this.hapiGet(PackageModel.GET_ALL_SERVICES_REQUEST, { all_items: 1 });
   readonly saveService = (service: object) => this.hapiSet(PackageModel.SERVICE_REQUEST, service);
   readonly deleteService = (id: string) => this.hapiDelete(PackageModel.SERVICE_REQUEST, id);
 

@@ -1,8 +1,10 @@
 import { setClock } from '@core/records/clock';
+import { ServiceMembershipModel } from '@app/catalogue/membership.model';
+import { ServicePackageModel } from '@app/catalogue/package.model';
+import { ClientMembershipModel } from './client-membership.model';
+import { ClientPackageModel } from './client-package.model';
 import { membershipCards } from './membership-cards';
-import { ClientMembershipModel, ServiceMembershipModel } from './membership.model';
 import { activePackageCard, cardCredits, cardExpiry, packageCards } from './package-cards';
-import { ClientPackageModel, ServicePackageModel } from './package.model';
 
 describe('packages', () => {
   it.each([

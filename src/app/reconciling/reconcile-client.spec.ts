@@ -1,6 +1,6 @@
 import { setClock } from '@core/records/clock';
-import { ClientMembershipModel } from '@app/packages/membership.model';
-import { ClientPackageModel } from '@app/packages/package.model';
+import { ClientMembershipModel } from '@app/packages/client-membership.model';
+import { ClientPackageModel } from '@app/packages/client-package.model';
 import {
   type ReconcileClient,
   type SentPlace,

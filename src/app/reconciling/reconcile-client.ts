@@ -2,8 +2,8 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { addMoney, roundMoney } from '@core/records/money';
 import { isTrue, readDecimal } from '@core/records/numbers';
-import { ClientMembershipModel } from '@app/packages/membership.model';
-import { ClientPackageModel } from '@app/packages/package.model';
+import { ClientMembershipModel } from '@app/packages/client-membership.model';
+import { ClientPackageModel } from '@app/packages/client-package.model';
 import { ATTENDED, type Payer, outcomeOf, proposedPayer } from './settlement';
 
 /** The service sends lists as they are, or under their ids. */

@@ -7,9 +7,10 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { format, toDay } from '@core/records/days';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { PackageModel } from '@app/catalogue/package.model';
+import type { ClientPackageModel } from '@app/packages/client-package.model';
 import { cardCredits, cardExpiry } from '@app/packages/package-cards';
 import { PackageCreditAllocationComponent } from '@app/packages/package-client-item/package-credit-allocation.component';
-import { type ClientPackageModel, PackageModel } from '@app/packages/package.model';
 
 addIcons({ calendarOutline, cubeOutline });
 

@@ -10,7 +10,7 @@ import type { EventModel } from '@app/events/event.model';
 import type { ClientReport } from '@app/finances/client-report';
 import type { TransactionModel } from '@app/finances/transaction.model';
 import type { ClientMembershipItemModel } from '@app/packages/membership-cards';
-import type { ClientPackageModel } from '@app/packages/package.model';
+import type { ClientPackageModel } from '@app/packages/client-package.model';
 import { BaseState, ListState, createSlice } from './slice';
 
 export class ClientAssessmentsState extends ListState {

@@ -4,10 +4,10 @@ import { payloadOf } from '@core/data/read-reply';
 import type { ClientItemsState } from '@core/state/clients.state';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import type { ClientPackageModel } from '../client-package.model';
 import { ClientServicesTab } from '../client-services-tab';
 import { packageCards } from '../package-cards';
 import { PackageClientItem } from '../package-client-item/package-client-item.component';
-import type { ClientPackageModel } from '../package.model';
 import { PackageService } from '../package.service';
 
 /** The packages that a client holds, and those that are over. Here the business sells them another one. */

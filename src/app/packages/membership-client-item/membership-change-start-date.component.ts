@@ -9,8 +9,8 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { ClientMembershipModel } from '../client-membership.model';
 import { isLinked } from '../membership-card';
-import type { ClientMembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 
 /** When a client's membership begins, as long as it hasn't. */

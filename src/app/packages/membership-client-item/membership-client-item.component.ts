@@ -44,6 +44,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ServiceCardComponent } from '@core/ui/service-card/service-card.component';
 import { ServiceCreditsComponent } from '@core/ui/service-card/service-credits.component';
+import { MembershipModel } from '@app/catalogue/membership.model';
 import { debitsuccessForm } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import {
@@ -60,7 +61,6 @@ import { ClientMembershipItemModel } from '../membership-cards';
 import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
 import { MembershipRecurringPaymentScheduleComponent } from '../membership-periods/membership-recurring-payment-schedule.component';
 import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
-import { MembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
 import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';

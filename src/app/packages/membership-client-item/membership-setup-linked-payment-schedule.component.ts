@@ -13,8 +13,8 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPaymentScheduleEvents } from '../membership-periods/membership-payment-schedule-events.component';
-import type { ClientMembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 
 addIcons({ informationCircleOutline });

@@ -22,8 +22,9 @@ import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import type { ClientMembershipModel } from '../client-membership.model';
+import { MembershipPeriodModel } from '../membership-period.model';
 import { pauseChoices } from '../membership-periods';
-import { type ClientMembershipModel, MembershipPeriodModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 
 addIcons({ informationCircleOutline });

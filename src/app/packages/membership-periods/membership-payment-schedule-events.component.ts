@@ -17,8 +17,10 @@ import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
 import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { MembershipModel } from '@app/catalogue/membership.model';
+import type { ClientMembershipModel } from '../client-membership.model';
+import { MembershipPeriodModel } from '../membership-period.model';
 import { periodActions, repriced } from '../membership-periods';
-import { type ClientMembershipModel, MembershipModel, MembershipPeriodModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 import { MembershipSkipPaymentPeriodComponent } from './membership-skip-payment-period.component';
 

@@ -17,9 +17,10 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { MembershipModel } from '@app/catalogue/membership.model';
+import type { ClientMembershipModel } from '../client-membership.model';
 import { isLinked } from '../membership-card';
 import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
-import { type ClientMembershipModel, MembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 import { MembershipPaymentScheduleEvents } from './membership-payment-schedule-events.component';
 

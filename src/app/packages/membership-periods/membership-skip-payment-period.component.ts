@@ -13,7 +13,8 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { periodText } from '@core/ui/period-row/period-text';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { type ClientMembershipModel, MembershipPeriodModel } from '../membership.model';
+import type { ClientMembershipModel } from '../client-membership.model';
+import { MembershipPeriodModel } from '../membership-period.model';
 import { MembershipService } from '../membership.service';
 
 addIcons({ informationCircleOutline });

@@ -17,12 +17,9 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import type { ClientMembershipModel } from '../client-membership.model';
+import { MembershipPeriodModel, MembershipRenewPeriodModel } from '../membership-period.model';
 import { isWithoutCredits } from '../membership-periods';
-import {
-  type ClientMembershipModel,
-  MembershipPeriodModel,
-  MembershipRenewPeriodModel,
-} from '../membership.model';
 import { MembershipService } from '../membership.service';
 
 addIcons({ informationCircleOutline });

@@ -7,7 +7,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { type ClientPackageModel } from '../package.model';
+import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 
 /** The bookings that have taken credits of a client's package. */

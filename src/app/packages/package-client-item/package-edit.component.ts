@@ -15,8 +15,8 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { ClientPackageModel } from '../client-package.model';
 import { NOT_COMING, PackageTerms } from '../package-terms';
-import { type ClientPackageModel } from '../package.model';
 import { PackageService } from '../package.service';
 import { RenewalFieldComponent } from '../renewal-field.component';
 

@@ -6,8 +6,8 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { ClientPackageModel } from '../client-package.model';
 import { NOT_COMING, isComing } from '../package-terms';
-import { type ClientPackageModel } from '../package.model';
 import { PackageService } from '../package.service';
 
 /** Until when a client has a package. */

@@ -1,7 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type Observable, Subject } from 'rxjs';
-import { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import type { Reply } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
@@ -9,7 +8,8 @@ import { setClock } from '@core/records/clock';
 import { fields } from '@core/records/fields';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
-import { ServiceMembershipModel } from '../membership.model';
+import { ServiceMembershipModel } from '@app/catalogue/membership.model';
+import { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import { MembershipService } from '../membership.service';
 import { missing, toAssign, toForm, toSave } from './membership-form';
 import { MembershipSale } from './membership-sale';

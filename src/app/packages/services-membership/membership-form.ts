@@ -2,8 +2,8 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
+import { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
-import { ServiceMembershipModel } from '../membership.model';
 
 /** The membership as its editor begins with it. A new one belongs to the category whose list is open. */
 export function toForm(

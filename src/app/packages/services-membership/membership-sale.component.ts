@@ -10,8 +10,8 @@ import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
 import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import type { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import type { PaymentCategoryModel } from '@app/finances/payment-category.model';
-import type { ServiceMembershipModel } from '../membership.model';
 import type { ComingPeriod, MembershipSale } from './membership-sale';
 
 addIcons({ informationCircleOutline });

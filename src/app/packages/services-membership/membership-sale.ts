@@ -5,9 +5,9 @@ import { payloadOf } from '@core/data/read-reply';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { isPast, parse } from '@core/records/days';
+import type { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import type { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import { ServiceSale } from '@app/catalogue/sale/service-sale';
-import type { ServiceMembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 import type { Sale } from './membership-form';
 

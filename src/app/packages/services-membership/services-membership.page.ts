@@ -8,10 +8,10 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import { ServicesPurchasingControl } from '@app/catalogue/purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '@app/catalogue/sale/sale-discount.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { ServiceMembershipModel } from '../membership.model';
 import { MembershipService } from '../membership.service';
 import { ServiceEditorPage } from '../service-editor-page';
 import { missing, toAssign, toForm, toSave } from './membership-form';

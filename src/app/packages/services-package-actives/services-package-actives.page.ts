@@ -2,9 +2,9 @@ import { Component } from '@angular/core';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { ActiveHoldersPage } from '../active-holders-page';
+import type { ClientPackageModel } from '../client-package.model';
 import { type ActivePackageClient, activePackageCard } from '../package-cards';
 import { PackageClientItem } from '../package-client-item/package-client-item.component';
-import type { ClientPackageModel } from '../package.model';
 
 /** The clients who hold a package of the catalogue. */
 @Component({

@@ -1,12 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { setClock } from '@core/records/clock';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
-import { ServicePackageModel } from '../package.model';
+import { ServicePackageModel } from '@app/catalogue/package.model';
+import { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
 import { hasNoCredits } from '../service-editor-page';
 import { toAssign, toForm, toSave } from './package-form';
 import { PackageSale } from './package-sale';

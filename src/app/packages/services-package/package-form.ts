@@ -5,8 +5,8 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { roundMoney } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
+import { ServicePackageModel } from '@app/catalogue/package.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
-import { ServicePackageModel } from '../package.model';
 
 /** The package as its editor begins with it. A new one belongs to the category whose list is open. */
 export function toForm(

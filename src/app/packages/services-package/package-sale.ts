@@ -2,10 +2,10 @@ import { type Signal, computed, inject, linkedSignal, signal } from '@angular/co
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
-import { ServiceSale } from '@app/catalogue/sale/service-sale';
+import type { ServicePackageModel } from '@app/catalogue/package.model';
 import type { PromoCodeModel } from '@app/catalogue/promo-codes/promo-code.model';
+import { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { NOT_COMING, PackageTerms } from '../package-terms';
-import type { ServicePackageModel } from '../package.model';
 import { type RenewalPayment, type Sale, expiryOf, paymentOf } from './package-form';
 
 /** Selling a package to a client: its price as for every service, until when they have it, and how renewals are paid. */

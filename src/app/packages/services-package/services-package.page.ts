@@ -7,9 +7,9 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { ServicePackageModel } from '@app/catalogue/package.model';
 import { ServicesPurchasingControl } from '@app/catalogue/purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '@app/catalogue/sale/sale-discount.component';
-import { ServicePackageModel } from '../package.model';
 import { PackageService } from '../package.service';
 import { ServiceEditorPage } from '../service-editor-page';
 import { missing, toAssign, toForm, toSave } from './package-form';

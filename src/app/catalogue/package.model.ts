@@ -1,7 +1,6 @@
-import { toPeriodTitle, isUnlimitedCount } from '@core/records/base-model-helpers';
 import { EventConstants } from '@core/constants/event.constants';
+import { isUnlimitedCount, toPeriodTitle } from '@core/records/base-model-helpers';
 import { readRecord } from '@core/records/read-record';
-import { badgeStyle } from './service-status';
 
 /** A bundle of session and class credits. A count of -1 is unlimited. */
 export abstract class PackageModel {
@@ -99,66 +98,3 @@ export class ServicePackageModel extends PackageModel {
 
 /** "1 Week", "3 Weeks" */
 export const countOf = (count: number, word: string): string => `${count} ${word}${count > 1 ? 's' : ''}`;
-
-/** A package that a client holds. */
-export class ClientPackageModel extends PackageModel {
-  declare readonly id: string;
-  /** The package of the catalogue that it was. */
-  declare readonly package_id?: string;
-  declare readonly client_id: string;
-  declare readonly client_name?: string;
-  /** What it is called in the catalogue, and what it is called for this client. */
-  declare readonly package_name?: string;
-  declare readonly name?: string;
-  declare readonly package_description?: string;
-  declare readonly type: string;
-  /** The first day without it, or nothing. */
-  declare readonly expiry_date?: string | null;
-  declare readonly created?: string;
-  declare readonly date_added?: string;
-  declare readonly owing: number;
-  declare readonly count_sessions_leave: number;
-  declare readonly count_classes_leave: number;
-  declare readonly package_count_sessions: number;
-  declare readonly package_count_classes: number;
-  declare readonly deleted: boolean;
-  declare readonly renew: boolean;
-  /** Notes of the service about the payment at a renewal: markup. */
-  declare readonly renew_make_payment?: string;
-  declare readonly text_for_collect_pay_for_auto_renew?: string;
-  declare readonly count_using_discount: number;
-  declare readonly subscription_discount: number;
-
-  constructor(data: object = {}) {
-    super();
-    readRecord(this, data, {
-      flags: ['deleted', 'renew'],
-      wholes: ['count_classes', 'count_sessions'],
-      decimals: [
-        'owing',
-        'count_sessions_leave',
-        'count_classes_leave',
-        'package_count_sessions',
-        'package_count_classes',
-        'count_using_discount',
-        'subscription_discount',
-      ],
-    });
-  }
-
-  get typeStyle(): string {
-    return badgeStyle(this.type);
-  }
-  get sessionLeaveUnlimited(): boolean {
-    return isUnlimitedCount(this.count_sessions_leave);
-  }
-  get classLeaveUnlimited(): boolean {
-    return isUnlimitedCount(this.count_classes_leave);
-  }
-  get packageSessionUnlimited(): boolean {
-    return isUnlimitedCount(this.package_count_sessions || this.count_sessions);
-  }
-  get packageClassUnlimited(): boolean {
-    return isUnlimitedCount(this.package_count_classes || this.count_classes);
-  }
-}
