@@ -1,10 +1,10 @@
-// Lint rules that keep the app's folders apart: the core knows no feature, features don't use each other's pages, and no
-// file leads back to itself.
+// Lint rules that keep the app's folders apart: each area uses only those before it, none uses another's pages, and no file
+// leads back to itself.
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, resolve, sep } from 'node:path';
+import { AREAS } from '../src/app/areas.js';
 
 const APP = resolve('src/app');
-const MAIN = resolve('src/main.ts');
 const ALIASES = [
   ['@core/', join(APP, 'core') + sep],
   ['@app/', APP + sep],
@@ -31,11 +31,14 @@ const arrows = {
     const check = (node, isType) => {
       const file = node.source && toFile(from, node.source.value);
       const other = file && areaOf(file);
-      if (!other || other === area) return;
-      if (area === 'core' && !isType) context.report({ node, message: 'The core knows no feature.' });
-      if (other === 'shell' && from !== MAIN)
-        context.report({ node, message: 'The shell knows every feature; only main.ts knows the shell.' });
-      if (area !== 'core' && file.endsWith('.page.ts') && !isType)
+      if (!area || !other || other === area) return;
+      const [place, otherPlace] = [area, other].map((name) => AREAS.indexOf(name));
+      if (place < 0 || otherPlace > place)
+        context.report({
+          node,
+          message: `"${area}" can't use "${other}": see the order in src/app/areas.js.`,
+        });
+      else if (file.endsWith('.page.ts') && !isType && area !== 'shell')
         context.report({
           node,
           message: "A feature uses another's records, services and components, never its pages.",

@@ -17,7 +17,6 @@ import { mergeChoice } from '@core/records/merge-choice';
 import { isUnlimited } from '@core/records/numbers';
 import { UserModel } from '@core/session/user.model';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
-import type { EventModel } from '@app/events/event.model';
 import { ClientAvatarComponent } from '../client-avatar.component';
 import { ClientModel } from '../client.model';
 import { ClientService } from '../client.service';
@@ -32,6 +31,18 @@ export interface ClientsSelection {
   readonly isChanges?: boolean;
   /** The candidates as they were loaded again in here; openers take them over whenever they are there. */
   readonly clients?: readonly ClientModel[];
+}
+
+/** The event whose clients are chosen. */
+interface EventToFill {
+  readonly id?: string;
+  readonly is_class?: boolean;
+  readonly class_max_number?: number;
+}
+
+/** What the service says of an event's clients. */
+interface BookedEvent {
+  readonly event_clients?: Readonly<Record<string, { readonly client_id: string }>>;
 }
 
 /** Picks any number of clients. For an event, a changed choice is stored before the modal closes. */
@@ -50,7 +61,7 @@ export class ClientSelectionComponent {
   readonly #writes = inject(WriteService);
 
   /** Whose clients are chosen; needed with `isConfirmHasChanges`. */
-  readonly event = input<EventModel>();
+  readonly event = input<EventToFill>();
   /** Whom to choose from, in their order. Those who are `disabled` only show. */
   readonly clients = input<readonly ClientModel[]>([]);
   readonly selectedIds = input<readonly string[] | null>([]);
@@ -122,7 +133,8 @@ export class ClientSelectionComponent {
     const event = this.event();
     const before = this.selectedIds() ?? [];
     const client_ids = mergeChoice(chosen, before, await this.#booked(before));
-    const limit = event?.is_class && !isUnlimited(event.class_max_number) ? event.class_max_number : Infinity;
+    const { is_class, class_max_number = Infinity } = event ?? {};
+    const limit = is_class && !isUnlimited(class_max_number) ? class_max_number : Infinity;
     if (client_ids.length > limit) {
       const text = `Clients count (${client_ids.length}) can't be greater than "Max number" field value (${limit})`;
       this.#toast.danger(text);
@@ -144,7 +156,7 @@ export class ClientSelectionComponent {
     const id = this.event()?.id ?? '';
     const request = this.#clientService.hapiGet(EventConstants.CODE, { get_params: { event_id: id } });
     const found = await this.#loader.during(async () =>
-      payloadOf<Readonly<Record<string, EventModel | undefined>>>(await lastValueFrom(request)),
+      payloadOf<Readonly<Record<string, BookedEvent | undefined>>>(await lastValueFrom(request)),
     );
     const clients = found[id]?.event_clients;
     return clients ? Object.values(clients).map(({ client_id }) => client_id) : before;
