@@ -13,7 +13,7 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
   template: `
     @let at = page();
     @if (at.client().force_clientpay_type) {
-      <div class="tabs">
+      <div class="tab-strip">
         <app-segment
           [isSwitch]="true"
           [options]="tabs()"
@@ -55,15 +55,9 @@ import { ClientsRecurringCardPaymentsComponent } from './recurring/clients-recur
       display: contents;
     }
 
-    .tabs {
-      flex: none;
-      padding: 0 var(--gutter);
-      border-bottom: var(--hairline) solid var(--line);
-    }
-
     /* On a phone equal parts would press the long words together. */
     @media (width < 480px) {
-      .tabs {
+      .tab-strip {
         --part-width: auto;
       }
     }
