@@ -49,8 +49,9 @@ export function newPayment(
 }
 
 const [CHARGE, PAYMENT] = ['charge', 'payment'];
+export const INVOICE = 'invoice';
 /** The kinds of record that outlast the client whom they are about. */
-export const BOOKS = [CHARGE, PAYMENT];
+export const BOOKS = [CHARGE, PAYMENT, INVOICE];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 

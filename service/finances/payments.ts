@@ -1,21 +1,19 @@
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
-import { fullName } from '../clients/client-record.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, newId, ofClient, ofEveryClient, recordFor, writesTo } from '../core/list.ts';
+import { aClient, newId, ofEveryClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { hasStored } from '../gateways/ways-to-pay.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { isByHand, titleOf, typesKnown, typesTaken } from './payment-types.ts';
+import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
+import { hasStored, takenBy } from './stored-ways.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = PaymentTypeConstants;
 
@@ -25,15 +23,6 @@ const written = (context: Context) => (payment: Stored<Payment>) => ({
   status: isPending(payment) ? PENDING_STATUS : '',
   // It went out with that save. The next one sends none unless it is asked to.
   email_receipt: 0,
-});
-
-const assignable = (context: Context) => (payment: Stored<Payment>) => ({
-  id: payment.id,
-  date: payment.date,
-  category_id: payment.category_id,
-  type: titleOf(payment.type),
-  clients: fullName(context.clients.get(payment.client_id)),
-  amount: context.price(payment.amount),
 });
 
 export const clientPayments: Area = {
@@ -83,10 +72,6 @@ export const clientPayments: Area = {
       needs: SEES_MONEY,
       set: (request, context) => sendReceipt(context, recordFor(context, payments, request['payment_id'])),
     },
-    invoice_assign_payments: {
-      needs: SEES_MONEY,
-      get: ofClient(payments, assignable, { where: () => (payment) => received(payment) > 0, isPaged: true }),
-    },
   },
   downloads: {
     '/pts/payments/downloadreceiptpdf': {
@@ -135,12 +120,6 @@ function typeIn(
     throw refuse(`${client.first} has stored nothing that this could be taken from.`);
   return takenBy(type);
 }
-
-/** A payment from what a client has stored. */
-export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
-  type,
-  status: paysAtOnce(type) ? '' : PENDING_STATUS,
-});
 
 /** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */
 function filterIn(request: Fields, context: Context): (payment: Payment) => boolean {

@@ -1,0 +1,100 @@
+import { addDays, format } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import { groupBy } from '../core/values.ts';
+import { invoices } from '../finances/invoice-record.ts';
+import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
+import { charges, payments, received } from '../finances/ledger.ts';
+import { billableOf, billedOn } from '../invoices/billable.ts';
+import { invoiceSettings, nextNumber } from '../invoices/settings.ts';
+
+/** A month's training of these clients is billed when it is over: by their place among the active ones. */
+const BILLED = [0, 1, 2, 6, 8, 11];
+/** So many of the latest ones still wait for their money. */
+const OPEN = 4;
+
+/** A year of invoices: most are paid, some in part, the last ones not yet. */
+export function addInvoices(context: Context): void {
+  const active = context.clients.where(({ status }) => status === 'active');
+  const drafts = BILLED.flatMap((place) => {
+    const client = active[place];
+    if (!client) return [];
+    const spent = charges(context).where(({ client_id }) => client_id === client.id);
+    return [...groupBy(spent, ({ date }) => date.slice(0, 7))].map(([month, rows]) => {
+      const description = `Training, ${format(dateOf(`${month}-01`), 'MMMM yyyy')}`;
+      const charge = addMoney(...rows.map(({ amount }) => amount));
+      const date = `${dayOf(addDays(dateOf(`${month}-01`), 27))} 16:00:00`;
+      return {
+        client,
+        date,
+        lines: [{ type: 'product', item_id: null, description, charge }] as InvoiceLine[],
+      };
+    });
+  });
+  const today = dayOf(context.now);
+  const billed = drafts
+    .filter((draft) => draft.date.slice(0, 10) < today)
+    .sort((one, other) => one.date.localeCompare(other.date));
+  for (const { client, date, lines } of billed) add(context, client.id, fullName(client), date, lines);
+  addBookings(context, active[3]?.id);
+  for (const [place, { id }] of invoices(context).all().slice(-OPEN).entries())
+    invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
+}
+
+/** The last sessions of one client, each as a line of its own. */
+function addBookings(context: Context, clientId: string | undefined): void {
+  const client = context.clients.find(clientId);
+  if (!client) return;
+  const known = billedOn(context, client.id, 'event');
+  const past = billableOf(context, client.id, 'event').filter(
+    ({ id, date }) => !known.has(id) && date.slice(0, 10) < dayOf(context.now),
+  );
+  const lines = past
+    .slice(-3)
+    .map(({ id, type, description, charge }) => ({ type, item_id: id, description, charge }));
+  if (lines.length) add(context, client.id, fullName(client), `${dayOf(context.now)} 08:00:00`, lines);
+}
+
+function add(
+  context: Context,
+  client_id: string,
+  bill_to: string,
+  date: string,
+  lines: readonly InvoiceLine[],
+): void {
+  const { tax_name, tax_rate } = invoiceSettings(context);
+  const invoice: Invoice = {
+    number: nextNumber(context),
+    prefix: '',
+    client_id,
+    bill_to,
+    date,
+    due_date: dayOf(addDays(dateOf(date), 14)),
+    reference: '',
+    message: 'Thank you for training with us.',
+    tax_deduct_type: 'inclusive',
+    tax_name,
+    tax_rate,
+    lines,
+    payment_ids: paidBy(context, client_id, date.slice(0, 7), addMoney(...lines.map(({ charge }) => charge))),
+    is_sent_mail: 1,
+    send_at: null,
+  };
+  invoices(context).add(invoice);
+}
+
+/** What the client has paid in that month, as far as it doesn't come to more than the invoice. */
+function paidBy(context: Context, clientId: string, month: string, total: number): string[] {
+  let left = total;
+  return payments(context)
+    .where((payment) => payment.client_id === clientId && payment.date.startsWith(month))
+    .filter((payment) => {
+      const amount = received(payment);
+      if (!amount || amount > left) return false;
+      left = addMoney(left, -amount);
+      return true;
+    })
+    .map(({ id }) => id);
+}

@@ -1,0 +1,46 @@
+import { format } from 'date-fns';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { billAnew, isBilled } from '../finances/invoice-record.ts';
+import type { InvoiceLine } from '../finances/invoice-record.ts';
+import { events, priceOf } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
+import { titleOf } from './settle.ts';
+
+/** What a client's place comes to in money: nothing where a credit pays for it. */
+export function moneyFor(event: Event, booking: Booking): number {
+  if (booking.client_package_id || booking.client_membership_id) return 0;
+  if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
+  return priceOf(event);
+}
+
+export const placeOnInvoice = (
+  context: Context,
+  event: Event,
+  booking: Booking,
+): Pick<InvoiceLine, 'description' | 'charge'> => ({
+  description: `${titleOf(context, event)}, ${format(dateOf(event.date), 'd MMMM yyyy, h:mm aaa')}`,
+  charge: moneyFor(event, booking),
+});
+
+/** Whether an invoice bills a place in it. */
+export const isOnInvoice = (context: Context, event: Event): boolean =>
+  isBilled(
+    context,
+    InvoiceConstants.ITEM_TYPE_EVENT,
+    event.bookings.map(({ id }) => id),
+  );
+
+/** Carries what has become of these events into the invoices that bill them. Who doesn't come any more is billed no more. */
+export function billPlacesAnew(context: Context, before: readonly Stored<Event>[]): void {
+  const places = before.flatMap((old) => {
+    const event = events(context).find(old.id);
+    return old.bookings.map(({ id }) => {
+      const booking = event?.bookings.find((other) => other.id === id);
+      return [id, event && booking ? placeOnInvoice(context, event, booking) : null] as const;
+    });
+  });
+  billAnew(context, InvoiceConstants.ITEM_TYPE_EVENT, new Map(places));
+}

@@ -1,0 +1,82 @@
+import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invoice.constants.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { INVOICE, payments, received } from './ledger.ts';
+
+export interface InvoiceLine {
+  readonly type: InvoiceItemType;
+  /** The booking, package, period of a membership or product that it bills; nothing for a line of the business's own. */
+  readonly item_id: string | null;
+  readonly description: string;
+  /** Its tax included. */
+  readonly charge: number;
+}
+
+export interface Invoice {
+  /** Counts up within the business. People and requests know an invoice by it. */
+  readonly number: number;
+  readonly prefix: string;
+  readonly client_id: string;
+  /** Whom it names: a client, or the company that pays for them. */
+  readonly bill_to: string;
+  /** "yyyy-MM-dd HH:mm:ss" */
+  readonly date: string;
+  /** "yyyy-MM-dd" */
+  readonly due_date: string;
+  readonly reference: string;
+  readonly message: string;
+  readonly tax_deduct_type: TaxDeductType;
+  /** As they were when it was written. */
+  readonly tax_name: string;
+  readonly tax_rate: number;
+  readonly lines: readonly InvoiceLine[];
+  readonly payment_ids: readonly string[];
+  readonly is_sent_mail: 0 | 1;
+  /** When it goes out by e-mail; nothing when it has, or isn't to. */
+  readonly send_at: string | null;
+}
+
+export const invoices = (context: Context): Collection<Invoice> => context.collection(INVOICE);
+
+export const totalOf = ({ lines }: Pick<Invoice, 'lines'>) => addMoney(...lines.map(({ charge }) => charge));
+
+/** What has come in of the payments assigned to it: a refund counts against it. */
+export const paidOf = (context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) =>
+  addMoney(
+    ...payment_ids.map((id) => {
+      const payment = payments(context).find(id);
+      return payment ? received(payment) : 0;
+    }),
+  );
+
+export const stateOf = (total: number, paid: number) =>
+  paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';
+
+/** The lines that bill one of these. */
+const bills = (type: InvoiceItemType, items: ReadonlyMap<string, unknown>) => (line: InvoiceLine) =>
+  line.type === type && line.item_id !== null && items.has(line.item_id);
+
+export const isBilled = (context: Context, type: InvoiceItemType, ids: readonly string[]): boolean => {
+  const isMeant = bills(type, new Map(ids.map((id) => [id, true])));
+  return invoices(context)
+    .all()
+    .some(({ lines }) => lines.some(isMeant));
+};
+
+/** Carries what has changed since into the invoices that bill it; nothing in place of a line takes it off. */
+export function billAnew(
+  context: Context,
+  type: InvoiceItemType,
+  items: ReadonlyMap<string, Pick<InvoiceLine, 'description' | 'charge'> | null>,
+): void {
+  const isMeant = bills(type, items);
+  const renew = (invoice: Stored<Invoice>) =>
+    invoice.lines.flatMap((line) => {
+      if (!isMeant(line)) return line;
+      const now = items.get(line.item_id ?? '');
+      return now ? { ...line, ...now } : [];
+    });
+  for (const invoice of invoices(context).where(({ lines }) => lines.some(isMeant)))
+    invoices(context).change(invoice.id, { lines: renew(invoice) });
+}

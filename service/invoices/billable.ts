@@ -1,0 +1,192 @@
+import { format, subDays } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import { clientAsked } from '../core/access.ts';
+import type { Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import { latestFirst } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
+import { fieldsOf, idsOf, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { placeOnInvoice } from '../events/billed-places.ts';
+import { events } from '../events/event-record.ts';
+import { invoices } from '../finances/invoice-record.ts';
+import { charges } from '../finances/ledger.ts';
+import { owedFor } from '../packages/periods.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
+
+/** Something of a client that an invoice can bill. */
+export interface Billable {
+  readonly id: string;
+  readonly type: InvoiceItemType;
+  /** "yyyy-MM-dd", with a time where it has one. */
+  readonly date: string;
+  readonly isRunning: boolean;
+  readonly description: string;
+  readonly charge: number;
+  /** How the list of its kind shows it. */
+  readonly row: object;
+}
+
+const count = (credits: number) => (credits === -1 ? 'unlimited' : String(credits));
+
+const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: string) => Billable[]>> = {
+  event: (context, clientId) =>
+    events(context)
+      .all()
+      .flatMap((event) => {
+        const booking = event.bookings.find(({ client_id }) => client_id === clientId);
+        if (!booking) return [];
+        const { description, charge } = placeOnInvoice(context, event, booking);
+        const row = {
+          date: format(dateOf(event.date), 'dd MMM yyyy'),
+          time: format(dateOf(event.date), 'h:mm aaa'),
+          category: eventCategories(context).find(event.category_id)?.name ?? '',
+          location: eventLocations(context).find(event.location_id)?.name ?? '',
+          clients: fullName(context.clients.get(clientId)),
+          cost: charge,
+        };
+        return { id: booking.id, type: 'event', date: event.date, isRunning: true, description, charge, row };
+      }),
+  package: (context, clientId) =>
+    clientPackages(context)
+      .where(({ client_id, deleted }) => client_id === clientId && !deleted)
+      .map((held) => ({
+        id: held.id,
+        type: 'package',
+        date: held.created,
+        isRunning: isRunning(held),
+        description: held.name,
+        charge: held.owing,
+        row: {
+          package_name: held.name,
+          sessions: count(held.count_sessions),
+          classes: count(held.count_classes),
+          cost: context.price(held.owing),
+        },
+      })),
+  membership: (context, clientId) =>
+    clientMemberships(context)
+      .where(({ client_id }) => client_id === clientId)
+      .flatMap((held) => {
+        const upfront = charges(context).find(held.charge_id);
+        const owings = upfront
+          ? [{ id: held.id, date: held.start_date, charge: upfront.amount, paid_period: 'Paid upfront' }]
+          : held.periods
+              .filter(({ has_begun }) => has_begun)
+              .map((period) => ({
+                id: period.id,
+                date: period.from,
+                charge: owedFor(period),
+                paid_period: [period.from, subDays(dateOf(period.to), 1)]
+                  .map((day) => format(typeof day === 'string' ? dateOf(day) : day, 'd MMM yyyy'))
+                  .join(' - '),
+              }));
+        return owings.map(({ id, date, charge, paid_period }) => ({
+          id,
+          type: 'membership' as const,
+          date,
+          isRunning: isRunning(held),
+          description: `${held.membership_name}, ${paid_period}`,
+          charge,
+          row: {
+            membership_name: held.membership_name,
+            sessions: count(held.count_sessions),
+            classes: count(held.count_classes),
+            paid_period,
+            cost: context.price(charge),
+          },
+        }));
+      }),
+  product: (context, clientId) =>
+    clientProducts(context)
+      .where(({ client_id }) => client_id === clientId)
+      .map(({ id, name, description, assigned, charge_id, product_price }) => {
+        const charge = charges(context).find(charge_id)?.amount ?? product_price;
+        return {
+          id,
+          type: 'product',
+          date: assigned,
+          isRunning: true,
+          description: name,
+          charge,
+          row: { name, description, price: context.price(charge) },
+        };
+      }),
+};
+
+/** What costs nothing, or is paid with a credit, is on no invoice. */
+export const billableOf = (context: Context, clientId: string, type: InvoiceItemType): Billable[] =>
+  SOURCES[type](context, clientId).filter(({ charge }) => addMoney(charge) > 0);
+
+/** By the id of what is billed: the number of the invoice that does. */
+export function billedOn(context: Context, clientId: string, type: InvoiceItemType): Map<string, number> {
+  const lines = invoices(context)
+    .where(({ client_id }) => client_id === clientId)
+    .flatMap(({ lines, number }) =>
+      lines.flatMap((line): [string, number][] =>
+        line.type === type && line.item_id ? [[line.item_id, number]] : [],
+      ),
+    );
+  return new Map(lines);
+}
+
+/** One page of what a client can be billed for. Each row says on which invoice it is already. */
+export const billableRows =
+  (type: InvoiceItemType): Handler =>
+  (request, context) => {
+    const { id: clientId } = clientAsked(context, request);
+    const billed = billedOn(context, clientId, type);
+    const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request, billed));
+    return pageOf(inOrder(found, request, context), request).map(({ id, row }) => ({
+      id,
+      ...row,
+      ...(billed.has(id) && { invoiced: billed.get(id) }),
+    }));
+  };
+
+/** Without a wish, what is over comes first: a series goes on for a year. */
+function inOrder(items: readonly Billable[], request: Fields, context: Context): readonly Billable[] {
+  const sorted = latestFirst(items);
+  if (request['sortby'] === 'newest_to_oldest') return sorted;
+  if (request['sortby'] === 'oldest_to_newest') return sorted.reverse();
+  const tonight = `${dayOf(context.now)} 24`;
+  const isComing = ({ date }: Billable) => date > tonight;
+  return [...sorted.filter((item) => !isComing(item)), ...sorted.filter(isComing).reverse()];
+}
+
+function isAsked(item: Billable, request: Fields, billed: ReadonlyMap<string, number>): boolean {
+  const invoiced = text(request['invoiced_filter']);
+  const active = text(request['active_filter']);
+  const range = fieldsOf(request['date_filter']);
+  const day = item.date.slice(0, 10);
+  const [from, to] = [text(range['from']).slice(0, 10), text(range['to']).slice(0, 10)];
+  return (
+    (invoiced === 'all' || (invoiced === 'already') === billed.has(item.id)) &&
+    (!active || active === 'all' || (active === 'active') === item.isRunning) &&
+    (!from || day >= from) &&
+    (!to || day <= to)
+  );
+}
+
+const IDS_IN = [
+  ['event', 'events_ids'],
+  ['product', 'products_ids'],
+  ['membership', 'memberships_owings_ids'],
+  ['package', 'packages_ids'],
+] as const;
+
+/** The lines for what was picked; what is gone meanwhile is left out. */
+export const invoiceItems: Handler = (request, context) => {
+  const { id: clientId } = clientAsked(context, request);
+  return IDS_IN.flatMap(([type, field]) => {
+    const ids = new Set(idsOf(request[field]));
+    if (!ids.size) return [];
+    return billableOf(context, clientId, type)
+      .filter(({ id }) => ids.has(id))
+      .map(({ id, description, charge }) => ({ id, type, description, cost: charge, original_cost: charge }));
+  });
+};

@@ -1,0 +1,71 @@
+import { format } from 'date-fns';
+import { invoiceSums } from '../../src/app/invoices/invoice-tax.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import { paidOf, stateOf } from '../finances/invoice-record.ts';
+import type { Invoice } from '../finances/invoice-record.ts';
+import { invoiceSettings } from './settings.ts';
+
+const dayText = (day: string) => (day ? format(dateOf(day), 'd MMMM yyyy') : '');
+const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join(', ');
+
+/** Everything that an invoice says, whether it is shown, printed or only previewed. */
+export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
+  const settings = invoiceSettings(context);
+  const { business } = context;
+  const { first_name, last_name, email } = owner(context);
+  const client = context.clients.find(invoice.client_id);
+  const sums = invoiceSums(
+    invoice.lines.map(({ charge }) => charge),
+    invoice.tax_deduct_type,
+    invoice.tax_rate,
+  );
+  const paid = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
+  const address = settings.include_addr
+    ? { address: business.address, city: business.city, state: business.state ?? '', zip: business.zip }
+    : { address: '', city: '', state: '', zip: '' };
+  const isElsewhere = Boolean(client?.use_billing_address);
+  return {
+    number: `${invoice.prefix}${invoice.number}`,
+    logo: settings.show_logo ? business.photo : null,
+    from: settings.from_name === 'first_last' ? `${first_name} ${last_name}`.trim() : business.business_name,
+    address,
+    addressText: joined(Object.values(address)),
+    phone: settings.include_phone ? business.phone : '',
+    email: settings.include_email ? email : '',
+    registration: settings.business_data
+      ? [settings.business_data_name, settings.business_data_value].filter(Boolean).join(' ')
+      : '',
+    billTo: invoice.bill_to,
+    clientAddress:
+      client && settings.include_client_addr
+        ? isElsewhere
+          ? joined([client.billing_address, client.billing_city, client.billing_state, client.billing_zip])
+          : joined([client.address, client.city, client.state, client.zip])
+        : '',
+    clientEmail: client?.email ?? '',
+    date: dayText(invoice.date),
+    dueDate: dayText(invoice.due_date),
+    reference: invoice.reference,
+    message: invoice.message,
+    lines: invoice.lines.map(({ description }, at) => ({ description, amount: sums.shown[at] ?? 0 })),
+    taxText:
+      invoice.tax_deduct_type === 'none'
+        ? ''
+        : `${invoice.tax_deduct_type === 'exclusive' ? 'Excludes' : 'Includes'} ${invoice.tax_name} of`,
+    tax: sums.tax,
+    total: sums.total,
+    paid,
+    due: Math.max(0, addMoney(sums.total, -paid)),
+    state: stateOf(sums.total, paid),
+    paymentDetails: settings.include_payment_details ? settings.payment_details : '',
+  };
+}
+
+export type InvoiceDocument = ReturnType<typeof documentOf>;
+
+function owner(context: Context) {
+  const [found] = context.trainers.where(({ is_owner }) => is_owner === 1);
+  return found ?? { first_name: '', last_name: '', email: '' };
+}

@@ -1,0 +1,140 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { pagesOf } from '../testing/pdf.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly client_id: string;
+  readonly total: number;
+  readonly paid: number;
+  readonly status: string;
+  readonly email_status: string;
+  readonly listitem: readonly { readonly charge: number; readonly description: string }[];
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let client_id: string;
+let other_id: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  client_id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+  other_id = clients.find(({ email }) => email === 'aaliyah.brooks@example.com')?.id ?? '';
+});
+after(() => service.close());
+
+const line = (charge: unknown, fields: object = {}) => ({
+  id: null,
+  type: 'product',
+  description: 'Plan',
+  charge,
+  ...fields,
+});
+const draft = (invoice_charges: readonly object[], fields: object = {}) => ({
+  client_id,
+  invoice_date: '2026-03-10 08:00:00',
+  due_date: '2026-03-24',
+  tax_deduct_type: 'inclusive',
+  invoice_charges,
+  ...fields,
+});
+const find = async (iid: string): Promise<Row | undefined> =>
+  (await owner.get('invoice_history', { iid }))[0];
+async function bill(...lines: readonly object[]): Promise<string> {
+  return (await owner.set('invoice', draft(lines))).success;
+}
+const pay = async (amount: number): Promise<string> =>
+  (await owner.set('payment', { client_id, date: '2026-03-10 08:00:00', amount, type: 'cash' })).success;
+
+describe('invoices', () => {
+  it('have numbers that follow on each other, also after one was removed', async () => {
+    const [first, second] = [await bill(line(10)), await bill(line(10))];
+    assert.equal(Number(second), Number(first) + 1);
+    await owner.set('delete_invoices', { ids: [second] });
+    assert.equal(await find(second), undefined);
+    assert.equal(Number(await bill(line(10))), Number(second) + 1);
+  });
+
+  it('are paid by the payments assigned to them, and owed again after a refund or a removal', async () => {
+    const iid = await bill(line(10.05), line('11.90'));
+    const [part, rest, toomuch] = [await pay(10.05), await pay(11.9), await pay(12)];
+    assert.equal((await owner.set('assign_payment', { iid, pid: part })).success, true);
+    assert.equal((await find(iid))?.status, 'Partially paid');
+    assert.match((await owner.set('assign_payment', { iid, pid: toomuch })).error, /more than what is owed/);
+    await owner.set('assign_payment', { iid, pid: rest });
+    const paid = await find(iid);
+    assert.deepEqual([paid?.total, paid?.paid, paid?.status], [21.95, 21.95, 'Paid']);
+    assert.match(
+      (await owner.set('assign_payment', { iid: await bill(line(50)), pid: rest })).error,
+      /already/,
+    );
+    const offered: { id: string }[] = await owner.get('invoice_assign_payments', { client_id });
+    assert.deepEqual(
+      [part, rest, toomuch].map((id) => offered.some((row) => row.id === id)),
+      [false, false, true],
+    );
+    await owner.remove('payment', rest);
+    assert.equal((await find(iid))?.paid, 10.05);
+  });
+
+  it('bill nothing twice without a word, and follow an event that changes', async () => {
+    const offered: { id: string; cost: number }[] = await owner.get('client_invoice_events', {
+      cid: client_id,
+    });
+    const [{ id = '', cost = 0 } = {}] = offered;
+    const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [id] });
+    const booked = line(item.original_cost, item);
+    assert.equal(item.original_cost, cost);
+    const iid = await bill(booked);
+    const again = await owner.set('invoice', draft([booked]));
+    assert.match(again.error, new RegExp(`Already invoiced: .*#${iid}`));
+    assert.ok((await owner.set('invoice', draft([booked], { bill_again: 1 }))).success);
+    const open: { id: string }[] = await owner.get('client_invoice_events', { cid: client_id });
+    assert.ok(!open.some((row) => row.id === id));
+  });
+
+  for (const [what, request] of [
+    ['nothing to bill', draft([])],
+    ['an amount below nothing', draft([line(-5)])],
+    ['an amount that nobody can read', draft([line('abc')])],
+    ['no amount', draft([line('')])],
+    ['an unknown kind of item', draft([line(5, { type: 'constructor' })])],
+    ['the same item twice', draft([line(5, { id: '7' }), line(5, { id: '7' })])],
+    ['no client', draft([line(5)], { client_id: '' })],
+  ] as const)
+    it(`are refused with ${what}`, async () => assert.ok((await owner.set('invoice', request)).error));
+
+  it('are seen by their client alone, on the page and as a file', async () => {
+    const iid = await bill(line(110, { description: 'Łukasz <b>Plan</b>' }));
+    const { view, status } = await client.get('invoice_history_view', { iid });
+    assert.equal(status, 'not_paid');
+    assert.match(view, /Łukasz &lt;b&gt;Plan&lt;\/b&gt;/);
+    const { original_file } = await client.get('invoice_pdf', { iid });
+    const pages = await pagesOf(new Uint8Array(await (await fetch(original_file)).arrayBuffer()));
+    assert.match(pages.join(' '), /Łukasz/);
+    const stranger = await service.visitor.signIn('aaliyah.brooks@example.com');
+    assert.ok((await stranger.ask('get', 'invoice_history_view', { iid })).error);
+    const mine: { number: string }[] = await stranger.get('client_invoices', { clients: [client_id] });
+    assert.ok(!mine.some(({ number }) => number === iid));
+    assert.notEqual(other_id, '');
+  });
+
+  it('go out when they are meant to', async () => {
+    const mail = { email_to_client: true, email_option: 'scheduled' };
+    const later = draft([line(5)], { ...mail, scheduletime: '2026-03-11 08:00:00' });
+    const due = draft([line(5)], { ...mail, scheduletime: '2026-03-10 07:00:00' });
+    const sent = await Promise.all(
+      [later, due].map(
+        async (each) => (await find((await owner.set('invoice', each)).success))?.email_status,
+      ),
+    );
+    assert.deepEqual(sent, ['Not Emailed', 'Emailed']);
+  });
+});

@@ -1,0 +1,75 @@
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
+import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invoice.constants.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { dayAsked, timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
+import { billedOn } from './billable.ts';
+import { invoiceSettings } from './settings.ts';
+
+const MOST_LINES = 1000;
+const TYPES = Object.keys(InvoiceConstants.ITEM_ID_FIELDS);
+const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value);
+
+/** What is written on an invoice, apart from its number and what has become of it. */
+export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
+
+export function draftIn(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
+  const client = before
+    ? context.clients.find(before.client_id)
+    : clientFor(context, idOf(request['client_id'] ?? request['cid']) ?? 'none');
+  const { tax_name, tax_rate } = invoiceSettings(context);
+  const tax = text(request['tax_deduct_type']);
+  return {
+    client_id: before?.client_id ?? client?.id ?? '',
+    bill_to: before?.bill_to ?? billTo(client, flag(request['enable_business_name'])),
+    date: dayAsked(request['invoice_date']) || timeOf(context.now),
+    due_date: dayAsked(request['due_date']).slice(0, 10),
+    reference: text(request['reference']),
+    message: text(request['message']),
+    tax_deduct_type: TAXES.includes(tax) ? (tax as TaxDeductType) : 'none',
+    tax_name,
+    tax_rate,
+    lines: linesIn(request['invoice_charges']),
+  };
+}
+
+const billTo = (client: Client | undefined, isForCompany: 0 | 1) =>
+  client ? (isForCompany && client.client_business_name) || fullName(client) : '';
+
+function linesIn(value: unknown): InvoiceLine[] {
+  const rows = Array.isArray(value) ? value.map(fieldsOf) : [];
+  if (rows.length > MOST_LINES) throw refuse(`An invoice has at most ${MOST_LINES} items.`);
+  const known = new Set<string>();
+  return rows.map((row) => {
+    const [type, item_id] = [text(row['type']), idOf(row['id'])];
+    if (!TYPES.includes(type)) throw refuse('Unknown item.');
+    const key = `${type} ${item_id}`;
+    if (item_id && known.has(key)) throw refuse('An item can stand on an invoice only once.');
+    known.add(key);
+    const charge = moneyOf(row['charge'], NaN);
+    if (Number.isNaN(charge)) throw refuse('Please enter an amount for each item.');
+    return { type: type as InvoiceItemType, item_id, description: text(row['description']), charge };
+  });
+}
+
+/** What the new lines would bill a second time, in words; nothing when there is none of that. */
+export function billedTwice(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
+  const known = new Set(before?.lines.map(({ type, item_id }) => `${type} ${item_id}`));
+  const billed = new Map(
+    TYPES.map((type) => [type, billedOn(context, draft.client_id, type as InvoiceItemType)]),
+  );
+  return draft.lines
+    .filter(({ type, item_id }) => item_id && !known.has(`${type} ${item_id}`))
+    .flatMap(({ type, item_id, description }) => {
+      const number = billed.get(type)?.get(item_id ?? '');
+      return number === undefined ? [] : `${description} (invoice #${number})`;
+    })
+    .join('; ');
+}

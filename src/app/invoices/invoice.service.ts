@@ -1,0 +1,131 @@
+import { Injectable } from '@angular/core';
+import { type Observable, map } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { format } from '@core/records/days';
+import { InvoiceConstants as Invoice, type InvoiceItemType } from './invoice.constants';
+import { InvoicePreviewModel } from './invoice.model';
+
+/** Rows that a step of the lists asks for. */
+export const INVOICES_STEP = 20;
+
+/** Which invoices a list asks for: from which row on, of which clients, with this number. */
+export interface InvoiceQuery {
+  readonly offset?: number;
+  readonly clients?: readonly string[];
+  readonly iid?: string;
+}
+
+/** A bookable, sold or owed thing of a client that an invoice can bill. */
+export interface InvoiceItem {
+  readonly id: string;
+  readonly type: InvoiceItemType;
+  readonly description: string;
+  readonly cost: number | string;
+  readonly original_cost: number | string;
+}
+
+export interface InvoicePayment {
+  readonly date: string;
+  readonly amount: number | string;
+  readonly type: string;
+}
+
+/** The file that an invoice is kept as. Its address is opened as it is, and shown to nobody. */
+export interface InvoicePdf {
+  readonly original_file: string;
+  readonly filesize: number | string;
+  readonly web_path: string;
+  readonly file_name: string;
+  readonly extension: string;
+}
+
+const STEP = { offset: 0, limit: INVOICES_STEP };
+const BILLABLE = { invoiced_filter: 'notyet', ...STEP };
+const NO_DAY = '0000-00-00';
+
+/** Everything about invoices, for the business and for its clients. Nothing of it stays on the phone. */
+@Injectable({ providedIn: 'root' })
+export class InvoiceService extends BaseDataService {
+  readonly getSettings = () => this.hapiGet(Invoice.SETTING_REQUEST);
+  readonly saveSettings = (settings: object) =>
+    this.hapiSet(Invoice.SETTING_REQUEST, { [Invoice.SETTING_REQUEST]: { ...settings } });
+
+  readonly searchHistory = (query: InvoiceQuery = {}) =>
+    this.hapiGet(Invoice.HISTORY_REQUEST, { ...STEP, ...query });
+
+  /** The invoices of one client, for the business. */
+  getClientInvoiceHistory(query: InvoiceQuery): Observable<readonly object[]> {
+    return this.searchHistory(query).pipe(
+      map((reply) =>
+        rowsOf<ServerRecord>(reply).map((row) => ({
+          ...row,
+          paid: row['paid'] || row['paid_amount'],
+          email_status: mailState(row['is_sent_mail']),
+        })),
+      ),
+    );
+  }
+
+  /** The invoices of the signed-in client. */
+  getClientInvoices(query: InvoiceQuery): Observable<readonly object[]> {
+    return this.hapiGet(Invoice.CLIENT_HISTORY_REQUEST, { ...STEP, ...query }).pipe(
+      map((reply) =>
+        rowsOf<ServerRecord>(reply).map((row) => ({
+          ...row,
+          status: Invoice.EMAIL_STATES[row['status'] as keyof typeof Invoice.EMAIL_STATES],
+          date: row['invoice_date'] === NO_DAY ? '' : format('DD MMMM, YYYY', row['invoice_date'] as string),
+          paid: row['paid_amount'],
+          email_status: mailState(row['emailed']),
+        })),
+      ),
+    );
+  }
+
+  readonly getPreview = (iid: string) =>
+    this.hapiGet(Invoice.GET_PREVIEW_REQUEST, { iid }).pipe(
+      map((reply) => new InvoicePreviewModel(payloadOf<object>(reply))),
+    );
+  /** An invoice that is not saved yet, as the service would write it. */
+  readonly getInvoicePreview = (invoice: ServerRecord) =>
+    this.hapiGet(Invoice.GET_INVOICE_PREVIEW_INFO, invoice).pipe(
+      map((reply) => payloadOf<ServerRecord>(reply)),
+    );
+  readonly getInvoicePdf = (iid: string) =>
+    this.hapiGet(Invoice.GET_INVOICE_PDF_INFO, { iid }).pipe(
+      map((reply) => payloadOf<Partial<InvoicePdf>>(reply)),
+    );
+
+  readonly delete = (id: string) => this.hapiSet(Invoice.DELETE_INVOICE_REQUEST, { ids: [id] });
+  readonly sendEmail = (id: string) => this.hapiSet(Invoice.SEND_EMAIL_REQUEST, { ids: [id] });
+  readonly saveInvoice = (invoice: object) => this.hapiSet(Invoice.INVOICE_REQUEST, invoice);
+
+  readonly getInvoiceItems = (items: ServerRecord) =>
+    this.hapiGet(Invoice.ITEMS_REQUEST, {
+      events_ids: [],
+      packages_ids: [],
+      memberships_owings_ids: [],
+      products_ids: [],
+      ...items,
+    }).pipe(map(rowsOf<InvoiceItem>));
+  readonly getClientInvoiceEvents = (query: ServerRecord) => this.#billable('client_invoice_events', query);
+  readonly getClientInvoicePackages = (query: ServerRecord) =>
+    this.#billable('client_invoice_packages', query);
+  readonly getClientInvoiceMemberships = (query: ServerRecord) =>
+    this.#billable('client_invoice_memberships', query);
+  readonly getClientInvoiceProducts = (query: ServerRecord) =>
+    this.#billable('client_invoice_products', query);
+
+  readonly getInvoicePayments = (query: ServerRecord) =>
+    this.hapiGet(Invoice.PAYMENTS_REQUEST, { ...STEP, ...query }).pipe(map(rowsOf<InvoicePayment>));
+  readonly assignPayment = (pid: string, iid: string): Observable<Reply> =>
+    this.hapiSet(Invoice.ASSIGN_PAYMENT_REQUEST, { iid, pid });
+
+  #billable(code: string, query: ServerRecord): Observable<readonly ServerRecord[]> {
+    return this.hapiGet(code, { ...BILLABLE, ...query }).pipe(map(rowsOf<ServerRecord>));
+  }
+}
+
+const mailState = (isSent: unknown) => (toBoolean(isSent) ? Invoice.EMAILED : Invoice.NOT_EMAILED);
