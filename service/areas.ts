@@ -1,57 +1,60 @@
 import { branding } from './accounts/brands.ts';
-import { clientSignup } from './accounts/client-signup.ts';
 import { legalPages } from './accounts/legal.ts';
 import { passwords } from './accounts/password.ts';
 import { profile } from './accounts/profile.ts';
 import { registration } from './accounts/register.ts';
 import { rememberedAccounts } from './accounts/remembered.ts';
-import { activeClients } from './catalogue/active-clients.ts';
 import { catalogueCategories } from './catalogue/categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
-import { bookingRestrictions } from './catalogue/booking-restrictions.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
 import { catalogueTemplates } from './catalogue/templates.ts';
+import { recurring } from './client-payments/recurring.ts';
 import { clientBookings } from './clients/bookings.ts';
+import { clientSignup } from './clients/client-signup.ts';
 import { clients } from './clients/clients.ts';
 import { family } from './clients/family.ts';
 import { noteCodes } from './clients/notes.ts';
+import { personalInfo } from './clients/personal-info.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { demoCalendar } from './demo/calendar.ts';
+import { bookingRestrictions } from './events/booking-restrictions.ts';
 import { checkIn } from './events/checkin.ts';
+import { eventClashes } from './events/clashes.ts';
 import { clientBooking } from './events/client-booking.ts';
 import { clientEvents } from './events/client-lists.ts';
 import { clientSessions } from './events/client-sessions.ts';
 import { dashboard } from './events/dashboard.ts';
-import { eventClashes } from './events/clashes.ts';
 import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
 import { eventLists } from './events/lists.ts';
-import { reconciling } from './events/reconcile.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
 import { clientPayments } from './finances/payments.ts';
-import { recurring } from './finances/recurring.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
+import { clientPaymethods } from './gateways/client-paymethods.ts';
 import { debitsuccess } from './gateways/debitsuccess.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
-import { clientPaymethods } from './gateways/client-paymethods.ts';
 import { gocardless } from './gateways/gocardless.ts';
 import { pastPayments } from './gateways/past-payments.ts';
 import { paypal } from './gateways/paypal.ts';
 import { paysmart } from './gateways/paysmart.ts';
 import { providerSettings } from './gateways/provider-settings.ts';
 import { stripe } from './gateways/stripe.ts';
+import { invoiceCodes } from './invoices/invoices.ts';
+import { invoiceSettingsCodes } from './invoices/settings.ts';
 import { unreadMessages } from './messaging/unread.ts';
+import { activeClients } from './packages/active-clients.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
 import { packagesOfClients } from './packages/client-packages.ts';
 import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
+import { reconciling } from './reconciling/reconcile.ts';
+import { purchases } from './shop/purchases.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
-import { personalInfo } from './settings/personal-info.ts';
 import { settings } from './settings/settings.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
 
@@ -111,6 +114,8 @@ export const areas: readonly Area[] = [
   ezidebit,
   family,
   gocardless,
+  invoiceCodes,
+  invoiceSettingsCodes,
   legalPages,
   membershipsOfClients,
   noteCodes,
@@ -123,6 +128,7 @@ export const areas: readonly Area[] = [
   photos,
   profile,
   providerSettings,
+  purchases,
   reconciling,
   recurring,
   registration,

@@ -9,18 +9,7 @@ import type { Business, Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-
-/** The name of a client area as it is kept, refused when another business has it. */
-export function freeAddress(service: Service, name: unknown): string {
-  const address = text(name).toLowerCase();
-  if (!/^[a-z0-9][a-z0-9-]{2,62}$/.test(address)) {
-    throw refuse('Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers');
-  }
-  if (service.accounts.businesses.all().some(({ webaddr }) => webaddr === address)) {
-    throw refuse('Sorry, this address is taken.');
-  }
-  return address;
-}
+import { freeAddress } from '../settings/web-address.ts';
 
 export function checkPasswordLength(password: unknown): string {
   if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);

@@ -1,9 +1,9 @@
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
-import { settingOf } from '../core/settings.ts';
-import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../gateways/provider-options.ts';
-import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { countryOf, signOf } from '../core/countries.ts';
+import { settingOf } from '../core/settings.ts';
+import { CLIENT_AREA } from '../settings/client-area-record.ts';
+import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
 export function nameOf(service: Service, { role, business, person }: Account): string {
   if (role === 'client') {

@@ -1,9 +1,10 @@
+import { percentOff } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { idOf, text } from '../core/values.ts';
+import { idOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { SOLD_TYPES, promoCodes } from './sold.ts';
+import { promoCodes, SOLD_TYPES } from './sold.ts';
 import type { PromoCode } from './sold.ts';
 
 /** A promo code that a client has typed, and that was right. */
@@ -51,4 +52,17 @@ export function checkCode(request: Fields, context: Context): object {
   if (!isKnown(context, code.id))
     knownCodes(context).add({ client_id: context.clientId ?? '', discount_id: code.id });
   return { success: `Discount ${code.discount}%`, discount: code.discount, discount_id: code.id };
+}
+
+/** What a service costs this client: the price typed in for the sale, less the discount of the code that was chosen. */
+export function priceOf(
+  custom: Fields,
+  service: { readonly discounts_ids: readonly string[] },
+  context: Context,
+) {
+  const price = priceIn(custom['owing']);
+  const code = discountOn(service, custom, context);
+  const subscription_discount = code?.discount ?? 0;
+  const owing = percentOff(price, subscription_discount);
+  return { price, owing, discount_id: code?.id ?? null, subscription_discount };
 }

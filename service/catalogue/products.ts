@@ -8,23 +8,21 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, fieldsOf, flag, longText, moneyOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceIn } from '../packages/sale.ts';
 import { charges } from '../finances/ledger.ts';
-import { siteOf } from '../settings/client-area-record.ts';
+import { siteOf } from '../settings/web-address.ts';
 import { discountOn } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
-import { SOLD_TYPES, holdersOf, inOrder, namedBy } from './sold.ts';
+import { holdersOf, inOrder, namedBy, SELLS, SOLD_TYPES } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
-const ASSIGNS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
 
 export const catalogueProducts: Area = {
   codes: {
     [ProductConstants.GET_ALL_SERVICES_REQUEST]: {
-      needs: [SERVICES, ASSIGNS],
+      needs: [SERVICES, SELLS],
       get: (_request, context) => {
         const holders = holdersOf(context, clientProducts(context).all(), ({ product_id }) => product_id);
         const site = siteOf(context);
@@ -54,14 +52,14 @@ export const catalogueProducts: Area = {
         removed: ({ photo }, context) => context.service.files.remove(photo),
       }),
     },
-    [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: ASSIGNS, set: assignProduct },
+    [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: SELLS, set: assignProduct },
     [ProductConstants.CLIENT_REQUEST]: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
       get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
     },
     [ProductConstants.MANAGE_REQUEST]: {
       // Who opens a client may take a product back from them; only selling needs a right of its own.
-      needs: [TrainerConstants.CLIENTS_PERMISSION, ASSIGNS],
+      needs: [TrainerConstants.CLIENTS_PERMISSION, SELLS],
       set: byMode({
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
           const held = recordFor(context, clientProducts, request['store_product_client_id']);

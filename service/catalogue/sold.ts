@@ -1,4 +1,5 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -24,6 +25,8 @@ export const SOLD_TYPES: readonly string[] = [
   ServiceConstants.PACKAGE_TYPE,
   ServiceConstants.MEMBERSHIP_TYPE,
 ];
+
+export const SELLS = TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION;
 
 export const promoCodes = (context: Context): Collection<PromoCode> => context.collection('promo_code');
 export const serviceCategories = (context: Context): Collection<ServiceCategory> =>

@@ -5,11 +5,10 @@ import type { Context } from '../core/context.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { countOf, durationOf, flag, idsOf, limitOf, longText, text } from '../core/values.ts';
+import { countOf, durationOf, flag, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceIn } from '../packages/sale.ts';
-import { memberships, packages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { memberships, packages } from './package-records.ts';
 
 interface Template {
   readonly name: string;

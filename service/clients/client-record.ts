@@ -1,6 +1,7 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 
@@ -12,8 +13,6 @@ export interface ClientField {
 }
 
 export const clientFields = (context: Context) => context.collection<ClientField>('client_field');
-
-export const fullName = ({ first, last }: Client) => `${first} ${last}`.trim();
 
 /** Turns stored clients into what the app reads; made once for a whole list. */
 export function clientWriter(context: Context): (client: Stored<Client>) => object {

@@ -5,6 +5,7 @@ import { clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -13,7 +14,7 @@ import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { BOOKS } from '../finances/ledger.ts';
 import { removeAnswers } from '../forms/client-form.ts';
-import { clientFields, clientWriter, fullName } from './client-record.ts';
+import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;

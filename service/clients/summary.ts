@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { comingPayments } from '../client-payments/collecting.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -8,11 +9,10 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { comingPayments } from '../finances/collecting.ts';
 import { ledgerOf, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { packageWriter } from '../packages/client-packages.ts';
-import { membershipWriter } from '../packages/membership-periods.ts';
+import { membershipWriter } from '../packages/membership-writer.ts';
+import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);

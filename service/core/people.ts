@@ -91,3 +91,5 @@ export interface Client {
   readonly sent_activation_email_date: string | null;
   readonly is_sso_client: 0 | 1;
 }
+
+export const fullName = ({ first, last }: Client) => `${first} ${last}`.trim();

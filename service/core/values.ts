@@ -74,6 +74,13 @@ export const numberOf = (value: unknown, otherwise = 0) => numberIn(value, other
 /** An amount of money, in whole cents. */
 export const moneyOf = (value: unknown, otherwise = 0) => roundMoney(numberOf(value, otherwise));
 
+/** A price that was asked for. 0 is one; nothing isn't, and mustn't make something free. */
+export function priceIn(value: unknown): number {
+  const price = moneyOf(value, NaN);
+  if (Number.isNaN(price)) throw refuse('Please enter a price.');
+  return price;
+}
+
 /** A whole number from 0 up. */
 export const countOf = (value: unknown, otherwise = 0) =>
   Math.trunc(numberIn(value, otherwise, 0, MOST.count));

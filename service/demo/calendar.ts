@@ -15,9 +15,9 @@ import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
 import { payToBook } from '../events/pay-to-book.ts';
 import { changePlace } from '../events/places.ts';
-import { finishEvent } from '../events/reconcile.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { finishEvent } from '../reconciling/closing.ts';
 
 type Who = 'owner' | 'all' | 'few' | 'none';
 

@@ -1,5 +1,6 @@
 import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
 import { clientProducts, products } from '../catalogue/product-record.ts';
 import { promoCodes, serviceCategories } from '../catalogue/sold.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
@@ -9,7 +10,6 @@ import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
-import { memberships, packages } from '../packages/records.ts';
 import { eventCategories, eventLocations, paymentCategories } from '../settings/lists.ts';
 import { picture } from './pictures.ts';
 

@@ -1,5 +1,6 @@
 import { addDays, subDays } from 'date-fns';
 import { percentOff } from '../../src/app/core/records/money.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -8,15 +9,16 @@ import type { Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
-import { packagesToday, sellPackage } from '../packages/client-packages.ts';
-import { creditsOn, finishIfUsedUp, paidWith, useOf } from '../packages/credits.ts';
+import { creditsOn } from '../packages/credits.ts';
 import {
   membershipsToday,
   saveMembership,
   savePeriod,
   sellMembership,
 } from '../packages/membership-periods.ts';
-import { clientMemberships, clientPackages, memberships, packages } from '../packages/records.ts';
+import { packagesToday, sellPackage } from '../packages/package-sale.ts';
+import { finishIfUsedUp, paidWith, useOf } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from '../packages/records.ts';
 
 /** The same business some days ago, so that what is sold, paused and cancelled there has its true dates. */

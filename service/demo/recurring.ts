@@ -1,10 +1,10 @@
 import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
+import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { charges, payments } from '../finances/ledger.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from '../finances/recurring-periods.ts';
-import type { Recurring } from '../finances/recurring-periods.ts';
 import { paymentCategories } from '../settings/lists.ts';
 
 const { WEEKLY_NUM_TYPE: WEEK, FORTNIGHT_NUM_TYPE: FORTNIGHT, MONTHLY_NUM_TYPE: MONTH } = RepeatTypes;

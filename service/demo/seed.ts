@@ -16,6 +16,7 @@ import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
 import { addHoldings } from './holdings.ts';
+import { addInvoices } from './invoices.ts';
 import { demoLogins, demoPassword } from './logins.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
@@ -90,6 +91,7 @@ function addNorthlane(service: Service): Context {
   addStoredCards(context);
   addRecurringPayments(context, clients.hannah.id);
   addOwnBookings(context);
+  addInvoices(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

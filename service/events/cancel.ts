@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { payments } from '../finances/ledger.ts';
-import type { PaidWith } from '../packages/credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';

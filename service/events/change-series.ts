@@ -1,17 +1,16 @@
-import { sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { isDay } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addDays, daysBetween, weekdayOf } from './days.ts';
-import { events, isBooked, placesIn } from './event-record.ts';
+import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { addEvents, eventSeries, laterOf, removeEvents } from './event-series.ts';
-import type { Plan, Series } from './event-series.ts';
-import { fillPlaces, setClients } from './places.ts';
-import type { Written } from './save.ts';
-import { isWeekly, reachOf, repeatIn, seriesDays, weekdaysIn } from './series.ts';
+import { eventSeries, laterOf } from './event-series.ts';
+import type { Plan, Written } from './event-series.ts';
+import { fillPlaces } from './places.ts';
+import { book, clientsLater } from './series-clients.ts';
+import { changeSchedule, scheduleOf } from './series-schedule.ts';
+import { isWeekly, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 import { moveTo } from './settle.ts';
 
@@ -71,101 +70,3 @@ function differing(one: Plan, other: Plan): Partial<Plan> {
 /** Of a week with several days only those move that are on the same one. */
 const isSameKindOfDay = (series: Repeat, one: string, other: string) =>
   !isWeekly(series) || weekdayOf(one) === weekdayOf(other);
-
-interface ClientChange {
-  readonly added: readonly string[];
-  readonly gone: readonly string[];
-}
-
-/**
- * What a changed list of clients does to later events: who was added or taken off here is added or taken off there too.
- * A list that is as it was takes the place of theirs.
- */
-export function clientsLater(
-  context: Context,
-  event: Event,
-  clients: readonly string[],
-  later: readonly Event[],
-): ClientChange[] {
-  const sees = sightOf(context);
-  const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
-  const without = (ids: readonly string[], others: readonly string[]) =>
-    ids.filter((id) => !others.includes(id) && sees(id));
-  const here = { added: without(clients, idsIn(event)), gone: without(idsIn(event), clients) };
-  const isSame = here.added.length === 0 && here.gone.length === 0;
-  return later.map((other) => ({
-    added: (isSame ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
-    gone: isSame ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
-  }));
-}
-
-/** Who finds a later class full waits there, or the class grows. */
-function book(
-  context: Context,
-  event: Stored<Event>,
-  change: ClientChange | undefined,
-  choice: unknown,
-): Stored<Event> {
-  if (!change) return event;
-  const staying = event.bookings.map(({ client_id }) => client_id).filter((id) => !change.gone.includes(id));
-  const room = Math.max(0, placesIn(event) - staying.length);
-  const waits = choice === 'to_wait_list' ? change.added.slice(room) : [];
-  const clients = [...staying, ...change.added.filter((id) => !waits.includes(id))];
-  const waiting_list = [...new Set([...event.waiting_list, ...waits])];
-  const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
-  return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);
-}
-
-/** The day on which an event is by now, and by how many it has moved with its series. */
-interface Move {
-  readonly day: string;
-  readonly moved: number;
-}
-
-/** How the series goes on: as was chosen, or, when an event has only been moved, on its new day. */
-function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
-  if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
-  const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
-  const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
-  if (!moved) return { ...series, repeat_end };
-  const days = weekdaysIn(series.repeat_on, series.start).filter((other) => other !== weekdayOf(event.date));
-  const repeat_on = isWeekly(series)
-    ? [...days, weekdayOf(day)].sort().join(',')
-    : String(Number(day.slice(8)));
-  return { ...series, repeat_on, repeat_end };
-}
-
-/** Removes the later events that a new schedule has no day for, and adds those for which it has. */
-function changeSchedule(
-  context: Context,
-  series: Stored<Series>,
-  { day, moved }: Move,
-  { repeat_type, frequency, repeat_on, repeat_end }: Repeat,
-  later: readonly Stored<Event>[],
-  request: Fields,
-): void {
-  const next = { repeat_type, frequency, repeat_on, repeat_end };
-  const isEdited = flag(request['allow_recurring_editing']) === 1;
-  const isRebuilt = isEdited && !(isWeekly(series) && isWeekly(next));
-  const [before, after] = [series, next].map((one) => new Set(weekdaysIn(one.repeat_on, day)));
-  const isDropped = (date: string) =>
-    isRebuilt ||
-    (isEdited && before?.has(weekdayOf(date)) && !after?.has(weekdayOf(date))) ||
-    (repeat_end !== null && repeat_end !== series.repeat_end && date.slice(0, 10) > repeat_end);
-  removeEvents(
-    context,
-    later.filter(({ date }) => isDropped(date)),
-  );
-
-  const start = isRebuilt ? day : addDays(series.start, moved);
-  const reach = reachOf(next, day, context.now);
-  // Those that were moved back come to their next day sooner.
-  const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
-  const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
-  const isNew = (date: string) =>
-    isRebuilt ||
-    date > series.made_until ||
-    (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
-  const days = seriesDays(next, start, made_until).filter((date) => date > day && isNew(date));
-  addEvents(context, changed, days);
-}

@@ -5,8 +5,7 @@ import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventFor } from './event-rights.ts';
-import { changePlace } from './places.ts';
-import { eventWith } from './reconcile.ts';
+import { changePlace, eventWith } from './places.ts';
 
 function rows(request: Fields, context: Context): object[] {
   const sees = sightOf(context);

@@ -2,20 +2,16 @@ import { startOfMonth, subMonths } from 'date-fns';
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
-import { clientProducts } from '../catalogue/product-record.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay, timeOf } from '../core/dates.ts';
 import { kind } from '../core/kind.ts';
-import { latestFirst, required, seen, writesTo } from '../core/list.ts';
+import { required, seen, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, pageOf } from '../core/values.ts';
 import { balanceOf, ledgers, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
-import { packageWriter } from '../packages/client-packages.ts';
-import { membershipWriter } from '../packages/membership-periods.ts';
-import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 
@@ -67,31 +63,6 @@ function summary(context: Context): object {
   };
 }
 
-const byId = (rows: readonly { readonly id: string }[]) =>
-  Object.fromEntries(rows.map((row) => [row.id, row]));
-
-/** What the signed-in client has bought. */
-function purchases(context: Context): object {
-  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === context.clientId;
-  const [held, joined] = [
-    clientPackages(context).where(isTheirs),
-    clientMemberships(context).where(isTheirs),
-  ];
-  const isOver = (one: Parameters<typeof isRunning>[0]) => !isRunning(one);
-  return {
-    packages: byId(held.filter(isRunning).map(packageWriter(context))),
-    packages_history: byId(held.filter(isOver).map(packageWriter(context))),
-    memberships: byId(joined.filter(isRunning).map(membershipWriter(context))),
-    memberships_history: byId(joined.filter(isOver).map(membershipWriter(context))),
-    products: byId(
-      latestFirst(clientProducts(context).where(isTheirs)).map((product) => ({
-        ...product,
-        assigned_date: product.assigned,
-      })),
-    ),
-  };
-}
-
 export const dashboard: Area = {
   codes: {
     [EventConstants.GET_SUMMARY_REQUEST]: { needs: [], get: (_request, context) => summary(context) },
@@ -104,10 +75,6 @@ export const dashboard: Area = {
             )
           : {},
       }),
-    },
-    [EventConstants.GET_STORE_SUMMARY_REQUEST]: {
-      who: 'client',
-      get: (_request, context) => purchases(context),
     },
     [EventConstants.GET_REMINDERS_REQUEST]: {
       needs: [],

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { creditsFor, paidWith } from '../packages/credits.ts';
+import { creditsFor, paidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
@@ -136,7 +136,8 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const chosen = fieldsOf(request['subs']);
   const refused: string[] = [];
   const bookings = event.bookings.map((booking) => {
-    if (!Object.hasOwn(chosen, booking.client_id) || booking.is_reconciled || booking.booked_paid) return booking;
+    if (!Object.hasOwn(chosen, booking.client_id) || booking.is_reconciled || booking.booked_paid)
+      return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??

@@ -1,8 +1,8 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
-import { fullName } from '../clients/client-record.ts';
 import { isVisible, sightOf } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';

@@ -28,6 +28,13 @@ export type Plan = Omit<Event, (typeof OWN)[number]>;
 export const newPlan = (values: Pick<Plan, 'duration'> & Partial<Plan>): Plan =>
   omit(newEvent({ date: '', ...values }), ...OWN);
 
+/** An event as a trainer has written it. */
+export interface Written {
+  readonly date: string;
+  readonly plan: Plan;
+  readonly clients: readonly string[];
+}
+
 export interface Series extends Repeat {
   readonly start: string;
   /** "HH:mm:ss" */

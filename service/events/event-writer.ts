@@ -1,9 +1,9 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
-import { fullName } from '../clients/client-record.ts';
 import { sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';

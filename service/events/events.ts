@@ -1,13 +1,13 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { fullName } from '../clients/client-record.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { clientsLater } from './change-series.ts';
 import { events, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
@@ -15,6 +15,7 @@ import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts
 import { written } from './lists.ts';
 import { notify, whenOf } from './notices.ts';
 import { saveEvent } from './save.ts';
+import { clientsLater } from './series-clients.ts';
 
 /** So many days are told of each client; a series may have hundreds. */
 const DAYS_TOLD = 12;
@@ -98,8 +99,10 @@ export const eventCodes: Area = {
       },
     },
     [EventConstants.GET_SERIE_CHECK_CLIENTS]: { needs: [], get: checkSeries },
-    // No invoices are made for events yet.
-    [EventConstants.GET_EXISTS_RELATED_REQUEST]: { needs: [], get: () => ({ there_invoices: 0 }) },
+    [EventConstants.GET_EXISTS_RELATED_REQUEST]: {
+      needs: [],
+      get: ({ id }, context) => ({ there_invoices: isOnInvoice(context, eventFor(context, id)) ? 1 : 0 }),
+    },
   },
   daily: seriesToday,
 };

@@ -91,7 +91,7 @@ describe('who joins a class that has been reconciled', () => {
 
   it('is on the list of what is to be reconciled, from which the others can not be taken off', async () => {
     const { id } = await settled({ date: '2026-03-09' });
-    const isDue = async () => Object.hasOwn((await owner.get('dashboard_events_past', { page: 1 })), id);
+    const isDue = async () => Object.hasOwn(await owner.get('dashboard_events_past', { page: 1 }), id);
     assert.equal(await isDue(), false);
     await byStaff(id);
     assert.equal(await isDue(), true);

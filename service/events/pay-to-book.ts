@@ -3,11 +3,11 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect } from '../packages/sale.ts';
+import { collect } from '../finances/stored-ways.ts';
 import { creditsToBook, factsFor, termsOf } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { FREE, categoryOf, settle, titleOf } from './settle.ts';
+import { categoryOf, FREE, settle, titleOf } from './settle.ts';
 
 /** How a client pays for a place, in the words of a booking request; none is paying later, or not at all. */
 export interface Way {

@@ -1,13 +1,12 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { takenBy } from '../finances/payments.ts';
-import { payingWay } from '../gateways/ways-to-pay.ts';
-import { memberships, packages } from '../packages/records.ts';
+import { payingWay, takenBy } from '../finances/stored-ways.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';

@@ -1,3 +1,4 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -108,3 +109,10 @@ export function book(context: Context, event: Stored<Event>, clientId: string, w
 }
 
 const isOpen = (context: Context, { cancelled, date }: Event) => !cancelled && date > timeOf(context.now);
+
+/** The event that holds this place. */
+export function eventWith(context: Context, bookingId: string, who = 'This client'): Stored<Event> {
+  const [event] = events(context).where(({ bookings }) => bookings.some(({ id }) => id === bookingId));
+  if (!event) throw refuse(markup`${who} is no longer booked.`);
+  return event;
+}

@@ -6,29 +6,23 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, text } from '../core/values.ts';
+import { startIn } from '../core/terms.ts';
+import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceIn, startIn } from '../packages/sale.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { billPlacesAnew } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { events, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
-import { newPlan, startSeries } from './event-series.ts';
-import type { Plan } from './event-series.ts';
+import { laterOf, newPlan, startSeries } from './event-series.ts';
+import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
 import { repeatIn } from './series.ts';
 import { moveTo } from './settle.ts';
-
-/** An event as a trainer has written it. */
-export interface Written {
-  readonly date: string;
-  readonly plan: Plan;
-  readonly clients: readonly string[];
-}
 
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);
@@ -72,10 +66,16 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
-  if (request['editmode'] === 'all') changeLater(context, before, written, request);
+  const isForAll = request['editmode'] === 'all';
+  const billed = flag(request['update_invoices'])
+    ? [before, ...(isForAll ? laterOf(context, before) : [])]
+    : [];
+  if (isForAll) changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
   // There may be more places now.
-  return fillPlaces(context, setClients(context, changed, clients));
+  const event = fillPlaces(context, setClients(context, changed, clients));
+  billPlacesAnew(context, billed);
+  return event;
 }
 
 function dateIn(request: Fields, context: Context, before: Event | undefined): string {

@@ -4,8 +4,8 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, payments } from '../finances/ledger.ts';
-import { giveBackCredit, moveCredit, takeCredit } from '../packages/credits.ts';
-import type { PaidWith } from '../packages/credits.ts';
+import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events } from './event-record.ts';
 import type { Booking, Event, Settlement } from './event-record.ts';
 

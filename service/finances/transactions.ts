@@ -1,12 +1,12 @@
 import { subDays } from 'date-fns';
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
-import { fullName } from '../clients/client-record.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId, seen, writesTo } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';

@@ -1,10 +1,10 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { waysToPay } from '../finances/stored-ways.ts';
 import { debitsuccessData } from './debitsuccess.ts';
 import { ezidebitData } from './ezidebit.ts';
 import { stripeData } from './stripe.ts';
-import { waysToPay } from './ways-to-pay.ts';
 
 /** What each provider says of a client, for the form in which the client gives a way to pay. */
 const DATA = new Map<string, (context: Context, clientId: string) => object>(

@@ -1,28 +1,29 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { fullName } from '../clients/client-record.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { pdfFile } from '../core/pdf.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { textsOf } from '../core/values.ts';
-import { messages } from '../messaging/message-record.ts';
-import { linkMembership } from '../packages/client-memberships.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
+import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { messages } from '../messaging/message-record.ts';
+import { linkMembership } from '../packages/membership-changes.ts';
+import { storeItem } from '../shop/store-item.ts';
 import {
   addSchedule,
   addSuspension,
-  collectFirst,
   collectedByDebitsuccess,
+  collectFirst,
   noteSuspension,
   removeSuspension,
   saveCategory,
   suspendSchedule,
 } from './debitsuccess-collecting.ts';
-import { storeItem } from './store-item.ts';
-import { FOR_CLIENTS, methodIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
+import { methodIn, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
 /** The providers whose debits the client gets a contract for. */

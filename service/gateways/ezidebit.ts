@@ -6,9 +6,10 @@ import type { Context } from '../core/context.ts';
 import { HERE } from '../core/files.ts';
 import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
+import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import type { WayToPay } from '../finances/stored-ways.ts';
 import { serveScript } from './scripts.ts';
-import { FOR_CLIENTS, accountIn, cardIn, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
-import type { WayToPay } from './ways-to-pay.ts';
+import { accountIn, cardIn, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { EZIDEBIT } = Gateway;
 

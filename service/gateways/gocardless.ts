@@ -11,7 +11,8 @@ import { pdfFile } from '../core/pdf.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, endOf, filled, payerAsked, removeWays, storeWay, waysOf } from './ways-to-pay.ts';
+import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { endOf, filled, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
 const UNITED_KINGDOM = '826';

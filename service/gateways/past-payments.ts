@@ -6,8 +6,8 @@ import { pageOf } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand } from '../finances/payment-types.ts';
+import { FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
 import { writer } from '../finances/transactions.ts';
-import { FOR_CLIENTS, payerAsked } from './ways-to-pay.ts';
 
 /** Ezidebit's page reads from it what was given back. */
 const refundSign = ({ refunded, refunded_amount }: Payment, context: Context) =>

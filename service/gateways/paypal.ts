@@ -18,8 +18,8 @@ import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
-import { providerOptions } from './provider-options.ts';
-import { storeItem } from './store-item.ts';
+import { providerOptions } from '../settings/provider-options.ts';
+import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
   readonly client: Account;

@@ -1,23 +1,23 @@
 import { addDays, format, subDays } from 'date-fns';
-import { FEE_FREQUENCIES, faultsIn } from '../../src/app/client-payments/paysmart/suspension.ts';
+import { faultsIn, FEE_FREQUENCIES } from '../../src/app/client-payments/paysmart/suspension.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
+import { stopCollecting } from '../client-payments/collecting.ts';
+import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
 import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { stopCollecting } from '../finances/collecting.ts';
 import { amountIn } from '../finances/fields.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from '../finances/recurring-periods.ts';
+import { payerAsked, waysOf } from '../finances/stored-ways.ts';
+import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
-import { dayIn, notPast, periodIn, termIn } from '../packages/sale.ts';
-import { payerAsked, waysOf } from './ways-to-pay.ts';
-import type { WayToPay } from './ways-to-pay.ts';
 
 /** The payments that are set up take the place of all that was taken before. */
 export function collectAnew(context: Context, client_id: string, payment: Fields): void {

@@ -1,15 +1,16 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { SELLS } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { SELLS } from '../packages/client-packages.ts';
-import { unlinkMembership } from '../packages/client-memberships.ts';
+import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { unlinkMembership } from '../packages/membership-changes.ts';
+import { storeItem } from '../shop/store-item.ts';
 import { collectAnew, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
-import { storeItem } from './store-item.ts';
-import { FOR_CLIENTS, methodIn, payerAsked, storeWay, waysOf } from './ways-to-pay.ts';
+import { methodIn, storeWay } from './ways-to-pay.ts';
 
 const { PAYSMART } = Gateway;
 

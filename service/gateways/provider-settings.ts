@@ -4,11 +4,11 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, text } from '../core/values.ts';
+import { flag, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceIn } from '../packages/sale.ts';
-import { PROVIDER_SETTING, providerOptions } from './provider-options.ts';
-import { dropWays, waysOf, waysToPay } from './ways-to-pay.ts';
+import { waysOf, waysToPay } from '../finances/stored-ways.ts';
+import { PROVIDER_SETTING, providerOptions } from '../settings/provider-options.ts';
+import { dropWays } from './ways-to-pay.ts';
 
 const { STRIPE, GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART, PAYPAL, SEPA } = Gateway;
 const needs = TrainerConstants.SETTINGS_PERMISSION;

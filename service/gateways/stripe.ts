@@ -6,9 +6,10 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { FOR_CLIENTS, payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
+import type { WayToPay } from '../finances/stored-ways.ts';
 import { serveScript } from './scripts.ts';
-import { FOR_CLIENTS, payerAsked, removeWays, storeWay, waysOf, waysToPay } from './ways-to-pay.ts';
-import type { WayToPay } from './ways-to-pay.ts';
+import { removeWays, storeWay } from './ways-to-pay.ts';
 
 const { STRIPE } = Gateway;
 

@@ -1,39 +1,39 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { priceOf } from '../catalogue/discounts.ts';
+import { memberships } from '../catalogue/package-records.ts';
+import { SELLS } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
-import { byMode, ofClient, recordFor } from '../core/list.ts';
+import { byMode, ofClient } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idsOf, longText, moneyOf, numberOf, omit, text } from '../core/values.ts';
+import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
+import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { charges } from '../finances/ledger.ts';
-import { SELLS } from './client-packages.ts';
 import { membershipSchedule } from './credits.ts';
-import { demandWayToPay, findPeriod, pauseIn, retried } from './period-requests.ts';
-import { spansOf } from './periods.ts';
-import { clientMemberships, isRunning, memberships } from './records.ts';
-import type { ClientMembership, PaymentPeriod } from './records.ts';
-import { creditsIn, dayIn, notPast, periodIn, priceIn, priceOf, startIn, termIn } from './sale.ts';
 import {
-  membershipWriter,
-  membershipsToday,
-  payPeriod,
-  periodWriter,
-  saveMembership,
-  savePeriod,
-  sellMembership,
-  shownPeriods,
-  stateIn,
-} from './membership-periods.ts';
+  asked,
+  change,
+  linked,
+  linkMembership,
+  priced,
+  running,
+  setPeriodAmount,
+  skipPeriod,
+  unlinkMembership,
+} from './membership-changes.ts';
+import { membershipsToday, saveMembership, sellMembership } from './membership-periods.ts';
+import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
+import { pauseIn } from './period-requests.ts';
+import { spansOf } from './periods.ts';
+import { clientMemberships, isRunning } from './records.ts';
+import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const needs = [CLIENTS, SELLS];
-
-const asked = (request: Fields, context: Context) =>
-  recordFor(context, clientMemberships, request['membership_client_id']);
 
 export const membershipsOfClients: Area = {
   daily: membershipsToday,
@@ -94,7 +94,7 @@ export const membershipsOfClients: Area = {
       needs,
       set: byMode({
         set_credits: (request, context) => {
-          const count = creditsIn(request['credits_count']);
+          const count = limitOf(request['credits_count']);
           const isClass = request['event_type'] === 'classes';
           change(request, context, isClass ? { count_classes: count } : { count_sessions: count });
         },
@@ -129,43 +129,6 @@ export const membershipsOfClients: Area = {
   },
 };
 
-function running(request: Fields, context: Context): Stored<ClientMembership> {
-  const held = asked(request, context);
-  if (!isRunning(held)) throw refuse('This membership is no longer active.');
-  return held;
-}
-
-const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
-  void saveMembership(context, running(request, context), changes);
-
-/** From now on it is paid from what the client has stored. */
-export function linkMembership(request: Fields, context: Context, payment_category_id?: string): void {
-  const held = running(request, context);
-  saveMembership(context, held, {
-    clientpay_recurring_payment_id: linked(context, held),
-    ...(payment_category_id !== undefined && { payment_category_id }),
-  });
-}
-
-export const unlinkMembership = (request: Fields, context: Context): void =>
-  change(request, context, { clientpay_recurring_payment_id: null });
-
-/** Whether a period is neither paid, nor being paid, nor over. */
-function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
-  const { completed, pending } = stateIn(context, held, period);
-  return !completed && !pending;
-}
-
-/** The mark of a membership that is paid from what the client has stored. */
-function linked(
-  context: Context,
-  { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
-): string {
-  demandWayToPay(context.clients.get(client_id));
-  if (!owing) throw refuse('There is nothing to pay for this membership.');
-  return context.service.store.nextId();
-}
-
 function assignMembership(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const service = memberships(context).get(request['membership_id']);
@@ -190,8 +153,8 @@ function assignMembership(request: Fields, context: Context): void {
       term_count: unlimited_membership ? 0 : termIn(custom['term_count']),
       term_period: periodIn(custom['term_period']),
       minimal_term: unlimited_membership ? numberOf(custom['minimal_term']) || null : null,
-      count_sessions: creditsIn(custom['count_sessions']),
-      count_classes: creditsIn(custom['count_classes']),
+      count_sessions: limitOf(custom['count_sessions']),
+      count_classes: limitOf(custom['count_classes']),
       count_sessions_period: periodIn(custom['count_sessions_period']),
       count_classes_period: periodIn(custom['count_classes_period']),
       clientpay_recurring_payment_id: isLinked
@@ -218,14 +181,6 @@ function editMembership(request: Fields, context: Context): void {
   });
 }
 
-/** A new price, for the periods too that aren't paid yet. */
-export const priced = (context: Context, held: ClientMembership, owing: number) => ({
-  owing,
-  periods: held.periods.map((period) =>
-    isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
-  ),
-});
-
 /** Only what hasn't begun can begin on another day. */
 function startOn(
   held: ClientMembership,
@@ -236,49 +191,4 @@ function startOn(
   const start_date = startIn(value, context);
   if (held.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
   return { start_date };
-}
-
-function periodAsked(id: unknown, context: Context) {
-  const found = findPeriod(context, clientMemberships, id);
-  if (!found) throw refuse('This period no longer exists.');
-  return found;
-}
-
-export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
-  const { held, period } = periodAsked(id, context);
-  const { failed } = stateIn(context, held, period);
-  if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
-    throw refuse('The amount of this period can no longer be changed.');
-  savePeriod(context, held, { ...period, amount });
-}
-
-const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
-
-export function skipPeriod(request: Fields, context: Context): void {
-  const { held, period } = periodAsked(request['membership_period_id'], context);
-  if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
-    throw refuse('This period can no longer be changed.');
-  if (!flag(request['delete'])) {
-    if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
-    savePeriod(context, held, { ...period, ...NOT_SKIPPED });
-    return;
-  }
-  savePeriod(context, held, {
-    ...period,
-    deleted: 1,
-    // Only a payment that is taken by itself can be skipped without its charge.
-    skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
-    skip_credits: flag(request['skip_credits']),
-    susp_fee: moneyOf(request['susp_fee']),
-  });
-}
-
-/** Who pays for a period that was skipped has it again, with its charge and its credits. */
-export function retryPeriod(id: unknown, context: Context): object {
-  const { held, period } = periodAsked(id, context);
-  if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
-  demandWayToPay(context.clients.get(held.client_id));
-  const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
-  savePeriod(context, held, tried);
-  return retried(context, period.amount, stateIn(context, held, tried));
 }

@@ -1,25 +1,9 @@
 import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
-import { sessionTemplates } from '../catalogue/templates.ts';
-import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { refuse } from '../core/refusal.ts';
-import type { Collection, Stored } from '../core/store.ts';
-import type { Event } from '../events/event-record.ts';
-import { renewPackage, resumePackage } from './client-packages.ts';
 import { creditPeriods, daysLater, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
-import { clientMemberships, clientPackages } from './records.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
-
-/** What pays for a place in an event, as the event's bookings name it. */
-export interface PaidWith {
-  readonly client_package_id: string | null;
-  readonly client_membership_id: string | null;
-}
-
-/** Somebody else may have ended or deleted what a screen still offers. */
-export const ENDED = 'This package or membership can no longer be used.';
 
 /** So many are shown of a rollover, which has no last one. */
 const CREDIT_PERIODS_AHEAD = 6;
@@ -115,8 +99,6 @@ export function membershipSchedule(held: ClientMembership, isClass: boolean, tod
 export const endOf = (held: ClientMembership): string | null =>
   held.unlimited_membership ? null : daysLater(held.start_date, held.term_period, held.term_count);
 
-type Booked = Pick<Event, 'date' | 'is_class' | 'description' | 'session_type_id'> & { readonly id: string };
-
 /** What a package or membership has left for an event on this day; -1 is unlimited. */
 export function creditsOn(
   held: ClientPackage | ClientMembership,
@@ -128,94 +110,5 @@ export function creditsOn(
   return held.expiry_date === null || day < held.expiry_date ? packageCredits(held, isClass) : 0;
 }
 
-/** One that is over still pays for what took place in its time. */
-const isValid = (held: ClientPackage | ClientMembership) =>
-  held.type !== 'cancelled' && !('deleted' in held && held.deleted);
-
-/** With which of a client's packages and memberships a place in this event can be paid, and what they have left. */
-export function creditsFor(
-  context: Context,
-  clientId: string,
-  event: Booked,
-): (PaidWith & { readonly name: string; readonly left: number })[] {
-  const isTheirs = (held: ClientPackage | ClientMembership) => held.client_id === clientId && isValid(held);
-  const leftOf = (held: ClientPackage | ClientMembership) =>
-    creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  return [
-    ...clientMemberships(context)
-      .where(isTheirs)
-      .map((held) => ({ ...paidWith(held), name: held.membership_name, left: leftOf(held) })),
-    ...clientPackages(context)
-      .where(isTheirs)
-      .map((held) => ({ ...paidWith(held), name: held.name, left: leftOf(held) })),
-  ].filter(({ left }) => left !== 0);
-}
-
-export const paidWith = (held: Stored<ClientPackage> | Stored<ClientMembership>): PaidWith => ({
-  client_package_id: 'package_id' in held ? held.id : null,
-  client_membership_id: 'membership_id' in held ? held.id : null,
-});
-
-/**
- * Pays for a client's place in an event with a credit of the package or membership that the booking names; without one
- * it does nothing, and an event that has its credit takes no second. Refused when none is left for that day.
- */
-export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: Booked): void {
-  const found = holdingOf(context, booking);
-  if (!found) return;
-  const { holdings, held } = found;
-  const isTheirs = held.client_id === clientId;
-  if (isTheirs && held.uses.some(({ event_id }) => event_id === event.id)) return;
-  const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  if (!isTheirs || !isValid(held)) throw refuse(ENDED);
-  if (!left) throw refuse('No credits are left for this booking.');
-  holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
-  if ('package_id' in held) finishIfUsedUp(context, held.id);
-}
-
-export const useOf = (context: Context, event: Booked): CreditUse => ({
-  event_id: event.id,
-  is_class: event.is_class,
-  date: event.date,
-  description: event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? ''),
-});
-
-/** What has given a credit for an event knows when that takes place: it counts for the period of that day. */
-export function moveCredit(context: Context, booking: PaidWith, event: Booked): void {
-  const found = holdingOf(context, booking);
-  if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
-  const { holdings, held } = found;
-  const uses = held.uses.map((use) => (use.event_id === event.id ? useOf(context, event) : use));
-  holdings.change(held.id, { uses });
-}
-
-/** Gives back what `takeCredit` took for this event, if it did. */
-export function giveBackCredit(context: Context, booking: PaidWith, event: { readonly id: string }): void {
-  const found = holdingOf(context, booking);
-  if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
-  const { holdings, held } = found;
-  const uses = held.uses.filter(({ event_id }) => event_id !== event.id);
-  const isBack =
-    held.type === 'finished' && 'package_id' in held && !held.deleted && !isExpired(held, dayOf(context.now));
-  holdings.change(held.id, { uses });
-  if (isBack) resumePackage(context, held);
-}
-
 export const isExpired = ({ expiry_date }: ClientPackage, today: string) =>
   expiry_date !== null && expiry_date <= today;
-
-function holdingOf(context: Context, { client_package_id, client_membership_id }: PaidWith) {
-  const holdings = (client_package_id ? clientPackages(context) : clientMemberships(context)) as Collection<
-    ClientPackage | ClientMembership
-  >;
-  const held = holdings.find(client_package_id ?? client_membership_id);
-  return held && { holdings, held: held as Stored<ClientPackage> | Stored<ClientMembership> };
-}
-
-/** A package whose last credit is taken goes to the history, and is given anew if it renews itself. */
-export function finishIfUsedUp(context: Context, id: string): void {
-  const held = clientPackages(context).get(id);
-  if (packageCredits(held, true) || packageCredits(held, false)) return;
-  clientPackages(context).change(id, { type: 'finished', renew: 0 });
-  if (held.renew) renewPackage(context, held);
-}

@@ -1,23 +1,16 @@
-import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, splitMoney } from '../../src/app/core/records/money.ts';
-import { fullName } from '../clients/client-record.ts';
+import type { Membership } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { collect } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
-import { endOf, membershipCreditsOn } from './credits.ts';
+import { endOf } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
-import { clientMemberships, creditsText, isRunning } from './records.ts';
-import type { ClientMembership, Membership, PaymentPeriod } from './records.ts';
-import { collect } from './sale.ts';
-import { durationText } from './sold-services.ts';
-
-/** Of the periods that are over, so many are still shown. */
-const SHOWN_BEHIND = 2;
+import { clientMemberships, isRunning } from './records.ts';
+import type { ClientMembership, PaymentPeriod } from './records.ts';
 
 /** Whether its periods are paid from what the client has stored. */
 export const isLinked = (held: ClientMembership) =>
@@ -88,7 +81,7 @@ function upfront(context: Context, held: ClientMembership, periods: readonly Pay
 }
 
 /** Periods that were added since are paid one by one. */
-const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
+export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
   Boolean(held.upfront_paid) && charge_id === held.charge_id;
 
 /** The periods that the terms give, keeping what is known of each. */
@@ -206,69 +199,4 @@ export function paymentOf(
   if (!payment) return has_failed ? 'failed' : null;
   if (isPending(payment)) return 'pending';
   return hasFailed(payment) ? 'failed' : received(payment) ? 'paid' : null;
-}
-
-/** The last ones that are over, those that failed, and all to come. */
-export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
-  const first = held.periods.findIndex(({ to }) => to > dayOf(context.now));
-  const from = (first === -1 ? held.periods.length : first) - SHOWN_BEHIND;
-  return held.periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
-}
-
-export function periodWriter(context: Context, held: ClientMembership) {
-  return (period: PaymentPeriod) => {
-    const { id, from, to, amount, deleted, skip_charge, skip_credits, susp_fee, is_paused, has_begun } =
-      period;
-    const state = stateIn(context, held, period);
-    return {
-      id,
-      period_start: from,
-      period_end: to,
-      amount,
-      payment_amount: isPrepaid(held, period) ? amount : held.owing,
-      deleted,
-      skip_charge,
-      skip_credits,
-      susp_fee,
-      is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
-      is_skipped_period: deleted && skip_credits,
-      ...state,
-      recurring_item_paid: state.paid || state.pending,
-      membership_is_not_editable: isRunning(held) ? 0 : 1,
-    };
-  };
-}
-
-/** Turns clients' memberships into what the app reads; made once for a whole list. */
-export function membershipWriter(context: Context) {
-  const day = dayOf(context.now);
-  const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
-  return (held: Stored<ClientMembership>) => {
-    const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
-    const duration = durationText(held);
-    const [sessions, classes] = [false, true].map((isClass) => {
-      const count = isClass ? held.count_classes : held.count_sessions;
-      const { available, left } = membershipCreditsOn(held, isClass, day, day);
-      return { left, text: creditsText(available || count, left) };
-    });
-    return {
-      ...omit(held, 'periods', 'uses', 'charge_id', 'created'),
-      type: is_paused ? ('paused' as const) : held.type,
-      is_paused,
-      client_name: fullName(context.clients.get(held.client_id)),
-      end_date: endOf(held),
-      payment_amount: held.owing,
-      duration,
-      period_title: duration,
-      payment_payment_period_title: RepeatTypes.titleOf(held.term_period),
-      count_sessions_leave: sessions?.left ?? 0,
-      count_classes_leave: classes?.left ?? 0,
-      sessions: sessions?.text ?? '',
-      classes: classes?.text ?? '',
-      clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
-      clientpay_debitsuccess_schedule_id: isDebitSuccess ? held.clientpay_recurring_payment_id : null,
-      created_date: held.created,
-      date_added: held.created,
-    };
-  };
 }

@@ -4,7 +4,7 @@ import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
-import { creditsFor, giveBackCredit, takeCredit } from './credits.ts';
+import { creditsFor, giveBackCredit, takeCredit } from './pay-with-credits.ts';
 import { clientMemberships } from './records.ts';
 
 let today = '2026-03-10';

@@ -1,7 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Records } from '../core/kind.ts';
 import { recordFor } from '../core/list.ts';
-import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf } from '../core/values.ts';
@@ -35,14 +34,6 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
   if (!from || !to) throw refuse('Please choose when the pause begins and ends.');
   if (to <= from || to <= today) throw refuse('Pause to date must be greater than pause from date');
   return { pause_date_from: from < today ? today : from, pause_date_to: to };
-}
-
-/** Refuses when there is nothing that payments could be taken from. */
-export function demandWayToPay({
-  first,
-  force_clientpay_type,
-}: Pick<Client, 'first' | 'force_clientpay_type'>): void {
-  if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
 }
 
 /** What is said of a payment that was tried again. */

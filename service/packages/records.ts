@@ -1,54 +1,7 @@
+import type { CarryOver, MembershipTerms } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
-
-/** A count of -1 is unlimited. */
-interface Sold {
-  readonly name: string;
-  readonly service_category_id: string;
-  readonly payment_category_id: string;
-  readonly count_sessions: number;
-  readonly count_classes: number;
-  readonly allow_purchase: 0 | 1;
-  readonly discounts_ids: readonly string[];
-  readonly allow_limit_discount: number;
-  readonly order: number;
-}
-
-export interface Package extends Sold {
-  readonly package_description: string;
-  readonly total_cost: number;
-  /** A period code of the app's repeat types, with its count; a count of 0 is no term. */
-  readonly package_term_period: string;
-  readonly package_term_count: number;
-}
-
-/** What becomes of credits that a membership's client hasn't used. */
-interface CarryOver {
-  readonly is_accumulate_membership: 0 | 1;
-  readonly is_accumulate_membership_has_expire: 0 | 1;
-  /** In payment periods. */
-  readonly accumulate_membership_expire_periods: number;
-}
-
-/** How long a membership runs, and how often it gives credits. */
-interface MembershipTerms {
-  readonly term_period: string;
-  /** 0 for a rollover, which runs until it is cancelled. */
-  readonly term_count: number;
-  readonly unlimited_membership: 0 | 1;
-  readonly minimal_term: number | null;
-  readonly count_sessions: number;
-  readonly count_classes: number;
-  readonly count_sessions_period: string;
-  readonly count_classes_period: string;
-}
-
-export interface Membership extends Sold, CarryOver, MembershipTerms {
-  readonly membership_description: string;
-  readonly payment_amount: number;
-  readonly allow_once_off_purchase: 0 | 1;
-}
 
 /** A credit that an event has taken. */
 export interface CreditUse {
@@ -124,9 +77,6 @@ export interface ClientMembership extends Holding, Pause, CarryOver, MembershipT
   readonly periods: readonly PaymentPeriod[];
   readonly updated_date: string;
 }
-
-export const packages = (context: Context): Collection<Package> => context.collection('package');
-export const memberships = (context: Context): Collection<Membership> => context.collection('membership');
 export const clientPackages = (context: Context): Collection<ClientPackage> =>
   context.collection('client_package');
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>

@@ -1,34 +1,22 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
 import { holdersOf, inOrder, namedBy } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required, writesTo } from '../core/list.ts';
-import { countOf, flag, longText, text } from '../core/values.ts';
+import { periodIn } from '../core/terms.ts';
+import { countOf, flag, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { siteOf } from '../settings/client-area-record.ts';
-import { clientMemberships, clientPackages, isRunning, memberships, packages } from './records.ts';
-import type { Membership } from './records.ts';
-import { creditsIn, periodIn, priceIn } from './sale.ts';
+import { siteOf } from '../settings/web-address.ts';
+import { durationText } from './membership-writer.ts';
+import { clientMemberships, clientPackages, isRunning } from './records.ts';
 
 const needs = [
   TrainerConstants.SERVICES_PERMISSION,
   TrainerConstants.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
 ];
-
-/** "12 Weeks", "Weekly rollover". */
-export function durationText({
-  term_count,
-  term_period,
-  unlimited_membership,
-}: Pick<Membership, 'term_count' | 'term_period' | 'unlimited_membership'>): string {
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
-  if (!period) return '';
-  if (unlimited_membership) return `${period.rolloverTitle} rollover`;
-  const title = term_count === 1 ? period.periodTitle : period.durationTitle;
-  return `${term_count} ${title.charAt(0).toUpperCase()}${title.slice(1)}`;
-}
 
 export const soldServices: Area = {
   codes: {
@@ -117,8 +105,8 @@ const soldIn = (
   ...namedBy(request, context, type),
   name: required(request['name']),
   payment_category_id: text(request['payment_category_id']),
-  count_sessions: creditsIn(request['count_sessions']),
-  count_classes: creditsIn(request['count_classes']),
+  count_sessions: limitOf(request['count_sessions']),
+  count_classes: limitOf(request['count_classes']),
   allow_purchase: flag(request['allow_purchase']),
   allow_limit_discount: countOf(request['allow_limit_discount']),
   order: before?.order ?? Number.MAX_SAFE_INTEGER,

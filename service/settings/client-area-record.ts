@@ -88,10 +88,6 @@ export const CLIENT_FORM = {
 export const clientArea = (context: Context) => context.setting('client_area', CLIENT_AREA);
 export const clientForm = (context: Context) => context.setting('client_form', CLIENT_FORM);
 
-/** Address of a business's client area on the web. */
-export const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
-export const siteOf = (context: Context) => siteAddress(context.business.webaddr);
-
 const PAY_MODES = {
   [Modes.BOOKING_OPTIONAL_PAYMENT]: 'Allow booking, payment is optional',
   [Modes.BOOKING_FORCE_PAYMENT]: 'Require payment',

@@ -1,7 +1,6 @@
-import { ClientAreaSettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { ClientSettingsConstants } from '../../src/app/core/constants/client-settings.constants.ts';
+import { ClientAreaSettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { freeAddress } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -13,9 +12,9 @@ import {
   CLIENT_AREA_VALUES,
   clientArea,
   clientForm,
-  siteOf,
 } from './client-area-record.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
+import { freeAddress, siteOf } from './web-address.ts';
 
 const SETTINGS = TrainerConstants.SETTINGS_PERMISSION;
 const SECTIONS = ['packages', 'products', 'memberships'];

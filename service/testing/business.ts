@@ -1,7 +1,7 @@
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import type { Business } from '../core/people.ts';
-import { waysToPay } from '../gateways/ways-to-pay.ts';
+import { waysToPay } from '../finances/stored-ways.ts';
 
 /**
  * For `fill` of a new service: makes its first business another one. With a payment provider of its own its clients have

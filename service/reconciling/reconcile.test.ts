@@ -87,7 +87,7 @@ describe('a class that is reconciled', () => {
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
     assert.equal(finish_data.not_finished, 1);
     assert.match(finish_data.clients_titles[0], /\(Attended, charged \$20\.00\)$/);
-    const isDue = async () => Object.hasOwn((await owner.get('dashboard_events_past', { page: 1 })), id);
+    const isDue = async () => Object.hasOwn(await owner.get('dashboard_events_past', { page: 1 }), id);
     assert.equal(await isDue(), true);
     for (let time = 0; time < 2; time++) await owner.set('finish_event_reconcile', { event_id: id });
     assert.equal(await isDue(), false);

@@ -1,4 +1,4 @@
-import { newClient } from '../clients/new-client.ts';
+import { checkPasswordLength } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { saveAnswers, savePreferences } from '../forms/client-form.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
-import { checkPasswordLength } from './register.ts';
+import { newClient } from './new-client.ts';
 
 const plain = (name: unknown) => text(name).replaceAll('’', "'").toLowerCase();
 

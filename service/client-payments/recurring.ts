@@ -10,18 +10,20 @@ import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, payerAsked } from '../gateways/ways-to-pay.ts';
-import { priced, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/client-memberships.ts';
-import { isLinked, periodWriter, saveMembership, shownPeriods } from '../packages/membership-periods.ts';
-import { demandWayToPay, findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
+import { amountIn, categoryIn } from '../finances/fields.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { demandWayToPay, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
+import { priced, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
+import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { periodWriter, shownPeriods } from '../packages/membership-writer.ts';
+import { findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
 import { isPausedOn } from '../packages/periods.ts';
 import type { Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
-import { notPast, periodIn, startIn, termIn } from '../packages/sale.ts';
-import { amountIn, categoryIn } from './fields.ts';
 import {
   NO_PAUSE,
   payRecurring,
@@ -32,7 +34,6 @@ import {
   stateIn,
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
-import { TAKES_MONEY } from './rights.ts';
 
 const written = (day: string) => format(dateOf(day), 'dd MMMM, yyyy');
 const dayBefore = (day: string) => format(subDays(dateOf(day), 1), 'dd MMMM, yyyy');

@@ -1,12 +1,12 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
+import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { events } from '../events/event-record.ts';
-import { memberships, packages } from '../packages/records.ts';
-import { classTemplates, sessionTemplates } from './templates.ts';
+import { events } from './event-record.ts';
 
 interface Restricted {
   readonly restrict_booking_opts: string;

@@ -1,19 +1,19 @@
 import { format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { fullName } from '../clients/client-record.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import type { ClientProduct } from '../catalogue/product-record.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { byMode, ofEveryClient } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf } from '../core/values.ts';
-import { packageWriter } from '../packages/client-packages.ts';
-import { membershipWriter } from '../packages/membership-periods.ts';
-import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
-import type { ClientMembership, ClientPackage } from '../packages/records.ts';
-import { clientProducts } from './product-record.ts';
-import type { ClientProduct } from './product-record.ts';
+import { membershipWriter } from './membership-writer.ts';
+import { packageWriter } from './package-writer.ts';
+import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
+import type { ClientMembership, ClientPackage } from './records.ts';
 
 const nameOf = (context: Context, held: { readonly client_id: string }) =>
   fullName(context.clients.get(held.client_id));

@@ -1,15 +1,17 @@
+import { priceOf } from '../catalogue/discounts.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import { assignProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
+import { notPast } from '../core/terms.ts';
 import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { sellPackage } from '../packages/client-packages.ts';
+import { collect } from '../finances/stored-ways.ts';
 import { sellMembership } from '../packages/membership-periods.ts';
+import { sellPackage } from '../packages/package-sale.ts';
 import { daysLater } from '../packages/periods.ts';
-import { memberships, packages } from '../packages/records.ts';
-import { collect, notPast, priceOf } from '../packages/sale.ts';
 
 /** What a client can buy without the business's help, at the business's own price. */
 interface StoreItem {

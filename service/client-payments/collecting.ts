@@ -1,10 +1,10 @@
 import type { Context } from '../core/context.ts';
+import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { isPausedOn, takenFor } from '../packages/periods.ts';
 import type { Instalment, Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
-import { isSuspendedOn, suspensions, suspensionsOf } from './suspensions.ts';
 
 /** All that takes payments by itself from what a client has stored. */
 function collectedFrom(context: Context, clientId: string) {

@@ -3,12 +3,12 @@ import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { collect } from '../finances/stored-ways.ts';
+import { isSuspendedOn } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
 import type { PaymentPeriod } from '../packages/records.ts';
-import { collect } from '../packages/sale.ts';
-import { isSuspendedOn } from './suspensions.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
 

@@ -1,0 +1,44 @@
+import { differenceInYears } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from './context.ts';
+import { dateOf, earliestToday, isDay } from './dates.ts';
+import { refuse } from './refusal.ts';
+import { numberOf } from './values.ts';
+
+export function dayIn(value: unknown): string {
+  if (!isDay(value)) throw refuse('Please enter a date.');
+  return value;
+}
+
+/** Years. */
+const FARTHEST_START = 10;
+
+/** When a membership begins: its periods are counted from there, so a slip in the year must not get through. */
+export function startIn(value: unknown, context: Context): string {
+  const start = dayIn(value);
+  if (Math.abs(differenceInYears(context.now, dateOf(start))) >= FARTHEST_START)
+    throw refuse('Please check the year of the start date.');
+  return start;
+}
+
+/** A day that is today or later, for what is taken from then on. */
+export function notPast(
+  day: string,
+  context: Context,
+  refusal = 'Start date must not be in the past',
+): string {
+  if (day < earliestToday(context.now)) throw refuse(refusal);
+  return day;
+}
+
+export function periodIn(value: unknown): string {
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === String(value));
+  if (!period) throw refuse('Please choose a period.');
+  return period.id;
+}
+
+export function termIn(value: unknown): number {
+  const count = Math.trunc(numberOf(value));
+  if (count < 1 || count > RepeatTypes.LONGEST_TERM) throw refuse('Please enter a duration.');
+  return count;
+}

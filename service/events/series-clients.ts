@@ -1,0 +1,50 @@
+import { sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { events, isBooked, placesIn } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { setClients } from './places.ts';
+
+interface ClientChange {
+  readonly added: readonly string[];
+  readonly gone: readonly string[];
+}
+
+/**
+ * What a changed list of clients does to later events: who was added or taken off here is added or taken off there too.
+ * A list that is as it was takes the place of theirs.
+ */
+export function clientsLater(
+  context: Context,
+  event: Event,
+  clients: readonly string[],
+  later: readonly Event[],
+): ClientChange[] {
+  const sees = sightOf(context);
+  const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
+  const without = (ids: readonly string[], others: readonly string[]) =>
+    ids.filter((id) => !others.includes(id) && sees(id));
+  const here = { added: without(clients, idsIn(event)), gone: without(idsIn(event), clients) };
+  const isSame = here.added.length === 0 && here.gone.length === 0;
+  return later.map((other) => ({
+    added: (isSame ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
+    gone: isSame ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
+  }));
+}
+
+/** Who finds a later class full waits there, or the class grows. */
+export function book(
+  context: Context,
+  event: Stored<Event>,
+  change: ClientChange | undefined,
+  choice: unknown,
+): Stored<Event> {
+  if (!change) return event;
+  const staying = event.bookings.map(({ client_id }) => client_id).filter((id) => !change.gone.includes(id));
+  const room = Math.max(0, placesIn(event) - staying.length);
+  const waits = choice === 'to_wait_list' ? change.added.slice(room) : [];
+  const clients = [...staying, ...change.added.filter((id) => !waits.includes(id))];
+  const waiting_list = [...new Set([...event.waiting_list, ...waits])];
+  const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
+  return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);
+}

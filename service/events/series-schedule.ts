@@ -1,0 +1,65 @@
+import type { Context } from '../core/context.ts';
+import { isDay } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { flag } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { addDays, weekdayOf } from './days.ts';
+import type { Event } from './event-record.ts';
+import { addEvents, eventSeries, removeEvents } from './event-series.ts';
+import type { Series } from './event-series.ts';
+import { isWeekly, reachOf, repeatIn, seriesDays, weekdaysIn } from './series.ts';
+import type { Repeat } from './series.ts';
+
+/** The day on which an event is by now, and by how many it has moved with its series. */
+interface Move {
+  readonly day: string;
+  readonly moved: number;
+}
+
+/** How the series goes on: as was chosen, or, when an event has only been moved, on its new day. */
+export function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
+  if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
+  const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
+  const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
+  if (!moved) return { ...series, repeat_end };
+  const days = weekdaysIn(series.repeat_on, series.start).filter((other) => other !== weekdayOf(event.date));
+  const repeat_on = isWeekly(series)
+    ? [...days, weekdayOf(day)].sort().join(',')
+    : String(Number(day.slice(8)));
+  return { ...series, repeat_on, repeat_end };
+}
+
+/** Removes the later events that a new schedule has no day for, and adds those for which it has. */
+export function changeSchedule(
+  context: Context,
+  series: Stored<Series>,
+  { day, moved }: Move,
+  { repeat_type, frequency, repeat_on, repeat_end }: Repeat,
+  later: readonly Stored<Event>[],
+  request: Fields,
+): void {
+  const next = { repeat_type, frequency, repeat_on, repeat_end };
+  const isEdited = flag(request['allow_recurring_editing']) === 1;
+  const isRebuilt = isEdited && !(isWeekly(series) && isWeekly(next));
+  const [before, after] = [series, next].map((one) => new Set(weekdaysIn(one.repeat_on, day)));
+  const isDropped = (date: string) =>
+    isRebuilt ||
+    (isEdited && before?.has(weekdayOf(date)) && !after?.has(weekdayOf(date))) ||
+    (repeat_end !== null && repeat_end !== series.repeat_end && date.slice(0, 10) > repeat_end);
+  removeEvents(
+    context,
+    later.filter(({ date }) => isDropped(date)),
+  );
+
+  const start = isRebuilt ? day : addDays(series.start, moved);
+  const reach = reachOf(next, day, context.now);
+  // Those that were moved back come to their next day sooner.
+  const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
+  const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
+  const isNew = (date: string) =>
+    isRebuilt ||
+    date > series.made_until ||
+    (isEdited && after?.has(weekdayOf(date)) && !before?.has(weekdayOf(date)));
+  const days = seriesDays(next, start, made_until).filter((date) => date > day && isNew(date));
+  addEvents(context, changed, days);
+}

@@ -1,0 +1,105 @@
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { recordFor } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, moneyOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { demandWayToPay } from '../finances/stored-ways.ts';
+import { payPeriod, saveMembership, savePeriod, stateIn } from './membership-periods.ts';
+import { findPeriod, retried } from './period-requests.ts';
+import { clientMemberships, isRunning } from './records.ts';
+import type { ClientMembership, PaymentPeriod } from './records.ts';
+
+export const asked = (request: Fields, context: Context) =>
+  recordFor(context, clientMemberships, request['membership_client_id']);
+
+export function running(request: Fields, context: Context): Stored<ClientMembership> {
+  const held = asked(request, context);
+  if (!isRunning(held)) throw refuse('This membership is no longer active.');
+  return held;
+}
+
+export const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
+  void saveMembership(context, running(request, context), changes);
+
+/** From now on it is paid from what the client has stored. */
+export function linkMembership(request: Fields, context: Context, payment_category_id?: string): void {
+  const held = running(request, context);
+  saveMembership(context, held, {
+    clientpay_recurring_payment_id: linked(context, held),
+    ...(payment_category_id !== undefined && { payment_category_id }),
+  });
+}
+
+export const unlinkMembership = (request: Fields, context: Context): void =>
+  change(request, context, { clientpay_recurring_payment_id: null });
+
+/** The mark of a membership that is paid from what the client has stored. */
+export function linked(
+  context: Context,
+  { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
+): string {
+  demandWayToPay(context.clients.get(client_id));
+  if (!owing) throw refuse('There is nothing to pay for this membership.');
+  return context.service.store.nextId();
+}
+
+/** Whether a period is neither paid, nor being paid, nor over. */
+function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
+  const { completed, pending } = stateIn(context, held, period);
+  return !completed && !pending;
+}
+
+/** A new price, for the periods too that aren't paid yet. */
+export const priced = (context: Context, held: ClientMembership, owing: number) => ({
+  owing,
+  periods: held.periods.map((period) =>
+    isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
+  ),
+});
+
+function periodAsked(id: unknown, context: Context) {
+  const found = findPeriod(context, clientMemberships, id);
+  if (!found) throw refuse('This period no longer exists.');
+  return found;
+}
+
+export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
+  const { held, period } = periodAsked(id, context);
+  const { failed } = stateIn(context, held, period);
+  if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
+    throw refuse('The amount of this period can no longer be changed.');
+  savePeriod(context, held, { ...period, amount });
+}
+
+const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
+
+export function skipPeriod(request: Fields, context: Context): void {
+  const { held, period } = periodAsked(request['membership_period_id'], context);
+  if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
+    throw refuse('This period can no longer be changed.');
+  if (!flag(request['delete'])) {
+    if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
+    savePeriod(context, held, { ...period, ...NOT_SKIPPED });
+    return;
+  }
+  savePeriod(context, held, {
+    ...period,
+    deleted: 1,
+    // Only a payment that is taken by itself can be skipped without its charge.
+    skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
+    skip_credits: flag(request['skip_credits']),
+    susp_fee: moneyOf(request['susp_fee']),
+  });
+}
+
+/** Who pays for a period that was skipped has it again, with its charge and its credits. */
+export function retryPeriod(id: unknown, context: Context): object {
+  const { held, period } = periodAsked(id, context);
+  if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
+  demandWayToPay(context.clients.get(held.client_id));
+  const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
+  savePeriod(context, held, tried);
+  return retried(context, period.amount, stateIn(context, held, tried));
+}

@@ -1,0 +1,94 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Membership } from '../catalogue/package-records.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { endOf, membershipCreditsOn } from './credits.ts';
+import { isPrepaid, stateIn } from './membership-periods.ts';
+import { isPausedOn } from './periods.ts';
+import { creditsText, isRunning } from './records.ts';
+import type { ClientMembership, PaymentPeriod } from './records.ts';
+
+/** "12 Weeks", "Weekly rollover". */
+export function durationText({
+  term_count,
+  term_period,
+  unlimited_membership,
+}: Pick<Membership, 'term_count' | 'term_period' | 'unlimited_membership'>): string {
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
+  if (!period) return '';
+  if (unlimited_membership) return `${period.rolloverTitle} rollover`;
+  const title = term_count === 1 ? period.periodTitle : period.durationTitle;
+  return `${term_count} ${title.charAt(0).toUpperCase()}${title.slice(1)}`;
+}
+
+/** Of the periods that are over, so many are still shown. */
+const SHOWN_BEHIND = 2;
+
+/** The last ones that are over, those that failed, and all to come. */
+export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
+  const first = held.periods.findIndex(({ to }) => to > dayOf(context.now));
+  const from = (first === -1 ? held.periods.length : first) - SHOWN_BEHIND;
+  return held.periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
+}
+
+export function periodWriter(context: Context, held: ClientMembership) {
+  return (period: PaymentPeriod) => {
+    const { id, from, to, amount, deleted, skip_charge, skip_credits, susp_fee, is_paused, has_begun } =
+      period;
+    const state = stateIn(context, held, period);
+    return {
+      id,
+      period_start: from,
+      period_end: to,
+      amount,
+      payment_amount: isPrepaid(held, period) ? amount : held.owing,
+      deleted,
+      skip_charge,
+      skip_credits,
+      susp_fee,
+      is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
+      is_skipped_period: deleted && skip_credits,
+      ...state,
+      recurring_item_paid: state.paid || state.pending,
+      membership_is_not_editable: isRunning(held) ? 0 : 1,
+    };
+  };
+}
+
+/** Turns clients' memberships into what the app reads; made once for a whole list. */
+export function membershipWriter(context: Context) {
+  const day = dayOf(context.now);
+  const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);
+  return (held: Stored<ClientMembership>) => {
+    const is_paused = isRunning(held) && isPausedOn(held, day) ? 1 : 0;
+    const duration = durationText(held);
+    const [sessions, classes] = [false, true].map((isClass) => {
+      const count = isClass ? held.count_classes : held.count_sessions;
+      const { available, left } = membershipCreditsOn(held, isClass, day, day);
+      return { left, text: creditsText(available || count, left) };
+    });
+    return {
+      ...omit(held, 'periods', 'uses', 'charge_id', 'created'),
+      type: is_paused ? ('paused' as const) : held.type,
+      is_paused,
+      client_name: fullName(context.clients.get(held.client_id)),
+      end_date: endOf(held),
+      payment_amount: held.owing,
+      duration,
+      period_title: duration,
+      payment_payment_period_title: RepeatTypes.titleOf(held.term_period),
+      count_sessions_leave: sessions?.left ?? 0,
+      count_classes_leave: classes?.left ?? 0,
+      sessions: sessions?.text ?? '',
+      classes: classes?.text ?? '',
+      clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
+      clientpay_debitsuccess_schedule_id: isDebitSuccess ? held.clientpay_recurring_payment_id : null,
+      created_date: held.created,
+      date_added: held.created,
+    };
+  };
+}

@@ -1,0 +1,118 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Package } from '../catalogue/package-records.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { charges } from '../finances/ledger.ts';
+import { collect } from '../finances/stored-ways.ts';
+import { isExpired } from './credits.ts';
+import { instalmentsOf, renewedExpiry } from './periods.ts';
+import { clientPackages, isRunning } from './records.ts';
+import type { ClientPackage } from './records.ts';
+
+/** Gives a package to a client and charges for it. What isn't said is as in the catalogue. */
+export function sellPackage(
+  context: Context,
+  service: Stored<Package>,
+  values: Partial<ClientPackage> & Pick<ClientPackage, 'client_id'>,
+): Stored<ClientPackage> {
+  const held: ClientPackage = {
+    package_id: service.id,
+    name: service.name,
+    package_name: service.name,
+    package_description: service.package_description,
+    type: 'active',
+    payment_category_id: service.payment_category_id,
+    price: service.total_cost,
+    owing: service.total_cost,
+    discount_id: null,
+    subscription_discount: 0,
+    charge_id: null,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    expiry_date: null,
+    renew: 0,
+    renewal_payments: 0,
+    renewal_period: RepeatTypes.WEEKLY_NUM_TYPE,
+    instalments: [],
+    uses: [],
+    created: timeOf(context.now),
+    deleted: 0,
+    ...values,
+  };
+  return clientPackages(context).add({ ...held, charge_id: charge(context, held) });
+}
+
+export function charge(context: Context, held: ClientPackage): string | null {
+  const {
+    client_id,
+    owing: amount,
+    created: date,
+    name: description,
+    payment_category_id: category_id,
+  } = held;
+  return amount ? charges(context).add({ client_id, date, amount, description, category_id }).id : null;
+}
+
+/** Takes the price from what the client has stored, the first part now. */
+export function payIn(context: Context, held: Stored<ClientPackage>, count: number, period: string): void {
+  const instalments = held.owing ? instalmentsOf(held.owing, count, period, dayOf(context.now)) : [];
+  takeInstalments(context, clientPackages(context).change(held.id, { instalments }));
+}
+
+/** What can't be taken today is tried again tomorrow. */
+function takeInstalments(context: Context, held: Stored<ClientPackage>): void {
+  const { client_id, payment_category_id: category_id, name: notes } = held;
+  const left = held.instalments.filter(
+    ({ date, amount }) =>
+      date > dayOf(context.now) || !collect(context, { client_id, amount, category_id, notes }),
+  );
+  if (left.length < held.instalments.length) clientPackages(context).change(held.id, { instalments: left });
+}
+
+/** The same package once more, at the full price. */
+export function renewPackage(context: Context, held: Stored<ClientPackage>): void {
+  const next: ClientPackage = {
+    ...omit(held, 'id'),
+    type: 'active',
+    owing: held.price,
+    discount_id: null,
+    subscription_discount: 0,
+    expiry_date: renewedExpiry(held, dayOf(context.now)),
+    instalments: [],
+    uses: [],
+    created: timeOf(context.now),
+    renewed_as: null,
+  };
+  const renewed = clientPackages(context).add({ ...next, charge_id: charge(context, next) });
+  clientPackages(context).change(held.id, { renewed_as: renewed.id });
+  if (held.renewal_payments) payIn(context, renewed, held.renewal_payments, held.renewal_period);
+}
+
+/**
+ * A used up package that has a credit again goes on. What it was given anew as has come too early and goes, unless it has
+ * been used, or paid from what the client has stored.
+ */
+export function resumePackage(context: Context, held: Stored<ClientPackage>): void {
+  const next = clientPackages(context).find(held.renewed_as);
+  const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
+  if (isEarly) {
+    if (charges(context).find(next.charge_id)) charges(context).remove(next.charge_id);
+    clientPackages(context).remove(next.id);
+  }
+  clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });
+}
+
+/** What becomes of packages as a day begins. */
+export function packagesToday(context: Context): void {
+  const today = dayOf(context.now);
+  for (const held of clientPackages(context).where(isRunning)) {
+    if (isExpired(held, today)) {
+      clientPackages(context).change(held.id, { type: 'finished', renew: 0 });
+      if (held.renew) renewPackage(context, held);
+    }
+  }
+  for (const held of clientPackages(context).where(({ instalments }) => instalments.length > 0))
+    takeInstalments(context, held);
+}

@@ -1,0 +1,35 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { packageCredits } from './credits.ts';
+import { clientPackages } from './records.ts';
+import type { ClientPackage } from './records.ts';
+
+/** Turns clients' packages into what the app reads; made once for a whole list. */
+export function packageWriter(context: Context) {
+  const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
+  return (held: Stored<ClientPackage>) => ({
+    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
+    client_name: fullName(context.clients.get(held.client_id)),
+    date_added: held.created,
+    package_count_sessions: held.count_sessions,
+    package_count_classes: held.count_classes,
+    count_sessions_leave: packageCredits(held, false),
+    count_classes_leave: packageCredits(held, true),
+    text_for_collect_pay_for_auto_renew: renewalText(held),
+    renew_make_payment: renewalText(held),
+    count_using_discount: sales.filter(
+      ({ client_id, discount_id }) => client_id === held.client_id && discount_id === held.discount_id,
+    ).length,
+  });
+}
+
+function renewalText({ renew, renewal_payments: count, renewal_period }: ClientPackage): string {
+  if (!renew || !count) return '';
+  if (count === 1) return 'The payment is taken from what the client has stored.';
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === renewal_period);
+  return markup`Paid in ${count} ${period?.rolloverTitle.toLowerCase()} payments from what the client has stored.`;
+}

@@ -1,0 +1,111 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
+import type { Outcome } from '../../src/app/reconciling/settlement.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { paidAhead, suspend } from '../events/cancel.ts';
+import { events } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { settle, settleAgain, takeBack, titleOf } from '../events/settle.ts';
+import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { isByHand, typesTaken } from '../finances/payment-types.ts';
+import { sendReceipt } from '../finances/receipt.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { takenBy } from '../finances/stored-ways.ts';
+import { proposed } from './decision.ts';
+
+/** Settles a place for good; how it was settled before is kept, so that it can be undone. */
+export function close(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+  attendance: string,
+  outcome: Outcome,
+): Booking {
+  if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
+  const { client_package_id, client_membership_id, charged, charge_id, payment_id } = booking;
+  return {
+    ...settle(context, event, booking, outcome),
+    before: { client_package_id, client_membership_id, charged, charge_id, payment_id },
+    attendance,
+    is_reconciled: 1,
+  };
+}
+
+/** The payment that was made as the client was reconciled, unless the client has it back. */
+export function paymentAdded(context: Context, { payment_id, before }: Booking): Stored<Payment> | undefined {
+  const added = payment_id === before?.payment_id ? undefined : payments(context).find(payment_id);
+  return added?.refunded ? undefined : added;
+}
+
+/** Takes back what reconciling has charged, deducted and paid. */
+export function reopen(context: Context, event: Stored<Event>, booking: Booking): Booking {
+  if (!booking.is_reconciled) return booking;
+  const { before } = booking;
+  const payment_id = before?.payment_id ?? null;
+  const added = paymentAdded(context, booking);
+  if (added && !context.allowed(TAKES_MONEY))
+    throw refuse('This takes a payment back. Please ask somebody who may take payments.');
+  if (added) takeBack(context, added.id);
+  const deal = {
+    client_package_id: before?.client_package_id ?? null,
+    client_membership_id: before?.client_membership_id ?? null,
+    // Who was reconciled while the event was cancelled has paid nothing then.
+    charged: before?.charged || paidAhead(context, event, { ...booking, payment_id }),
+  };
+  const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
+  const undo = event.cancelled ? suspend : settleAgain;
+  return { ...undo(context, event, booking, deal), ...open };
+}
+
+export function paymentTypesFor(context: Context, { force_clientpay_type: stored }: Client) {
+  const types = typesTaken(context).filter(({ value }) => isByHand(value) || value === stored);
+  const kind = stored && (takenBy(stored).status ? 'bank account' : 'credit card');
+  return {
+    clientpay_type: stored ?? '',
+    clientpay_text: stored ? markup`Use the stored ${kind}` : '',
+    clientpay_text_type: kind ?? '',
+    client_payment_types: Object.fromEntries(types.map(({ value, title }) => [value, title])),
+  };
+}
+
+/** A payment that is made as the client is reconciled. */
+export function pay(context: Context, event: Event, { client_id }: Booking, request: Fields): string {
+  if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
+  const client = context.clients.get(client_id);
+  const type = text(request['type']);
+  if (!Object.hasOwn(paymentTypesFor(context, client).client_payment_types, type))
+    throw refuse('Please choose payment type!');
+  const payment = payments(context).add(
+    newPayment({
+      client_id,
+      amount: amountIn(request['payment_amount'], 'Please enter payment amount!'),
+      category_id: categoryIn(request['category_id'], context),
+      email_receipt: flag(request['email_receipt']),
+      notes: titleOf(context, event),
+      ...(isByHand(type)
+        ? { type, date: timeIn(request['payment_date_f']) }
+        : { ...takenBy(type), date: timeOf(context.now) }),
+    }),
+  );
+  if (payment.email_receipt && client.email) sendReceipt(context, payment);
+  return payment.id;
+}
+
+/** Reconciles whoever is still open as proposed; done again it finds nobody. */
+export function finishEvent(context: Context, event: Stored<Event>): Stored<Event> {
+  const bookings = event.bookings.map((booking) => {
+    if (booking.is_reconciled) return booking;
+    const decision = proposed(context, event, booking);
+    return close(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+  });
+  return events(context).change(event.id, { bookings, reconcile_status: '2' });
+}

@@ -1,0 +1,60 @@
+import { ATTENDANCE, ATTENDED, proposedPayer } from '../../src/app/reconciling/settlement.ts';
+import type { Decision } from '../../src/app/reconciling/settlement.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idOf, priceIn, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { priceOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { hidesPrices } from '../events/event-rights.ts';
+import { creditsFor, ENDED } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+
+/** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
+export const proposalFor = (
+  booking: Booking,
+  offers: readonly PaidWith[],
+  price: number,
+  isCancelled: boolean,
+): Decision => ({
+  attendance: isCancelled ? 'cancelled' : booking.checkin || ATTENDED,
+  isCharged: !isCancelled,
+  payer: proposedPayer(booking, offers),
+  amount: price,
+});
+
+/** With what a place was booked, unless that has been deleted since: then it costs its price again. */
+export function payerOf(context: Context, booking: PaidWith): PaidWith {
+  const held = clientPackages(context).find(booking.client_package_id);
+  return {
+    client_package_id: held && !held.deleted ? held.id : null,
+    client_membership_id: clientMemberships(context).find(booking.client_membership_id)?.id ?? null,
+  };
+}
+
+export const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
+  proposalFor(
+    { ...booking, ...payerOf(context, booking) },
+    creditsFor(context, booking.client_id, event),
+    priceOf(event),
+    Boolean(event.cancelled),
+  );
+
+export function decisionIn(request: Fields, context: Context, event: Event): Decision {
+  const attendance = text(request['reconcile_attendance']);
+  if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
+  const client_package_id = idOf(request['client_package_id']);
+  const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
+  const payer = payerOf(context, { client_package_id, client_membership_id });
+  const isDeducted = Boolean(payer.client_package_id ?? payer.client_membership_id);
+  if (!isDeducted && (client_package_id ?? client_membership_id)) throw refuse(ENDED);
+  return {
+    attendance,
+    isCharged: !flag(request['nocharge']),
+    payer: isDeducted ? payer : null,
+    amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
+    isPaying: flag(request['new-payment']) === 1,
+  };
+}

@@ -1,0 +1,98 @@
+import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
+import { sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { HERE } from '../core/files.ts';
+import { fullName } from '../core/people.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { priceOf } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
+import { categoryOf } from '../events/settle.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { membershipWriter } from '../packages/membership-writer.ts';
+import { packageWriter } from '../packages/package-writer.ts';
+import { creditsFor } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { eventLocations, paymentCategories } from '../settings/lists.ts';
+import { paymentAdded, paymentTypesFor } from './closing.ts';
+import { payerOf } from './decision.ts';
+
+/** What can pay for this place, and what already does. */
+function servicesOf(context: Context, event: Stored<Event>, booking: Booking) {
+  const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
+  const ids = (name: 'client_package_id' | 'client_membership_id') =>
+    [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
+  const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
+  return {
+    packages: ids('client_package_id').flatMap((id) => {
+      const held = clientPackages(context).find(id);
+      return held ? [omit(writePackage(held), 'client_name')] : [];
+    }),
+    memberships: ids('client_membership_id').flatMap((id) => {
+      const held = clientMemberships(context).find(id);
+      return held ? [omit(writeMembership(held), 'client_name')] : [];
+    }),
+  };
+}
+
+function entryOf(context: Context, event: Stored<Event>, booking: Booking, client: Stored<Client>): object {
+  const { booked_paid } = booking;
+  const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
+  const isSettled =
+    event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
+  return {
+    id: booking.id,
+    event_id: event.id,
+    event_client_id: booking.id,
+    client_id: client.id,
+    firstlast: fullName(client),
+    photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
+    color: client.color,
+    charged: hidesPrices(context) ? 0 : isSettled ? booking.charged : priceOf(event),
+    client_balance: hidesPrices(context) ? 0 : balanceOf(ledgerOf(context, client.id)),
+    in_credit: booked_paid === 'in_credit' ? booking.charged : 0,
+    is_booked: booking.is_booked,
+    booked_paid: booked_paid ? 1 : 0,
+    client_package_id,
+    membership_owing_id,
+    ...servicesOf(context, event, booking),
+    is_reconciled: booking.is_reconciled,
+    payment_added: hidesPrices(context) ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
+    reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',
+    attendance: booking.attendance,
+    checkin_attendance: booking.checkin,
+    ...paymentTypesFor(context, client),
+    client_email: client.email,
+    email_receipt: 0,
+    trainers_enable_reconcile_strict_credits: 0,
+  };
+}
+
+export function data(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const [sees, nameOf] = [sightOf(context), namesFor(context)];
+  const entries = event.bookings.flatMap((booking) => {
+    const client = context.clients.find(booking.client_id);
+    if (!client) return [];
+    const entry = entryOf(context, event, booking, client);
+    const hidden = { firstlast: nameOf(client), photo_filename: '', client_email: '' };
+    return [sees(client.id) ? entry : { ...entry, ...hidden }];
+  });
+  return {
+    ...(entries.length > 0 && { event_clients: entries }),
+    attendance: ATTENDANCE,
+    location_name: eventLocations(context).find(event.location_id)?.name ?? '',
+    strict_balance_for_trainers: 0,
+    payment_categories: Object.fromEntries(
+      paymentCategories(context)
+        .all()
+        .map(({ id, name }) => [id, name]),
+    ),
+    payment_category_id_from_teplate: categoryOf(context, event),
+    disable_make_payment_on_reconcile_form: context.allowed(TAKES_MONEY) ? 0 : 1,
+  };
+}

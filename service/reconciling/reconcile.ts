@@ -1,0 +1,130 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { reconcileTitle } from '../events/event-clients.ts';
+import { events } from '../events/event-record.ts';
+import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
+import { wordOf } from '../events/notices.ts';
+import { changePlace, eventWith } from '../events/places.ts';
+import { titleOf as typeTitle } from '../finances/payment-types.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { close, finishEvent, pay, paymentAdded, reopen } from './closing.ts';
+import { decisionIn, proposed } from './decision.ts';
+import { data } from './reconcile-data.ts';
+
+function reconcileClient(request: Fields, context: Context): void {
+  const event = eventFor(context, request['eid'], mayReconcile);
+  const booking = event.bookings.find(({ id }) => id === text(request['cid']));
+  if (!booking) throw refuse('This client is no longer booked.');
+  const decision = decisionIn(request, context, event);
+  const outcome = outcomeOf(decision, booking);
+  const closed = close(context, event, booking, decision.attendance, outcome);
+  const payment_id = outcome.isPaid ? pay(context, event, booking, request) : booking.payment_id;
+  changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
+}
+
+function unreconcileClient(request: Fields, context: Context): void {
+  const id = text(request['event_client_id']);
+  const event = eventFor(context, eventWith(context, id).id, mayReconcile);
+  changePlace(context, event, id, (booking) => reopen(context, event, booking));
+  events(context).change(event.id, { reconcile_status: '1' });
+}
+
+/** Says of each client who is still open what finishing will record. */
+function finishData(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const nameOf = namesFor(context);
+  const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
+  const after = open.map((booking) => {
+    const decision = proposed(context, event, booking);
+    return { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
+  });
+  return {
+    finish_data: {
+      class_type: wordOf(event),
+      not_finished: open.length,
+      attended: after.filter(({ attendance }) => attendance === ATTENDED).length,
+      clients_titles: after.map((booking) => {
+        const client = context.clients.find(booking.client_id);
+        return markup`${client && nameOf(client)} (${reconcileTitle(context, booking)})`;
+      }),
+    },
+  };
+}
+
+/** What undoing the whole event would take back. */
+function undoInfo(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const nameOf = namesFor(context);
+  const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
+  const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => {
+    const found = settled.map((booking) => {
+      const id = booking[name];
+      return id && booking.before?.[name] !== id ? names(id) : '';
+    });
+    return [...new Set(found)].filter(Boolean);
+  };
+  const packages = returned('client_package_id', (id) => clientPackages(context).find(id)?.name ?? '');
+  const memberships = returned(
+    'client_membership_id',
+    (id) => clientMemberships(context).find(id)?.membership_name ?? '',
+  );
+  return {
+    event_type: wordOf(event),
+    reconcile_events_clients: settled.flatMap((booking) => {
+      const client = context.clients.find(booking.client_id);
+      const payment = paymentAdded(context, booking);
+      if (!client) return [];
+      return [
+        {
+          firstlast: nameOf(client),
+          attendance: booking.attendance,
+          client_package_id: booking.client_package_id,
+          client_membership_id: booking.client_membership_id,
+          charged: hidesPrices(context) ? 0 : booking.charged,
+          payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
+          clientpay_type: payment ? typeTitle(payment.type) : '',
+        },
+      ];
+    }),
+    package_note: packages.map((name) => markup`${name}`).join(', '),
+    membership_note: memberships.map((name) => markup`${name}`).join(', '),
+  };
+}
+
+function undo(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const bookings = event.bookings.map((booking) => reopen(context, event, booking));
+  events(context).change(event.id, { bookings, reconcile_status: '1' });
+}
+
+function saveNotes(request: Fields, context: Context): void {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const [notes, reconcile_private_notes] = ['notes', 'reconcile_private_notes'].map((name) =>
+    text(request[name]),
+  );
+  events(context).change(event.id, { notes, reconcile_private_notes });
+}
+
+export const reconciling: Area = {
+  codes: {
+    [EventConstants.GET_RECONCILE_DATA_REQUEST]: { needs: [], get: data },
+    [EventConstants.RECONCILE_CLIENT_REQUEST]: { needs: [], set: reconcileClient },
+    [EventConstants.UNRECONCILE_CLIENT_REQUEST]: { needs: [], set: unreconcileClient },
+    [EventConstants.GET_RECONCILE_FINISH_DATA_REQUEST]: { needs: [], get: finishData },
+    [EventConstants.FINISH_RECONCILE_REQUEST]: {
+      needs: [],
+      set: (request, context) => {
+        finishEvent(context, eventFor(context, request['event_id'], mayReconcile));
+      },
+    },
+    [EventConstants.GET_UNRECONCILE_INFO_REQUEST]: { needs: [], get: undoInfo },
+    [EventConstants.UNRECONCILE_REQUEST]: { needs: [], set: undo },
+    [EventConstants.SET_RECONCILED_NOTES_REQUEST]: { needs: [], set: saveNotes },
+  },
+};

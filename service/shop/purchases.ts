@@ -1,0 +1,42 @@
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import type { Area } from '../core/area.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import type { Context } from '../core/context.ts';
+import { latestFirst } from '../core/list.ts';
+import { membershipWriter } from '../packages/membership-writer.ts';
+import { packageWriter } from '../packages/package-writer.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+
+const byId = (rows: readonly { readonly id: string }[]) =>
+  Object.fromEntries(rows.map((row) => [row.id, row]));
+
+/** What the signed-in client has bought. */
+function boughtBy(context: Context): object {
+  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === context.clientId;
+  const [held, joined] = [
+    clientPackages(context).where(isTheirs),
+    clientMemberships(context).where(isTheirs),
+  ];
+  const isOver = (one: Parameters<typeof isRunning>[0]) => !isRunning(one);
+  return {
+    packages: byId(held.filter(isRunning).map(packageWriter(context))),
+    packages_history: byId(held.filter(isOver).map(packageWriter(context))),
+    memberships: byId(joined.filter(isRunning).map(membershipWriter(context))),
+    memberships_history: byId(joined.filter(isOver).map(membershipWriter(context))),
+    products: byId(
+      latestFirst(clientProducts(context).where(isTheirs)).map((product) => ({
+        ...product,
+        assigned_date: product.assigned,
+      })),
+    ),
+  };
+}
+
+export const purchases: Area = {
+  codes: {
+    [EventConstants.GET_STORE_SUMMARY_REQUEST]: {
+      who: 'client',
+      get: (_request, context) => boughtBy(context),
+    },
+  },
+};
