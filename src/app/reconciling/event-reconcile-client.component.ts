@@ -17,31 +17,30 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { eventWords } from '@app/events/event.model';
 import {
-  type ReconcileClient,
-  type Reconciliation,
   type ServiceKind,
   attend,
   byKey,
-  creditOf,
   deduct,
   isLetOff,
   lacksCredit,
   payBy,
   payByStored,
   paymentTypes,
-  stillCharge,
+  setCharged,
   toRequest,
-  withAttendance,
-} from './reconcile-client';
+} from './decision';
+import type { ReconcileClient } from './reconcile-client';
+import { type Reconciliation, withAttendance } from './reconciliation';
+import { creditOf } from './spot-texts';
 
 addIcons({ informationCircleOutline });
 
 export type ReconcileRequest = ReturnType<typeof toRequest>;
 
-/** More of them stand in a list. */
+/** Up to so many kinds of attendance fit side by side; more are offered as a select field. */
 const TRACK_PARTS = 4;
 
-/** Settles one client's place: who came, what is charged or deducted, and a payment. It stays open until that is done. */
+/** Settles one client's spot: who came, what is charged or deducted, and a payment. It stays open until that is done. */
 @Component({
   selector: 'app-event-reconcile-client-component',
   imports: [FORM, HelpTipDirective, IonIcon, ModalFrameComponent, SaveFooterComponent, SegmentComponent],
@@ -168,8 +167,8 @@ export class EventReconcileClientComponent {
     this.record.update((client) => attend(client, attendance));
   }
 
-  protected onNoChargeChange(isOn: boolean): void {
-    this.record.update((client) => stillCharge(client, isOn));
+  protected onChargeChange(isOn: boolean): void {
+    this.record.update((client) => setCharged(client, isOn));
   }
 
   protected onPayWithClientpayChange(isOn: boolean): void {

@@ -1,24 +1,11 @@
 import { setClock } from '@core/records/clock';
 import { ClientMembershipModel } from '@app/packages/client-membership.model';
 import { ClientPackageModel } from '@app/packages/client-package.model';
-import {
-  type ReconcileClient,
-  type SentPlace,
-  type SentReconciliation,
-  attend,
-  creditOf,
-  deduct,
-  lacksCredit,
-  payBy,
-  payByStored,
-  settledText,
-  stateOf,
-  stillCharge,
-  toReconciliation,
-  toRequest,
-  withAttendance,
-} from './reconcile-client';
+import { attend, deduct, lacksCredit, payBy, payByStored, setCharged, toRequest } from './decision';
+import type { ReconcileClient } from './reconcile-client';
+import { type SentSpot, type SentReconciliation, toReconciliation, withAttendance } from './reconciliation';
 import { outcomeOf, proposedPayer } from './settlement';
+import { creditOf, settledText, stateOf } from './spot-texts';
 
 const PRICE = 20;
 const PACKAGES = [
@@ -28,7 +15,7 @@ const PACKAGES = [
 const MEMBERSHIPS = { 7: { id: '7', membership_name: 'Gold' } };
 const CARD = { clientpay_type: 'stripe', clientpay_text: 'Use the stored card' };
 
-const sent = (values: Partial<SentPlace> = {}): SentPlace => ({
+const sent = (values: Partial<SentSpot> = {}): SentSpot => ({
   id: '1',
   event_id: '2',
   event_client_id: '1',
@@ -41,7 +28,7 @@ const sent = (values: Partial<SentPlace> = {}): SentPlace => ({
   ...values,
 });
 
-const load = (values: Partial<SentPlace>, record: SentReconciliation = {}, isCancelled = false) => {
+const load = (values: Partial<SentSpot>, record: SentReconciliation = {}, isCancelled = false) => {
   const { clients = [], cost } = toReconciliation(
     { ...record, event_clients: [sent(values)], payment_categories: { 9: 'Classes' } },
     { price: PRICE, isCancelled },
@@ -62,8 +49,8 @@ describe('a client who is reconciled', () => {
     (kind: 'package' | 'membership', isOn = true): Tap =>
     (client) =>
       deduct(client, kind, isOn);
-  const letOff: Tap = (client) => stillCharge(client, false);
-  const charge: Tap = (client) => stillCharge(client, true);
+  const letOff: Tap = (client) => setCharged(client, false);
+  const charge: Tap = (client) => setCharged(client, true);
   const pay: Tap = (client) => ({ ...client, newPayment: true });
   const ownAmount: Tap = (client) => ({ ...client, charged: 12.5 });
   const payment = (type: string, payment_amount = PRICE) => ({
@@ -78,7 +65,7 @@ describe('a client who is reconciled', () => {
   const booked = { is_booked: 'on', charged: 0, client_package_id: '6', packages: PACKAGES };
   const missed = { checkin_attendance: 'missed' };
   // What is left out of a request: amount 20, "attended", nothing else.
-  const cases: [name: string, place: Partial<SentPlace>, taps: Tap[], request: object][] = [
+  const cases: [name: string, spot: Partial<SentSpot>, taps: Tap[], request: object][] = [
     ['is charged', {}, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
     ['pays in cash', {}, [pay], payment('cash')],
@@ -164,9 +151,9 @@ describe('a client who is reconciled', () => {
       { reconcile_attendance: 'missed', amount: 18 },
     ],
   ];
-  for (const [name, place, taps, request] of cases)
+  for (const [name, spot, taps, request] of cases)
     it(name, () => {
-      const { client, cost } = load(place);
+      const { client, cost } = load(spot);
       const decided = taps.reduce((current, tap) => tap(current), client);
       expect(toRequest(decided, cost)).toEqual({
         cid: '1',
@@ -180,8 +167,8 @@ describe('a client who is reconciled', () => {
     });
 
   it('is charged what the form shows', () => {
-    for (const [name, place, taps] of cases) {
-      const decided = taps.reduce((current, tap) => tap(current), load(place).client);
+    for (const [name, spot, taps] of cases) {
+      const decided = taps.reduce((current, tap) => tap(current), load(spot).client);
       expect(toRequest(decided, 0).amount, name).toBe(decided.charged);
     }
   });
@@ -203,7 +190,7 @@ describe('a client who is reconciled', () => {
 describe('an event that is to be reconciled', () => {
   it('holds up who owes more than the business allows, until they are reconciled', () => {
     const strict = { strict_balance_for_trainers: 1 };
-    const facts = (values: Partial<SentPlace>, record = strict) => {
+    const facts = (values: Partial<SentSpot>, record = strict) => {
       const { not_enough_credits_strict, payment_amount } = load(values, record).client;
       return [not_enough_credits_strict, payment_amount];
     };
@@ -233,7 +220,7 @@ describe('an event that is to be reconciled', () => {
 
   it('says of each client how it stands', () => {
     const price = (amount: number) => `$${amount}`;
-    const cases: [string, string, Partial<SentPlace>][] = [
+    const cases: [string, string, Partial<SentSpot>][] = [
       ['Reconciled', 'Reconciled', { is_reconciled: 1, reconcile_header_text: 'Missed' }],
       ['Missed', 'Missed', { reconcile_header_text: 'Missed', packages: PACKAGES }],
       ['Membership', 'Membership', { is_booked: 1, membership_owing_id: '7', packages: PACKAGES }],
@@ -266,7 +253,7 @@ it('tells what is left of credits, with those that a membership carries over', (
   ]);
 });
 
-describe('what a place costs', () => {
+describe('what a spot costs', () => {
   const PACKAGE = { client_package_id: '1', client_membership_id: null };
   const MEMBERSHIP = { client_package_id: null, client_membership_id: '2' };
   const NOBODY = { client_package_id: null, client_membership_id: null };

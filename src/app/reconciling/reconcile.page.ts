@@ -46,13 +46,9 @@ import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
-import {
-  type ReconcileClient,
-  type SentReconciliation,
-  settledText,
-  stateOf,
-  toReconciliation,
-} from './reconcile-client';
+import type { ReconcileClient } from './reconcile-client';
+import { type SentReconciliation, toReconciliation } from './reconciliation';
+import { settledText, stateOf } from './spot-texts';
 
 addIcons({ addOutline, banOutline, chevronForward, createOutline, informationCircleOutline });
 

@@ -1,10 +1,10 @@
-/** What a place in an event is deducted from: one of the client's packages or memberships. */
+/** What a spot in an event is deducted from: one of the client's packages or memberships. */
 export interface Payer {
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
 }
 
-/** What a trainer decides about a client's place once the event is over. */
+/** What a trainer decides about a client's spot once the event is over. */
 export interface Decision {
   readonly attendance: string;
   /** Who didn't come may be let off. */
@@ -16,7 +16,7 @@ export interface Decision {
   readonly isPaying?: boolean;
 }
 
-/** What a place costs in the end: a credit, money, or nothing. */
+/** What a spot costs in the end: a credit, money, or nothing. */
 export interface Outcome extends Payer {
   readonly charged: number;
   readonly isPaid: boolean;
@@ -42,7 +42,7 @@ export function outcomeOf(
   return { ...NOTHING, client_package_id, client_membership_id };
 }
 
-/** From what a place is deducted unless somebody says otherwise: what was named, else the only kind that there is. */
+/** From what a spot is deducted unless somebody says otherwise: what was named, else the only kind that there is. */
 export function proposedPayer(named: Payer, offers: readonly Payer[]): Payer | null {
   if (named.client_package_id || named.client_membership_id) return named;
   const [first] = offers;

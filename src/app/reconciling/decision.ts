@@ -1,0 +1,111 @@
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import type { ReconcileClient } from './reconcile-client';
+import { ATTENDED, outcomeOf } from './settlement';
+
+export type ServiceKind = 'package' | 'membership';
+
+const isDeducted = ({ use_package, use_membership }: ReconcileClient) => use_package || use_membership;
+
+/** Charges the spot: by what the client has booked with, unless something else is deducted, else in money. */
+function charge(client: ReconcileClient): ReconcileClient {
+  const { booked_package: use_package, booked_membership: use_membership } = client;
+  const charged = isDeducted(client) ? client : { ...client, use_package, use_membership };
+  return { ...charged, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
+}
+
+/** Deducts the spot from a package or membership, the first one unless one was chosen before, or no longer does. */
+export function deduct(client: ReconcileClient, kind: ServiceKind, isOn: boolean): ReconcileClient {
+  const changed = {
+    ...client,
+    use_package: isOn && kind === 'package',
+    use_membership: isOn && kind === 'membership',
+    newPayment: false,
+  };
+  const { packages, memberships, client_package_id, membership_owing_id } = client;
+  if (!isOn) return charge(changed);
+  return charge(
+    kind === 'package'
+      ? { ...changed, client_package_id: client_package_id || (packages[0]?.id ?? null) }
+      : { ...changed, membership_owing_id: membership_owing_id || (memberships[0]?.id ?? null) },
+  );
+}
+
+export const attend = (client: ReconcileClient, attendance: string): ReconcileClient =>
+  charge({ ...client, attendance });
+
+/** Whoever didn't come is charged all the same, or let off. */
+export const setCharged = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
+  isOn
+    ? charge(client)
+    : { ...client, isCharged: false, charged: 0, use_package: false, use_membership: false };
+
+/** Providers take the money today. */
+export function payBy(client: ReconcileClient, payment_type: string): ReconcileClient {
+  const clientpay_enabled = Boolean(payment_type) && payment_type === client.clientpay_type;
+  const paymentDate = clientpay_enabled ? toDay(now()) : client.paymentDate;
+  return { ...client, payment_type, clientpay_enabled, paymentDate };
+}
+
+export const payByStored = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
+  payBy(
+    client,
+    (isOn
+      ? client.clientpay_type
+      : paymentTypes(client).find(([type]) => type !== client.clientpay_type)?.[0]) ?? '',
+  );
+
+export const byKey = (texts: Readonly<Record<string, string>> | null | undefined): [string, string][] =>
+  Object.entries(texts ?? {}).sort(([one], [other]) => (one < other ? -1 : 1));
+
+export const paymentTypes = (client: ReconcileClient) => byKey(client.client_payment_types);
+
+export const isLetOff = ({ attendance, isCharged }: ReconcileClient): boolean =>
+  attendance !== ATTENDED && !isCharged;
+
+/** What comes of all that the form says: that and nothing else is sent. */
+export function outcomeFor(client: ReconcileClient) {
+  const { client_package_id, membership_owing_id, use_package, use_membership } = client;
+  const payer =
+    use_package && client_package_id
+      ? { client_package_id, client_membership_id: null }
+      : use_membership && membership_owing_id
+        ? { client_package_id: null, client_membership_id: membership_owing_id }
+        : null;
+  const { attendance, isCharged, newPayment: isPaying, charged, booked_paid } = client;
+  const amount = charged ?? 0;
+  return outcomeOf(
+    { attendance: attendance ?? ATTENDED, isCharged, payer, amount, isPaying },
+    { booked_paid, charged: amount },
+  );
+}
+
+export function toRequest(client: ReconcileClient, event_cost: number, reconcile_private_notes = '') {
+  const { charged, client_package_id, client_membership_id, isPaid } = outcomeFor(client);
+  return {
+    cid: client.id,
+    eid: client.event_id,
+    reconcile_attendance: client.attendance,
+    amount: charged,
+    event_cost,
+    email_receipt: client.email_receipt,
+    ...(client_package_id && { client_package_id }),
+    ...(client_membership_id && { membership_owing_id: client_membership_id }),
+    ...(isLetOff(client) && { nocharge: 1 }),
+    ...(isPaid && {
+      payment_amount: client.payment_amount,
+      payment_date_f: client.paymentDate,
+      type: client.payment_type,
+      category_id: client.payment_category_id_from_teplate,
+      'new-payment': 1,
+    }),
+    ...(reconcile_private_notes && { reconcile_private_notes }),
+  };
+}
+
+/** A staff member may not reconcile who has no credit, unless something is deducted or paid. */
+export const lacksCredit = (client: ReconcileClient): boolean =>
+  client.trainers_enable_reconcile_strict_credits &&
+  client.client_balance <= 0 &&
+  !isDeducted(client) &&
+  !client.newPayment;

@@ -1,0 +1,138 @@
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { addMoney, roundMoney } from '@core/records/money';
+import { isTrue, readDecimal } from '@core/records/numbers';
+import { ClientMembershipModel } from '@app/packages/client-membership.model';
+import { ClientPackageModel } from '@app/packages/client-package.model';
+import { setCharged } from './decision';
+import type { ReconcileClient, Spot } from './reconcile-client';
+import { ATTENDED, type Payer, proposedPayer } from './settlement';
+
+/** The service sends lists as they are, or under their ids. */
+type Rows<T = object> = readonly T[] | Readonly<Record<string, T>> | null;
+
+export interface SentSpot extends Spot {
+  readonly charged?: number | string;
+  /** Below 0 the client owes. */
+  readonly client_balance?: number | string;
+  readonly in_credit?: number | string;
+  /** By the client, who may have paid for it too. */
+  readonly is_booked?: unknown;
+  readonly booked_paid?: unknown;
+  readonly is_reconciled?: unknown;
+  readonly payment_added?: number | string;
+  readonly packages?: Rows;
+  readonly memberships?: Rows;
+  readonly email_receipt?: unknown;
+  readonly trainers_enable_reconcile_strict_credits?: unknown;
+}
+
+export interface SentReconciliation {
+  readonly event_clients?: Rows<SentSpot>;
+  readonly attendance?: readonly string[];
+  readonly location_name?: string;
+  readonly strict_balance_for_trainers?: unknown;
+  readonly payment_categories?: Readonly<Record<string, string>> | null;
+  readonly payment_category_id_from_teplate?: string | null;
+  readonly disable_make_payment_on_reconcile_form?: unknown;
+}
+
+export interface Reconciliation {
+  readonly location_name?: string;
+  readonly payment_categories?: Readonly<Record<string, string>> | null;
+  readonly disable_make_payment_on_reconcile_form: boolean;
+  /** Absent when nobody is booked. */
+  readonly clients?: readonly ReconcileClient[];
+  readonly attendance: readonly string[];
+  /** What all clients together are charged. */
+  readonly cost: number;
+}
+
+/** The event as it is proposed to be reconciled; `price` is what a spot in it costs. */
+export function toReconciliation(
+  sent: SentReconciliation,
+  { price, isCancelled }: { readonly price: number; readonly isCancelled: boolean },
+): Reconciliation {
+  const isStrict = isTrue(sent.strict_balance_for_trainers);
+  const clients = sent.event_clients && Object.values(sent.event_clients as readonly SentSpot[]);
+  const category = sent.payment_category_id_from_teplate || Object.keys(sent.payment_categories ?? {})[0];
+  const shown = clients?.map((spot) => {
+    const client = toClient(spot, price, isStrict);
+    const isFree = isCancelled && !client.is_reconciled && !client.booked_paid && !readDecimal(spot.charged);
+    const payment_category_id_from_teplate = category ?? '';
+    // Nobody owes anything for a cancelled event, unless the trainer says so.
+    const begun = isFree
+      ? setCharged({ ...client, chargedCore: price, payment_amount: price }, false)
+      : client;
+    return { ...begun, payment_category_id_from_teplate };
+  });
+  return {
+    location_name: sent.location_name,
+    payment_categories: sent.payment_categories,
+    disable_make_payment_on_reconcile_form: isTrue(sent.disable_make_payment_on_reconcile_form),
+    clients: shown,
+    attendance: (sent.attendance ?? []).filter((value) => !isCancelled || value !== ATTENDED),
+    cost: addMoney(...(shown ?? []).map(({ charged }) => charged ?? 0)),
+  };
+}
+
+function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileClient {
+  const [sentCharge, client_balance] = [readDecimal(sent.charged), readDecimal(sent.client_balance)];
+  const [isBooked, is_reconciled] = [isTrue(sent.is_booked), isTrue(sent.is_reconciled)];
+  const booked_paid = isTrue(sent.booked_paid);
+  const held = (services: Rows | undefined): readonly object[] =>
+    booked_paid ? [] : Object.values(services ?? {});
+  const packages = held(sent.packages).map((service) => new ClientPackageModel(service));
+  const memberships = held(sent.memberships).map((service) => new ClientMembershipModel(service));
+  const named = {
+    client_package_id: (!booked_paid && sent.client_package_id) || null,
+    client_membership_id: (!booked_paid && sent.membership_owing_id) || null,
+  };
+  const offers: readonly Payer[] = [
+    ...memberships.map(({ id }) => ({ client_package_id: null, client_membership_id: id })),
+    ...packages.map(({ id }) => ({ client_package_id: id, client_membership_id: null })),
+  ];
+  const payer = is_reconciled ? named : proposedPayer(named, offers);
+  const use_package = Boolean(payer?.client_package_id);
+  const use_membership = Boolean(payer?.client_membership_id);
+  const isNamed = Boolean(named.client_package_id || named.client_membership_id);
+  // What is deducted already costs nothing now; without the deduction it would.
+  const chargedCore = sentCharge || (isNamed && !is_reconciled ? price : 0);
+  const isShort = isStrict && !is_reconciled && client_balance < sentCharge;
+  return {
+    ...sent,
+    client_balance: roundMoney(client_balance),
+    in_credit: readDecimal(sent.in_credit),
+    booked_paid,
+    is_reconciled,
+    payment_added: readDecimal(sent.payment_added),
+    packages,
+    memberships,
+    trainers_enable_reconcile_strict_credits: isTrue(sent.trainers_enable_reconcile_strict_credits),
+    email_receipt: isTrue(sent.email_receipt),
+
+    charged: !is_reconciled && payer ? 0 : sentCharge,
+    chargedCore,
+    not_enough_credits_strict: isShort,
+    client_package_id: payer?.client_package_id ?? null,
+    membership_owing_id: payer?.client_membership_id ?? null,
+    use_package,
+    use_membership,
+    booked_package: isBooked && Boolean(named.client_package_id),
+    booked_membership: isBooked && Boolean(named.client_membership_id),
+
+    isCharged: true,
+    newPayment: false,
+    clientpay_enabled: Boolean(sent.clientpay_type),
+    payment_amount: isShort ? addMoney(sentCharge, -client_balance) : chargedCore,
+    payment_type: sent.clientpay_type || 'cash',
+    paymentDate: toDay(now()),
+    payment_category_id_from_teplate: '',
+  };
+}
+
+/** What a client's form begins with. */
+export const withAttendance = (client: ReconcileClient, isCancelled: boolean): ReconcileClient => ({
+  ...client,
+  attendance: isCancelled ? 'missed' : client.checkin_attendance || ATTENDED,
+});

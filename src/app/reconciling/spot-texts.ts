@@ -1,0 +1,43 @@
+import { ClientMembershipModel } from '@app/packages/client-membership.model';
+import type { ClientPackageModel } from '@app/packages/client-package.model';
+import type { ReconcileClient } from './reconcile-client';
+import { ATTENDED } from './settlement';
+
+/** The line under the client's name; without `price` for whom prices are hidden. */
+export function stateOf(
+  client: ReconcileClient,
+  eventPrice: string,
+  price?: (amount: number) => string,
+): string {
+  if (client.is_reconciled) return 'Reconciled';
+  if (client.reconcile_header_text) return client.reconcile_header_text;
+  if (client.booked_package) return 'Package';
+  if (client.booked_membership) return 'Membership';
+  if (client.booked_paid) return price ? eventPrice : '';
+  const kinds = [client.packages.length && 'Package', client.memberships.length && 'Membership'];
+  return kinds.filter(Boolean).join(' + ') || (price?.(client.charged ?? 0) ?? '');
+}
+
+/** What undoing reverses: "Ben Carter (attended) charged $20.00 + payment added $20.00" */
+export function settledText(client: ReconcileClient, price?: (amount: number) => string): string {
+  const kinds = [client.use_package && 'Package', client.use_membership && 'Membership'].filter(Boolean);
+  return [
+    client.firstlast,
+    `(${client.attendance || client.checkin_attendance || ATTENDED})`,
+    price && `charged ${price(client.charged ?? 0)}`,
+    price && client.payment_added > 0 && `+ payment added ${price(client.payment_added)}`,
+    kinds.length > 0 && !client.booked_paid && `(${kinds.join(' + ')})`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+/** What a package or membership has left. A membership's own words count the credits that it carries over. */
+export function creditOf(held: ClientPackageModel | ClientMembershipModel, isClass: boolean): string {
+  const [isUnlimited, left, count] = isClass
+    ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
+    : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
+  if (isUnlimited) return 'unlimited';
+  const told = held instanceof ClientMembershipModel && (isClass ? held.classes : held.sessions);
+  return told || `${left} left from ${count}`;
+}
