@@ -106,8 +106,13 @@ export default tseslint.config(
   },
   {
     files: ['service/**/*.ts'],
-    ignores: ['**/*.test.ts'],
-    rules: { 'no-restricted-syntax': ['error', ...lookUps] },
+    ignores: ['**/*.test.ts', 'service/testing/**'],
+    plugins: { layers },
+    rules: {
+      'layers/arrows': 'error',
+      'layers/no-circle': 'error',
+      'no-restricted-syntax': ['error', ...lookUps],
+    },
   },
   { files: ['scripts/**', 'service/**', 'e2e/**'], rules: { 'no-console': 'off' } },
 );

@@ -1,7 +1,8 @@
-// Lint rules that keep the app's folders apart: each area uses only those before it, none uses another's pages, and no file
-// leads back to itself.
+// Lint rules that keep the folders of the app and of its service apart: each area uses only those before it, none uses
+// another's pages, and no file leads back to itself.
 import { existsSync, readFileSync, statSync } from 'node:fs';
-import { dirname, join, resolve, sep } from 'node:path';
+import { dirname, join, relative, resolve, sep } from 'node:path';
+import { SERVICE_AREAS } from '../service/area-order.js';
 import { AREAS } from '../src/app/areas.js';
 
 const APP = resolve('src/app');
@@ -21,22 +22,34 @@ function toFile(from, source) {
   );
 }
 
-const areaOf = (file) => (file.startsWith(APP + sep) ? file.slice(APP.length + 1).split(sep)[0] : null);
+const HOUSES = [
+  { folder: APP + sep, order: AREAS, list: 'src/app/areas.js' },
+  { folder: resolve('service') + sep, order: SERVICE_AREAS, list: 'service/area-order.js' },
+];
+
+const houseOf = (file) => HOUSES.find(({ folder }) => file.startsWith(folder));
+
+/** Nothing for files that stand above all areas. */
+function areaIn({ folder }, file) {
+  const path = file.startsWith(folder) ? file.slice(folder.length).split(sep) : [];
+  return path.length > 1 ? path[0] : null;
+}
 
 const arrows = {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const from = context.filename;
-    const area = areaOf(from);
+    const house = houseOf(from);
+    const area = house && areaIn(house, from);
     const check = (node, isType) => {
       const file = node.source && toFile(from, node.source.value);
-      const other = file && areaOf(file);
+      const other = file && house && areaIn(house, file);
       if (!area || !other || other === area) return;
-      const [place, otherPlace] = [area, other].map((name) => AREAS.indexOf(name));
+      const [place, otherPlace] = [area, other].map((name) => house.order.indexOf(name));
       if (place < 0 || otherPlace > place)
         context.report({
           node,
-          message: `"${area}" can't use "${other}": see the order in src/app/areas.js.`,
+          message: `"${area}" can't use "${other}": see the order in ${house.list}.`,
         });
       else if (file.endsWith('.page.ts') && !isType && area !== 'shell')
         context.report({
@@ -90,7 +103,7 @@ const noCircle = {
         const file = node.importKind !== 'type' && toFile(context.filename, node.source.value);
         const way = file && wayBack(context.filename, file);
         if (way) {
-          const names = way.map((step) => step.slice(APP.length + 1)).join(' → ');
+          const names = way.map((step) => relative('.', step)).join(' → ');
           context.report({ node, message: `This import leads back here: ${names}` });
         }
       },
