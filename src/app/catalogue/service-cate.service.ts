@@ -7,9 +7,9 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
 import { isExpriedTime, now } from '@core/records/clock';
-import type { ServiceCategory } from '@core/state/slice';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { type ServiceCategory, servicesState } from './catalogue.state';
 import { ServiceMembershipModel } from './membership.model';
 import { ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
@@ -60,7 +60,7 @@ export class ServiceCateService extends BaseDataService {
 
   /** Loads a kind's categories into its slice. */
   async loadCategories(type: ServiceType): Promise<readonly ServiceCategory[]> {
-    const slice = this.state.servicesState[type];
+    const slice = this.state.of(servicesState)[type];
     slice.categories.set(await lastValueFrom(this.getAll(type)));
     slice.lastestUpdateCategories.set(now());
     slice.isInitCategories.set(true);
@@ -74,7 +74,7 @@ export class ServiceCateService extends BaseDataService {
     client?: ClientModel,
     force = false,
   ): Promise<void> {
-    const slice = this.state.servicesState[type];
+    const slice = this.state.of(servicesState)[type];
     if (force || isExpriedTime(slice.lastestUpdateCategories(), slice.timeRefresh())) {
       await this.#loader.during(() => this.loadCategories(type));
     }
@@ -82,7 +82,7 @@ export class ServiceCateService extends BaseDataService {
   }
 
   gotoServiceCategories(type: ServiceType, specialRoute: string, client?: ClientModel): void {
-    const slice = this.state.servicesState[type];
+    const slice = this.state.of(servicesState)[type];
     const state = {
       package: new ServicePackageModel(),
       membership: new ServiceMembershipModel(),
@@ -100,15 +100,10 @@ export class ServiceCateService extends BaseDataService {
   }
 
   /** Leaves a catalogue: to the services menu, or to the client for whom something was sold. */
-  onBackRoute(type: ServiceType, isRefresh = false): void {
+  onBackRoute(type: ServiceType): void {
     if (!this.#navParams.state?.['client']) {
       void this.#nav.navigateBack('/tabs/services');
       return;
-    }
-    if (isRefresh) {
-      const { memberships, packages, products } = this.state.clientsState.management;
-      const list = { membership: memberships.active, package: packages.active, product: products }[type];
-      this.state.markStale(list);
     }
     void this.#nav.navigateBack(`/clients-services/${type}s`);
   }

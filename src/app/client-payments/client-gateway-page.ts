@@ -15,12 +15,17 @@ import {
 } from '@core/people/client-recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { markStale } from '@core/state/slice';
+import { clientSummary } from '@app/finances/finances.state';
 import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
 import { ClientsPauseRecurringPaymentsComponent } from '@app/finances/recurring/clients-pause-recurring-payments.component';
 import { ClientsRecurringPaymentScheduleComponent } from '@app/finances/recurring/clients-recurring-payment-schedule.component';
 import { TransactionModel } from '@app/finances/transaction.model';
+import { clientMethod } from '@app/gateways/gateways.state';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { clientMemberships } from '@app/packages/packages.state';
+import { clientPayments, clientRecurring } from './client-payments.state';
 import type { MethodHost } from './method-host';
 
 export type GatewayTab = 'settings' | 'payments' | 'recurring';
@@ -53,7 +58,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   /** Of a provider that takes from both: whether a card is stored, not a bank account. */
   protected isCard?(data: ServerRecord): boolean;
 
-  readonly #method = computed(() => this.state.clientsState.management.paymentMethod);
+  readonly #method = computed(() => this.state.of(clientMethod));
   readonly tab = computed(() => (this.#method().activeTab() ?? 'settings') as GatewayTab);
   readonly settings = computed(() => this.#method().setting.items()[0] ?? {});
 
@@ -85,7 +90,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
         .getPastPayments(client.id, offset)
         .pipe(map((reply) => rowsOf<ServerRecord>(reply).map((row) => this.toPayment(row, client))));
     },
-    slice: () => this.#method().payments,
+    slice: () => this.state.of(clientPayments),
     about: () => this.client().id,
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,
@@ -96,7 +101,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
       this.#clients
         .getRecurringPayments(this.client().id, offset)
         .pipe(map((reply) => rowsOf<SentRecurringPayment>(reply).map(toRecurringPayment))),
-    slice: () => this.#method().recurringPayments,
+    slice: () => this.state.of(clientRecurring),
     about: () => this.client().id,
     pageSize: PAYMENTS_STEP,
   });
@@ -107,7 +112,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
 
   /** The client may have something stored with the other provider, and chooses anew if not. */
   #leaveForOther(): void {
-    const { gocardlessSetting, stripeSetting } = this.state.clientsState.management.finances;
+    const { gocardlessSetting, stripeSetting } = this.state.of(clientMethod);
     gocardlessSetting.set(null);
     stripeSetting.set(null);
     void this.#nav.navigateRoot('/clients-payments/stripe-gocardless', { animated: false, replaceUrl: true });
@@ -150,13 +155,12 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   /** What was due today has been taken at once, and a membership may be paid by it. */
   markCollectedChanged(): void {
     this.state.markMoneyChanged();
-    this.state.markStale(this.state.clientsState.management.memberships.active);
+    this.state.markStale(this.state.of(clientMemberships).active);
   }
 
   /** The sums that other pages show of this client, and the recurring payment that a card payment was for. */
   onMoneyChange(): void {
-    const { paymentMethod, summary } = this.state.clientsState.management;
-    for (const slice of [summary, paymentMethod.recurringPayments]) this.state.markStale(slice);
+    markStale(this.state.of(clientSummary), this.state.of(clientRecurring));
   }
 
   /** A payment that the business's books don't have yet is shown as the provider tells it. */

@@ -6,6 +6,7 @@ import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { type ClientReport, clientReport } from './client-report';
+import { clientSummary } from './finances.state';
 
 /** Keeps the report about a client fresh for all pages that show some of it. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +22,7 @@ export class ClientReportService {
 
   /** Loads it into the state of the client who is open. It rejects when the report can't be read. */
   async load(clientId: string): Promise<void> {
-    const { summary } = this.#state.clientsState.management;
+    const summary = this.#state.of(clientSummary);
     const run = (this.#newest = Symbol());
     const mark = summary.lastestUpdateTime();
     const report = await this.read(clientId);

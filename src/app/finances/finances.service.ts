@@ -5,6 +5,7 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { clientSummary } from './finances.state';
 import { BalanceModel } from './balance.model';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';
@@ -116,7 +117,7 @@ export class FinancesService extends BaseDataService {
 
   /** To be called after a change: the pages about the client who is open count it when they are next seen. */
   markChanged(): void {
-    this.state.markStale(this.state.clientsState.management.summary);
+    this.state.markStale(this.state.of(clientSummary));
   }
 
   async #withClients(answer: Observable<Reply>): Promise<readonly object[]> {

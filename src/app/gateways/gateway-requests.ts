@@ -2,6 +2,7 @@ import { type Observable, tap } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { clientMethod } from './gateways.state';
 import { toBit } from '@core/records/numbers';
 
 /** The word for a stored way to pay that is new, or takes the place of another. */
@@ -105,10 +106,10 @@ export abstract class GatewayRequests extends BaseDataService {
   /** When no answer comes it may be done all the same: whatever shows what the client has stored reads it anew. */
   #change(request: Observable<Reply>): Observable<Reply> {
     const forget = () => {
-      const { finances, paymentMethod } = this.state.clientsState.management;
-      finances.gocardlessSetting.set(null);
-      finances.stripeSetting.set(null);
-      this.state.markStale(paymentMethod.setting);
+      const { gocardlessSetting, stripeSetting, setting } = this.state.of(clientMethod);
+      gocardlessSetting.set(null);
+      stripeSetting.set(null);
+      this.state.markStale(setting);
       this.state.markMoneyChanged();
     };
     return request.pipe(tap({ error: forget }));

@@ -4,9 +4,9 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { PagedList } from '@core/data/paged-list';
 import { ClientPage } from '@core/page/client-page';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientItemsState } from '@core/state/clients.state';
 import { PackageModel } from '@app/catalogue/package.model';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import type { ClientItemsState } from './packages.state';
 
 type Tab = 'active' | 'history';
 

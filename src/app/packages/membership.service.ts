@@ -7,6 +7,7 @@ import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientModel } from '@core/people/client.model';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
@@ -120,7 +121,7 @@ export class MembershipService extends MembershipRequests {
     });
     if (!removed) return false;
     // The payments there go on, and so does the way to pay that they were set up with.
-    const { currentItem } = this.state.clientsState.management;
+    const { currentItem } = this.state.of(clientsState);
     const open = currentItem();
     const force_clientpay_type = PaymentGatewayConstants.CLIENT_PAYSMART_BANK_ACCOUNT_TYPE;
     if (isPaysmart && open?.id === client.id)

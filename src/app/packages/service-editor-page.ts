@@ -14,10 +14,13 @@ import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import { KIND_TITLES } from '@app/catalogue/catalogue.service';
+import { servicesState } from '@app/catalogue/catalogue.state';
 import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
+import { clientMethod } from '@app/gateways/gateways.state';
+import { type ClientItemsState, clientMemberships, clientPackages } from './packages.state';
 
 addIcons({ informationCircleOutline });
 
@@ -83,13 +86,15 @@ export abstract class ServiceEditorPage extends EditorPage {
     return [first, last].filter(Boolean).join(' ');
   });
 
+  protected readonly serviceCategories = computed(() => this.state.of(servicesState)[this.kind].categories());
+
   async ngOnEnter(): Promise<void> {
     const { state } = this.navParams;
     if (!state || !Object.hasOwn(state, this.kind)) {
       this.navParams.backRouter();
       return;
     }
-    const { currentCategoryId } = this.state.servicesState[this.kind];
+    const { currentCategoryId } = this.state.of(servicesState)[this.kind];
     this.begin(state[this.kind] as object | undefined, currentCategoryId());
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
@@ -147,8 +152,10 @@ export abstract class ServiceEditorPage extends EditorPage {
   };
 
   async #assign(client: ClientModel): Promise<void> {
-    const { management } = this.state.clientsState;
-    const [{ active }, { setting }] = [management[`${this.kind}s`], management.paymentMethod];
+    const { active } = this.state.of<ClientItemsState<object>>(
+      this.kind === 'package' ? clientPackages : clientMemberships,
+    );
+    const { setting } = this.state.of(clientMethod);
     const held: readonly object[] = active.items();
     const isHeld = held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
@@ -163,14 +170,15 @@ export abstract class ServiceEditorPage extends EditorPage {
     if (!assigned) return;
     this.state.markMoneyChanged();
     // The gateway may have got payments to collect.
-    for (const slice of [active, setting, this.state.servicesState[this.kind]]) this.state.markStale(slice);
+    for (const slice of [active, setting, this.state.of(servicesState)[this.kind]])
+      this.state.markStale(slice);
     if (!this.isOnTop()) return;
     await this.settle(client);
     this.#categories.onBackRoute(this.kind);
   }
 
   async #leave(text: string): Promise<void> {
-    this.state.markStale(this.state.servicesState[this.kind]);
+    this.state.markStale(this.state.of(servicesState)[this.kind]);
     this.toast.info(text);
     await this.back();
   }

@@ -36,6 +36,7 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
+import { markStale } from '@core/state/slice';
 import { environment } from '@environment';
 import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
@@ -44,6 +45,7 @@ import { type EventDisplay, eventDisplay, trainerOf } from '@app/events/event-ro
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { clientMemberships, clientPackages } from '@app/packages/packages.state';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
 import type { ReconcileClient } from './reconcile-client';
@@ -201,9 +203,8 @@ export default class EventReconcilePage extends BasePage {
 
   /** Money, credits and attendance have changed: lists that show them ask again. */
   #markChanged(): void {
-    const { packages, memberships } = this.#state.clientsState.management;
-    for (const list of [packages.active, packages.history, memberships.active, memberships.history])
-      this.#state.markStale(list);
+    for (const { active, history } of [this.#state.of(clientPackages), this.#state.of(clientMemberships)])
+      markStale(active, history);
     this.#state.markMoneyChanged();
     this.#state.markEventsChanged();
   }

@@ -13,7 +13,8 @@ import { parse, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 import { PerUserStore } from '@core/session/per-user-store';
 import { UserService } from '@core/session/user.service';
-import type { ClassesMode } from '@core/state/dashboard.state';
+import { calendarState } from '@core/state/calendar.state';
+import { type ClassesMode, bookingsState } from '../bookings.state';
 import { StateService } from '@core/state/state.service';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -68,13 +69,13 @@ export default class BookingClassesPage extends BasePage {
   protected readonly weekStart = inject(WeekStart);
 
   protected readonly modes = MODES;
-  protected readonly slice = computed(() => this.#state.dashboardState.availableClasses);
+  protected readonly slice = computed(() => this.#state.of(bookingsState).classes);
   protected readonly mode = computed(() => this.slice().mode());
   protected readonly date = computed(() => this.slice().currentDate());
   protected readonly day = computed(() => toDay(this.date()));
   /** What has begun can't be booked: the calendars begin today. */
   protected readonly today = signal(toDay(now()));
-  readonly #trainerIds = computed(() => this.#state.calendarState.trainerIds());
+  readonly #trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
 
   protected readonly lists = new EventRowLists();
   protected readonly list = new PagedList<EventModel>({
@@ -115,7 +116,7 @@ export default class BookingClassesPage extends BasePage {
     this.today.set(toDay(now()));
     if (this.day() < this.today()) this.go(new Date(now()));
     // Several clients can share a phone.
-    this.#state.calendarState.trainerIds.set(this.#filter.get() ?? []);
+    this.#state.of(calendarState).trainerIds.set(this.#filter.get() ?? []);
     this.slice().mode.set(this.#mode.get() ?? 'list');
     this.lists.enter();
     void this.#users.getClientSettings();

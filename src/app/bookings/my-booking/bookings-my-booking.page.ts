@@ -14,6 +14,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { bookingsState } from '../bookings.state';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
@@ -60,17 +61,17 @@ export default class BookingsMyBookingPage extends BasePage {
   readonly #wanted = signal<string | null>(null);
 
   protected readonly tabs = TABS;
-  protected readonly tab = computed(() => this.#state.dashboardState.booking.activeTab());
+  protected readonly tab = computed(() => this.#state.of(bookingsState).activeTab());
   protected readonly lists = new EventRowLists();
   readonly #upcoming = new PagedList<EventModel>({
-    slice: () => this.#state.dashboardState.booking,
+    slice: () => this.#state.of(bookingsState).upcoming,
     load: ({ page }) => this.#events.getClientBookingEvent({ page }),
     record: EventModel,
     pageSize: PAGE_SIZE,
     arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
   });
   readonly #past = new PagedList<EventModel>({
-    slice: () => this.#state.dashboardState.past,
+    slice: () => this.#state.of(bookingsState).past,
     load: ({ offset }) => this.#events.getClientPastEvent(offset),
     record: EventModel,
     pageSize: PAGE_SIZE,
@@ -107,7 +108,7 @@ export default class BookingsMyBookingPage extends BasePage {
   }
 
   protected onTabChange(tab: Tab | null): void {
-    this.#state.dashboardState.booking.activeTab.set(tab ?? 'upcoming');
+    this.#state.of(bookingsState).activeTab.set(tab ?? 'upcoming');
     void this.list().enter();
   }
 
@@ -123,7 +124,7 @@ export default class BookingsMyBookingPage extends BasePage {
   async #openEvent(id: string): Promise<void> {
     if (this.#wanted() === id) return;
     this.#wanted.set(id);
-    this.#state.dashboardState.booking.activeTab.set('upcoming');
+    this.#state.of(bookingsState).activeTab.set('upcoming');
     const list = this.#upcoming;
     const find = () => list.rows().find((event) => event.id === id);
     try {

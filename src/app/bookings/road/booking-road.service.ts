@@ -4,6 +4,7 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
+import { bookingsState } from '../bookings.state';
 import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { EventService } from '@app/events/event.service';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
@@ -47,7 +48,7 @@ export class BookingRoad {
     if (bookingType !== type) return { parked: null, isBought: false };
     // Told once: the next arrival has nothing new.
     this.#navParams.state = { bookingType };
-    return { parked: this.#state.dashboardState.bookingInfo() as T | null, isBought: Boolean(isBought) };
+    return { parked: this.#state.of(bookingsState).parked() as T | null, isBought: Boolean(isBought) };
   }
 
   /** Reads again how an event can be booked. The way to pay that the client has chosen stays, as long as it is offered. */
@@ -76,7 +77,7 @@ export class BookingRoad {
 
   /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */
   async toStore(bookingType: BookingType, visit: object, limits: StoreLimits = {}): Promise<void> {
-    this.#state.dashboardState.bookingInfo.set(visit);
+    this.#state.of(bookingsState).parked.set(visit);
     this.#navParams.state = { ...limits, bookingType };
     await this.#nav.navigateForward('/stores-booking-menu');
   }

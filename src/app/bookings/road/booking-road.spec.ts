@@ -3,6 +3,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { bookingsState } from '../bookings.state';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { BookingRoad } from './booking-road.service';
 
@@ -27,7 +28,7 @@ it('gives back from the store only what this kind of page has left there, and te
   const road = TestBed.inject(BookingRoad);
   const params = TestBed.inject(NavParamsService);
   const visit = { event: { id: '5' } };
-  TestBed.inject(StateService).dashboardState.bookingInfo.set(visit);
+  TestBed.inject(StateService).of(bookingsState).parked.set(visit);
   params.state = { bookingType: 'multi_class_booking', isBought: true };
   expect(road.enter('class_booking')).toEqual({ parked: null, isBought: false });
   expect(road.enter('multi_class_booking')).toEqual({ parked: visit, isBought: true });

@@ -7,6 +7,7 @@ import { BasePage } from '@core/page/base-page';
 import { TrainerService } from '@core/people/trainer.service';
 import { PerUserStore } from '@core/session/per-user-store';
 import { UserService } from '@core/session/user.service';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { HeaderComponent } from '@core/ui/header/header.component';
@@ -60,7 +61,7 @@ export default class BookingsPage extends BasePage {
   /** What the business hides is known. */
   protected readonly isReady = signal(false);
   protected readonly isClasses = signal(false);
-  protected readonly trainerIds = computed(() => this.#state.calendarState.trainerIds());
+  protected readonly trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
   /** The settings are read again with every tab; the same tabs mustn't lead back to the first one then. */
   protected readonly tabs = computed(
     () => {
@@ -98,7 +99,7 @@ export default class BookingsPage extends BasePage {
     const choice = await this.#modal.openModal(CalendarFilterModalComponent, inputs);
     if (!choice) return;
     const chosen = existing(choice.selectedIds, inputs.trainers);
-    this.#state.calendarState.trainerIds.set(chosen);
+    this.#state.of(calendarState).trainerIds.set(chosen);
     this.#filter.set(chosen);
   }
 }

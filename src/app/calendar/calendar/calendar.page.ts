@@ -20,7 +20,7 @@ import { now } from '@core/records/clock';
 import { parse, toDay } from '@core/records/days';
 import { PerUserStore } from '@core/session/per-user-store';
 import { StorageService } from '@core/session/storage.service';
-import type { CalendarMode } from '@core/state/calendar.state';
+import { type CalendarMode, calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
@@ -90,7 +90,7 @@ export default class CalendarPage extends BasePage {
   readonly #tap = new Guard();
   readonly #trainerFilter = new PerUserStore<readonly string[]>(AppConstants.TRAINER_FILTER_CALENDAR_KEY);
 
-  protected readonly slice = computed(() => this.#state.calendarState);
+  protected readonly slice = computed(() => this.#state.of(calendarState));
   protected readonly modes = MODES;
   protected readonly date = computed(() => this.slice().currentDate());
   protected readonly day = computed(() => toDay(this.date()));

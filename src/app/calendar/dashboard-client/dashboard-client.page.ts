@@ -26,6 +26,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { NavService } from '@core/utilities/nav.service';
 import { EventService } from '@app/events/event.service';
 import { ClientReportService } from '@app/finances/client-report.service';
+import { clientSummary } from '@app/finances/finances.state';
 import { ClientPackageModel } from '@app/packages/client-package.model';
 import { type ClientMembershipItemModel, membershipCards } from '@app/packages/membership-cards';
 import { homeTiles } from './home-tiles';
@@ -74,7 +75,7 @@ export default class DashboardClient extends BasePage {
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
 
-  readonly #summary = computed(() => this.#state.clientsState.management.summary);
+  readonly #summary = computed(() => this.#state.of(clientSummary));
   readonly #storeTime = signal(0);
   readonly #settings = computed(() => this.#state.globalState.clientSettings());
 

@@ -13,6 +13,7 @@ import { PerUserStore } from '@core/session/per-user-store';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavService } from '@core/utilities/nav.service';
+import { dashboardState } from '../dashboard.state';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventLocationService } from '@app/events/event-location.service';
 import { EventModel } from '@app/events/event.model';
@@ -48,7 +49,7 @@ export abstract class DashboardEventsPage extends BasePage {
 
   protected readonly lists = new EventRowLists();
   protected readonly list = new PagedList<EventModel>({
-    slice: () => this.state.dashboardState[this.tab],
+    slice: () => this.state.of(dashboardState)[this.tab],
     load: ({ page }) =>
       this.isPast
         ? this.events.getPastEvent(page, this.trainerIds())

@@ -4,6 +4,7 @@ import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { dashboardState } from '../dashboard.state';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { DashboardEventsPage } from './dashboard-events-page';
 
@@ -41,7 +42,7 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
     if (this.#wanted() === id) return;
     this.#wanted.set(id);
     // The notification tells of a change.
-    this.state.markStale(this.state.dashboardState.upcoming);
+    this.state.markStale(this.state.of(dashboardState).upcoming);
     try {
       const event = await this.loader.during(() => this.events.find(id));
       if (this.#wanted() !== id || !this.isOnTop()) return;

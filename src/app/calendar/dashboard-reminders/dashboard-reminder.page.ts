@@ -9,6 +9,7 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { NavService } from '@core/utilities/nav.service';
+import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
 import { ReminderModel } from './reminder.model';
 
@@ -72,7 +73,7 @@ export default class DashboardReminderPage extends EditorPage {
       ok: `Reminder has been ${this.#record().id ? 'changed' : 'added'}`,
     });
     if (!saved) return;
-    this.#state.markStale(this.#state.dashboardState.reminders);
+    this.#state.markStale(this.#state.of(dashboardState).reminders);
     if (this.isOnTop()) await this.onBack();
   };
 }

@@ -14,6 +14,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
 import { ReminderModel } from './reminder.model';
 
@@ -41,7 +42,7 @@ export default class DashboardRemindersPage extends BasePage {
   protected readonly chosen = signal(new ReminderModel());
   protected readonly longDay = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ReminderModel>({
-    slice: () => this.#state.dashboardState.reminders,
+    slice: () => this.#state.of(dashboardState).reminders,
     load: ({ page }) => this.#events.getReminders(page),
     record: ReminderModel,
     pageSize: PAGE_SIZE,

@@ -11,6 +11,7 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
 import { type BusinessReport, paymentMonths } from './business-report';
 import { DashboardTrainerSummaryComponent } from './dashboard-trainer-summary.component';
@@ -46,7 +47,7 @@ export default class DashboardSummaryPage extends BasePage {
   readonly #events = inject(EventService);
   readonly #state = inject(StateService);
 
-  protected readonly summary = computed(() => this.#state.dashboardState.summary);
+  protected readonly summary = computed(() => this.#state.of(dashboardState).summary);
   protected readonly isAllowFinances = signal(false);
   protected readonly isAllowClients = signal(false);
 

@@ -2,6 +2,7 @@ import { ErrorHandler, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type Navigation, Router } from '@angular/router';
 import { setClock } from '@core/records/clock';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { CalendarRange } from './calendar-range';
 import type { Period } from './period';
@@ -72,7 +73,7 @@ describe('CalendarRange', () => {
       () =>
         new CalendarRange<Row>({
           name: 'events',
-          slice: () => state.calendarState.events,
+          slice: () => state.of(calendarState).events,
           period,
           about: filter,
           load,

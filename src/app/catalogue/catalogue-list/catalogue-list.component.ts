@@ -22,6 +22,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { servicesState } from '../catalogue.state';
 import { CatalogueService, KIND_TITLES } from '../catalogue.service';
 import { ManageCategories } from '../category-manager/manage-categories.component';
 import { ServiceCateService, type ServiceType } from '../service-cate.service';
@@ -81,7 +82,7 @@ export class CatalogueListComponent {
   protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   protected readonly price = contentChild.required(TemplateRef);
   protected readonly facts = contentChild<TemplateRef<unknown>>('facts');
-  protected readonly slice = computed(() => this.#state.servicesState[this.type()]);
+  protected readonly slice = computed(() => this.#state.of(servicesState)[this.type()]);
   protected readonly kind = computed(() => KIND_TITLES[this.type()]);
   protected readonly hasCategories = computed(() => this.slice().categories().length > 0);
   /** Set when something of the list is to be sold to this client. */

@@ -7,7 +7,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
-import type { ServiceCategory } from '@core/state/slice';
+import type { ServiceCategory } from '../catalogue.state';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';

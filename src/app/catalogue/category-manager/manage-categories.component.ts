@@ -5,7 +5,7 @@ import { chevronForward } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import type { ServiceCategory } from '@core/state/slice';
+import { type ServiceCategory, servicesState } from '../catalogue.state';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -48,7 +48,7 @@ export class ManageCategories implements OnInit {
   readonly type = input.required<ServiceType>();
   protected readonly kind = computed(() => KIND_TITLES[this.type()].toLowerCase());
   protected readonly list = new PagedList({
-    slice: () => this.#state.servicesState[this.type()].categoryList,
+    slice: () => this.#state.of(servicesState)[this.type()].categoryList,
     load: () => this.#service.getAll(this.type()),
   });
 

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
 import type { Reply } from '@core/data/reply';
+import { servicesState } from '../catalogue.state';
 import type { ServiceType } from '../service-cate.service';
 import { PromoCodeModel } from './promo-code.model';
 
@@ -32,7 +33,7 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
 
   /** To be called after a change: the codes, and the services that accept them, are loaded again when next needed. */
   markChanged(type: ServiceType): void {
-    this.state.markStale(this.state.servicesState[type]);
+    this.state.markStale(this.state.of(servicesState)[type]);
     void this.refreshStorage();
   }
 }

@@ -14,6 +14,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { servicesState } from '../catalogue.state';
 import { CatalogueService, KIND_TITLES } from '../catalogue.service';
 import { ManageCategories } from '../category-manager/manage-categories.component';
 import { ServiceCateService, type ServiceType } from '../service-cate.service';
@@ -55,7 +56,7 @@ export default class ServicesCategoriesPage extends BasePage {
   readonly #type = signal<ServiceType>('product');
   readonly #listRoute = signal('');
   protected readonly kind = computed(() => KIND_TITLES[this.#type()]);
-  protected readonly slice = computed(() => this.#state.servicesState[this.#type()]);
+  protected readonly slice = computed(() => this.#state.of(servicesState)[this.#type()]);
   protected readonly list = new PagedList({
     slice: () => this.slice().categoryList,
     load: () => this.#service.getAll(this.#type()),

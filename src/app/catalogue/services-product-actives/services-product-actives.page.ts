@@ -16,6 +16,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { servicesState } from '../catalogue.state';
 import type { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { ServiceCateService } from '../service-cate.service';
@@ -96,7 +97,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
       isOwnText: true,
     });
     if (!removed) return;
-    this.#state.markStale(this.#state.servicesState.product);
+    this.#state.markStale(this.#state.of(servicesState).product);
     await this.list.reload();
   }
 }

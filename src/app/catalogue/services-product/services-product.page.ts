@@ -15,6 +15,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { clientProducts, servicesState } from '../catalogue.state';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
@@ -47,6 +48,7 @@ export default class ServicesProductPage extends EditorPage {
   readonly #products = inject(ProductService);
   readonly #promoCodes = inject(PromoCodeService);
   protected readonly state = inject(StateService);
+  protected readonly serviceCategories = computed(() => this.state.of(servicesState).product.categories());
   protected readonly home = '/tabs/services';
 
   protected readonly record = signal(new ProductModel());
@@ -79,7 +81,7 @@ export default class ServicesProductPage extends EditorPage {
       this.navParams.backRouter();
       return;
     }
-    const { currentCategoryId } = this.state.servicesState.product;
+    const { currentCategoryId } = this.state.of(servicesState).product;
     this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
@@ -160,7 +162,7 @@ export default class ServicesProductPage extends EditorPage {
     });
     if (!assigned) return;
     this.#markListStale();
-    this.state.markStale(this.state.clientsState.management.products);
+    this.state.markStale(this.state.of(clientProducts));
     if (!this.isOnTop()) return;
     await this.sale.pay(
       this.record().description,
@@ -170,7 +172,7 @@ export default class ServicesProductPage extends EditorPage {
   }
 
   #markListStale(): void {
-    this.state.markStale(this.state.servicesState.product);
+    this.state.markStale(this.state.of(servicesState).product);
   }
 
   async #leave(text: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { ListState } from '@core/state/slice';
+import { servicesState } from '../catalogue.state';
 import { ClassTemplateModel } from './class-template.model';
 import { TemplateService } from './template.service';
 
@@ -14,6 +15,6 @@ export class ClassTmpService extends TemplateService<ClassTemplateModel> {
   protected override readonly defaultEntry = ClassTemplateModel.DEFAULT_TEMPLATE;
 
   get slice(): ListState<ClassTemplateModel> {
-    return this.state.servicesState.classTemplate;
+    return this.state.of(servicesState).classTemplate;
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { ListState } from '@core/state/slice';
+import { servicesState } from '../catalogue.state';
 import { SessionTemplateModel } from './session-template.model';
 import { TemplateService } from './template.service';
 
@@ -14,6 +15,6 @@ export class SessionTmpService extends TemplateService<SessionTemplateModel> {
   protected override readonly defaultEntry = SessionTemplateModel.DEFAULT_TEMPLATE;
 
   get slice(): ListState<SessionTemplateModel> {
-    return this.state.servicesState.sessionTemplate;
+    return this.state.of(servicesState).sessionTemplate;
   }
 }

@@ -9,9 +9,10 @@ import { PagedList } from '@core/data/paged-list';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { ClientPage } from '@core/page/client-page';
-import { ClientService } from '@core/people/client.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
+import { clientMethod } from '@app/gateways/gateways.state';
+import { GatewayPageService } from '@app/gateways/gateway-page.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { hasCards } from '@app/gateways/stripe/stored-cards';
 
@@ -47,10 +48,10 @@ addIcons({ addOutline });
   `,
 })
 export default class ClientStripeGocardlessPage extends ClientPage {
-  readonly #clients = inject(ClientService);
+  readonly #pages = inject(GatewayPageService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #nav = inject(NavController);
-  readonly #finances = computed(() => this.state.clientsState.management.finances);
+  readonly #finances = computed(() => this.state.of(clientMethod));
 
   protected readonly ways = [
     { type: Gateway.STRIPE, title: 'Add Card (Stripe)' },
@@ -77,7 +78,7 @@ export default class ClientStripeGocardlessPage extends ClientPage {
     finances.gocardlessSetting.set(gocardless);
     finances.stripeSetting.set(stripe);
     if (this.client().id === id && this.isOnTop())
-      await this.#clients.onSetupStripeGocardlessTab(gocardless, stripe, true);
+      await this.#pages.onSetupStripeGocardlessTab(gocardless, stripe, true);
     return [];
   }
 
@@ -97,9 +98,9 @@ export default class ClientStripeGocardlessPage extends ClientPage {
       if (!gocardless()) await this.list.reload();
       return;
     }
-    this.state.clientsState.management.paymentMethod.clearSetting();
+    this.state.of(clientMethod).clearSetting();
     // The tab of this page has to stay until the user has left it.
     await this.#nav.navigateRoot(`/clients-payments/${stored}`, { animated: false, replaceUrl: true });
-    this.#clients.onPaymentTab(stored);
+    this.#pages.onPaymentTab(stored);
   }
 }

@@ -6,6 +6,7 @@ import { addIcons } from 'ionicons';
 import { callOutline, chevronExpand } from 'ionicons/icons';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { FileService } from '@core/photos/file.service';
@@ -99,7 +100,7 @@ export class AvatarHeader {
 
   /** The client who is open, when it is still this one, with what the service has stored. */
   #change(id: string, changes: Partial<ClientModel>): ClientModel | null {
-    const { currentItem } = this.#state.clientsState.management;
+    const { currentItem } = this.#state.of(clientsState);
     const open = currentItem();
     if (open?.id !== id) return null;
     const changed = new ClientModel({ ...open, ...changes });

@@ -16,6 +16,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerService } from '@core/people/trainer.service';
@@ -191,7 +192,7 @@ export class ClientsDetailsComponent {
     // Somebody else may be signed in by now.
     if (this.#state.globalState.user().id !== this.#user.id) return;
     await this.#clients.updateInStorage(client);
-    const open = this.#state.clientsState.management.currentItem();
+    const open = this.#state.of(clientsState).currentItem();
     if (open?.id === client.id) this.#clients.refreshCurrentClientManage(client);
   }
 }

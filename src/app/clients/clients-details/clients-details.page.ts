@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { BasePage } from '@core/page/base-page';
 import { toDay } from '@core/records/days';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -52,7 +53,7 @@ export default class ClientsDetailsPage extends BasePage {
     const returnUrl = this.router.parseUrl(this.router.url).queryParamMap.get('returnUrl');
     if (returnUrl && this.router.config.some(({ path }) => path === returnUrl)) {
       if (returnUrl === 'event')
-        this.#navParams.state = { date: toDay(this.#state.calendarState.currentDate()) };
+        this.#navParams.state = { date: toDay(this.#state.of(calendarState).currentDate()) };
       return this.#nav.navigateBack(`/${returnUrl}`);
     }
     return this.#nav.navigateBack(this.client()?.id ? '/clients-setting' : '/clients-list');

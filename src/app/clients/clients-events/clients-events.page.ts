@@ -8,6 +8,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
+import { clientEvents } from '../clients.state';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
@@ -52,7 +53,7 @@ export default class ClientsEventsPage extends ClientPage {
     upcoming: this.#listOf('upcoming', this.#clients.getUpcomingEvents),
     past: this.#listOf('past', this.#clients.getPastEvents),
   };
-  protected readonly tab = computed(() => this.state.clientsState.management.events.activeTab());
+  protected readonly tab = computed(() => this.state.of(clientEvents).activeTab());
   protected readonly isPast = computed(() => this.tab() === 'past');
   protected readonly list = computed(() => this.#bookings[this.tab()]);
 
@@ -65,7 +66,7 @@ export default class ClientsEventsPage extends ClientPage {
   }
 
   protected choose(tab: Tab | null): void {
-    this.state.clientsState.management.events.activeTab.set(tab ?? 'upcoming');
+    this.state.of(clientEvents).activeTab.set(tab ?? 'upcoming');
     void this.list().enter();
   }
 
@@ -76,7 +77,7 @@ export default class ClientsEventsPage extends ClientPage {
 
   #listOf(tab: Tab, load: ClientService['getPastEvents']): PagedList<EventModel> {
     return new PagedList<EventModel>({
-      slice: () => this.state.clientsState.management.events[tab],
+      slice: () => this.state.of(clientEvents)[tab],
       load: ({ page }) => load(this.client().id, page),
       record: EventModel,
       // It goes on until a page brings nothing.

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
+import { clientsState } from '@core/people/client-list.state';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { familyList } from './family-list';
 import { FamilyMembersComponent } from './family-members.component';
@@ -34,6 +35,6 @@ export default class ClientsFamilyAccountPage extends ClientPage {
     await this.list.reload();
     const client = await this.#clients.getByIdAsync(id);
     if (client && this.client().id === id)
-      this.state.clientsState.management.currentItem.set(this.#clients.setClientPaymentInfo(client));
+      this.state.of(clientsState).currentItem.set(this.#clients.setClientPaymentInfo(client));
   };
 }

@@ -2,8 +2,10 @@ import { inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
+import { clientFamily } from '../clients.state';
 import { seesOwnClientsOnly } from '../client-rights';
 import { FamilyMember } from './family-member.model';
 
@@ -18,9 +20,9 @@ export function familyList(
   const state = inject(StateService);
   const isLimited = seesOwnClientsOnly();
   return new PagedList<FamilyMember>({
-    slice: () => state.clientsState.management.family,
+    slice: () => state.of(clientFamily),
     load: async () => {
-      const id = state.clientsState.management.currentItem()?.id ?? '';
+      const id = state.of(clientsState).currentItem()?.id ?? '';
       const accounts = rowsOf<FamilyMember>(await lastValueFrom(clients.getFamilyAccounts(id)));
       if (!isLimited || !accounts.length) return accounts.map((account) => new FamilyMember(account));
       const seen = new Set((await clients.getAll()).map((client) => client.id));

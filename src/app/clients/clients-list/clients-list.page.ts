@@ -10,6 +10,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientDetailsModel, ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { BasePage } from '@core/page/base-page';
+import { clientsState } from '@core/people/client-list.state';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -50,7 +51,7 @@ export default class ClientsListPage extends BasePage {
 
   protected readonly frame = viewChild.required(ListFrameComponent);
   protected readonly tabs = ClientModel.STATUS_ARRAY;
-  protected readonly slice = computed(() => this.#state.clientsState.management);
+  protected readonly slice = computed(() => this.#state.of(clientsState));
   protected readonly list = new PagedList<ClientModel>({
     slice: this.slice,
     load: ({ isRefresh }) => this.#load(isRefresh),

@@ -13,6 +13,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { clientNotes } from '../clients.state';
 import { ClientNoteComponent } from './client-note.component';
 import { ClientNoteModel } from './client-note.model';
 
@@ -34,7 +35,7 @@ export default class ClientsNotesPage extends ClientPage {
 
   protected readonly day = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ClientNoteModel>({
-    slice: () => this.state.clientsState.management.notes,
+    slice: () => this.state.of(clientNotes),
     load: () => this.#clients.getNotes(this.client().id),
     record: ClientNoteModel,
   });

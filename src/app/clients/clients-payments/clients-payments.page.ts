@@ -5,11 +5,12 @@ import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { ClientModel } from '@core/people/client.model';
-import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { type RoutedTab, RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
 import { NavService } from '@core/utilities/nav.service';
+import { clientMethod } from '@app/gateways/gateways.state';
+import { GatewayPageService } from '@app/gateways/gateway-page.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { seesMoney, seesPaymentMethod } from '../client-rights';
 
@@ -29,14 +30,14 @@ const PAGES_OF_EITHER = ['stripe', 'gocardless', EITHER_GATEWAY];
   `,
 })
 export default class ClientsPaymentsPage extends ClientPage {
-  readonly #clients = inject(ClientService);
+  readonly #pages = inject(GatewayPageService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #seesMoney = seesMoney();
   readonly #seesPaymentMethod = seesPaymentMethod();
 
-  readonly #finances = computed(() => this.state.clientsState.management.finances);
+  readonly #finances = computed(() => this.state.of(clientMethod));
   protected readonly title = computed(() =>
     this.#seesMoney ? 'Finances' : (this.client().gatewayName ?? ''),
   );
@@ -79,6 +80,6 @@ export default class ClientsPaymentsPage extends ClientPage {
     const { gocardlessSetting, stripeSetting } = this.#finances();
     gocardlessSetting.set(gocardless);
     stripeSetting.set(stripe);
-    await this.#clients.onSetupStripeGocardlessTab(gocardless, stripe);
+    await this.#pages.onSetupStripeGocardlessTab(gocardless, stripe);
   }
 }

@@ -13,6 +13,7 @@ import { ClientPage } from '@core/page/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { clientProducts, servicesState } from '@app/catalogue/catalogue.state';
 import { ProductModel } from '@app/catalogue/product.model';
 import { ProductService } from '@app/catalogue/product.service';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
@@ -36,7 +37,7 @@ export default class ClientsProductsPage extends ClientPage {
     TrainerModel.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
   );
   protected readonly list = new PagedList({
-    slice: () => this.state.clientsState.management.products,
+    slice: () => this.state.of(clientProducts),
     load: () => this.#products.getClientProducts(this.client().id),
     record: ProductModel,
   });
@@ -66,7 +67,7 @@ export default class ClientsProductsPage extends ClientPage {
     });
     if (!removed) return;
     // The catalogue counts who holds a product.
-    this.state.markStale(this.state.servicesState.product);
+    this.state.markStale(this.state.of(servicesState).product);
     await this.list.reload();
   }
 }

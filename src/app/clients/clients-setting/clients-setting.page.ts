@@ -26,10 +26,12 @@ import { ToastService } from '@core/feedback/toast.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
+import { clientsState } from '@core/people/client-list.state';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { UserService } from '@core/session/user.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
+import { clientFamily } from '../clients.state';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
 import { seesMoney, seesPaymentMethod } from '../client-rights';
 import { familyList } from '../clients-family-account/family-list';
@@ -124,7 +126,7 @@ export default class ClientsSettingPage extends ClientPage {
 
   /** The list opens where the client stands in it. */
   protected readonly back = (): unknown => {
-    const { activeTab } = this.state.clientsState.management;
+    const { activeTab } = this.state.of(clientsState);
     const isClients = ({ key }: { readonly key: string }) => key === this.client().status;
     const status = ClientModel.STATUS_ARRAY.find(isClients)?.key ?? activeTab();
     activeTab.set(status);
@@ -135,7 +137,7 @@ export default class ClientsSettingPage extends ClientPage {
   protected async onClientEnter(): Promise<void> {
     // Whether the business takes payments online may have changed.
     void this.#users.getUserLogined();
-    if (this.state.isStale(this.state.clientsState.management.family)) await this.family.refresh();
+    if (this.state.isStale(this.state.of(clientFamily))) await this.family.refresh();
   }
 
   protected edit(): void {

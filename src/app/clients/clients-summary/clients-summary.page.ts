@@ -12,6 +12,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
 import { ClientReportService } from '@app/finances/client-report.service';
+import { clientSummary } from '@app/finances/finances.state';
 import { seesMoney } from '../client-rights';
 import {
   SummaryBookings,
@@ -54,7 +55,7 @@ export default class ClientsSummaryPage extends ClientPage {
   readonly #nav = inject(NavService);
   readonly #reports = inject(ClientReportService);
 
-  readonly #summary = computed(() => this.state.clientsState.management.summary);
+  readonly #summary = computed(() => this.state.of(clientSummary));
   protected readonly content = viewChild.required(IonContent);
   protected readonly tabs = seesMoney() ? TABS : TABS.filter(({ title }) => title !== 'Payments');
   protected readonly tab = computed(

@@ -2,11 +2,12 @@ import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { StateService } from '@core/state/state.service';
 import { clientReport } from '@app/finances/client-report';
+import { clientSummary } from '@app/finances/finances.state';
 import { SummaryBookings, SummaryPayments } from './summary-cards';
 
 /** Each value with its label, as they are seen. */
 async function show(card: Type<unknown>, sent: Record<string, unknown>): Promise<string[]> {
-  const { summary } = TestBed.inject(StateService).clientsState.management;
+  const summary = TestBed.inject(StateService).of(clientSummary);
   summary.report.set(clientReport(sent, '$'));
   summary.isInit.set(true);
   const fixture = TestBed.createComponent(card);

@@ -8,6 +8,7 @@ import { format, toDay } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import type { ClientReport } from '@app/finances/client-report';
+import { clientSummary } from '@app/finances/finances.state';
 import { type Figure, FiguresComponent } from './figures.component';
 
 addIcons({ cubeOutline, ribbonOutline });
@@ -18,7 +19,7 @@ abstract class SummaryCard {
   readonly #state = inject(StateService);
   /** Null until it was loaded. */
   protected readonly report = computed(() => {
-    const { isInit, report } = this.#state.clientsState.management.summary;
+    const { isInit, report } = this.#state.of(clientSummary);
     return isInit() ? report() : null;
   });
 }

@@ -1,5 +1,6 @@
 import { Directive, computed, inject } from '@angular/core';
 import type { Navigation } from '@angular/router';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientModel } from '@core/people/client.model';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -16,7 +17,7 @@ export abstract class ClientPage extends BasePage {
   protected readonly state = inject(StateService);
   protected readonly navParams = inject(NavParamsService);
 
-  readonly client = computed(() => this.state.clientsState.management.currentItem() ?? NOBODY);
+  readonly client = computed(() => this.state.of(clientsState).currentItem() ?? NOBODY);
   readonly clientName = computed(() => {
     const { first, last } = this.client();
     return [first, last].filter(Boolean).join(' ');

@@ -3,6 +3,7 @@ import { EmptyError } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { BaseDataService } from '@core/data/base-data.service';
+import { clientsState } from '@core/people/client-list.state';
 import { now } from '@core/records/clock';
 import { BusinessService } from './business.service';
 import { ClientModel } from './client.model';
@@ -121,7 +122,7 @@ export abstract class ClientList extends BaseDataService {
 
   /** The list on the screen is read anew on the next visit. */
   #markShownStale(): void {
-    this.state.markStale(this.state.clientsState.management);
+    this.state.markStale(this.state.of(clientsState));
   }
 
   /** The id of the signed-in staff member who may see only the clients assigned to them. */

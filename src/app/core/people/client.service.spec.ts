@@ -5,6 +5,7 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { clientsState } from '@core/people/client-list.state';
 import { now } from '@core/records/clock';
 import { KeyValueStore } from '@core/session/key-value-store';
 import { StorageService } from '@core/session/storage.service';
@@ -93,7 +94,7 @@ describe('ClientService', () => {
     });
 
     it('shows a change to whoever reads next, and has the list on the screen read again', async () => {
-      const shown = state.clientsState.management;
+      const shown = state.of(clientsState);
       shown.lastestUpdateTime.set(now());
       void clients.updateInStorage(new ClientModel({ ...STORED[0], first: 'Anna' }));
       expect(state.isStale(shown)).toBe(true);
@@ -155,35 +156,20 @@ describe('ClientService', () => {
       const client = clients.refreshClientPay(before, ...stored);
       expect(client.force_clientpay_type).toBe(type);
       expect(client.paymentGateway).toBe(payment_gateway);
-      expect(state.clientsState.management.currentItem()).toBe(client);
+      expect(state.of(clientsState).currentItem()).toBe(client);
       await vi.waitFor(async () =>
         expect((await clients.getByIdAsync('12'))?.force_clientpay_type).toBe(type),
       );
     });
 
     it('keeps what is newer than a late answer', () => {
-      const { currentItem } = state.clientsState.management;
+      const { currentItem } = state.of(clientsState);
       const [first, other] = STORED.map((client) => new ClientModel(client));
       currentItem.set(new ClientModel({ ...first, phone1: '0400 000 000' }));
       clients.refreshClientPay(first, true);
       expect(currentItem()?.phone1).toBe('0400 000 000');
       clients.refreshClientPay(other, true);
       expect(currentItem()?.id).toBe(first.id);
-    });
-
-    it.each([
-      [null, null, 'stripe-gocardless', 'both'],
-      [{ gocardless_info: {} }, { cards: [] }, 'gocardless', 'gocardless'],
-      [{ gocardless_info: {} }, { cards: [{}] }, 'stripe', 'stripe'],
-    ])('with %j and %j opens %s', async (gocardless, stripe, page, tab) => {
-      const { finances } = state.clientsState.management;
-      finances.tabs.set([
-        { key: 'invoices', title: 'Invoices' },
-        { key: 'both', title: 'Both' },
-      ]);
-      await clients.onSetupStripeGocardlessTab(gocardless, stripe);
-      expect(finances.tabs().map(({ key }) => key)).toEqual(['invoices', tab]);
-      expect(nav.navigateRoot).toHaveBeenCalledWith(`/clients-payments/${page}`, expect.anything());
     });
   });
 

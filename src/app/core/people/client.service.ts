@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { AlertService, type Question } from '@core/feedback/alert.service';
+import { clientsState } from '@core/people/client-list.state';
 import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
 import { ClientPaymentRequests } from './client-payment-requests';
@@ -59,7 +59,8 @@ export class ClientService extends ClientPaymentRequests {
 
   /** Opens another client: what was loaded for the one before goes. */
   refreshCurrentClientManage(client: ClientModel): void {
-    this.state.clientsState.management.startClient(this.setClientPaymentInfo(client));
+    this.state.of(clientsState).currentItem.set(this.setClientPaymentInfo(client));
+    this.state.forgetClient();
   }
 
   getClientPaymentGatway(gateway: string, client?: ClientModel): ClientGateway {
@@ -92,39 +93,13 @@ export class ClientService extends ClientPaymentRequests {
   ): ClientModel {
     const gateway = this.#businessGateway || (client.paymentGateway ?? '');
     const force_clientpay_type = isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen);
-    const { currentItem } = this.state.clientsState.management;
+    const { currentItem } = this.state.of(clientsState);
     const open = currentItem() ?? client;
     const latest = open.id === client.id ? open : client;
     const refreshed = this.setClientPaymentInfo(new ClientModel({ ...latest, force_clientpay_type }));
     if (latest === open) currentItem.set(refreshed);
     void this.updateInStorage(refreshed);
     return refreshed;
-  }
-
-  /**
-   * Opens the gateway page that fits what the client has stored, at a business with both Stripe and GoCardless. In place of
-   * a page that only leads on, the way back doesn't end there again.
-   */
-  async onSetupStripeGocardlessTab(
-    gocardless: { readonly gocardless_info?: unknown } | null | undefined,
-    stripe: { readonly cards?: unknown } | null | undefined,
-    replaceUrl = false,
-  ): Promise<void> {
-    this.state.clientsState.management.paymentMethod.clearSetting();
-    const hasCards = Array.isArray(stripe?.cards) && stripe.cards.length > 0;
-    const gateway = hasCards ? Gateway.STRIPE : gocardless?.gocardless_info ? Gateway.GOCARDLESS : null;
-    const page = `/clients-payments/${gateway ?? 'stripe-gocardless'}`;
-    await this.#nav.navigateRoot(page, { animated: false, replaceUrl });
-    // The tab of the page before has to stay until the user has left it.
-    if (gateway) this.onPaymentTab(gateway);
-  }
-
-  /** Puts the gateway's tab in the last place of the client's finances. */
-  onPaymentTab(gateway: string): void {
-    const { tabs, activeTab } = this.state.clientsState.management.finances;
-    const title = gateway === Gateway.STRIPE ? 'Stripe' : 'GoCardless';
-    tabs.update((current) => [...current.slice(0, -1), { key: gateway, title }]);
-    activeTab.set(gateway);
   }
 
   onResume(

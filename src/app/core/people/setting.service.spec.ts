@@ -2,6 +2,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ToastService } from '@core/feedback/toast.service';
+import { profileState } from '@core/session/profile.state';
 import { StateService } from '@core/state/state.service';
 import { notificationRequest } from './notification-request';
 import { NotificationSettingsModel } from './notification-settings.model';
@@ -93,7 +94,7 @@ describe('notification settings', () => {
     });
     const service = TestBed.inject(SettingService);
     const http = TestBed.inject(HttpTestingController);
-    const kept = TestBed.inject(StateService).profileState.notifications.setting;
+    const kept = TestBed.inject(StateService).of(profileState).notifications.setting;
     const save = (payload: object) => {
       service
         .saveNotificationSettings(new NotificationSettingsModel({ sms_sender_id: 'Studio' }))

@@ -5,6 +5,8 @@ import { outcome } from '@core/data/outcome';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
+import { profileState } from '@core/session/profile.state';
+import { calendarState } from '@core/state/calendar.state';
 import { notificationRequest } from './notification-request';
 import type { NotificationSettingsModel } from './notification-settings.model';
 import { SettingsModel } from './settings.model';
@@ -49,7 +51,7 @@ export class SettingService extends BaseDataService {
     };
     return this.#set('calendar_settings', fields).pipe(
       tap((reply) => {
-        if (outcome(reply).done) this.state.calendarState.startWeekOnSunday.set(weekOnSunday);
+        if (outcome(reply).done) this.state.of(calendarState).startWeekOnSunday.set(weekOnSunday);
       }),
     );
   }
@@ -67,7 +69,7 @@ export class SettingService extends BaseDataService {
   saveNotificationSettings(settings: NotificationSettingsModel): Observable<Reply> {
     return this.hapiSet(SettingsModel.CODE, notificationRequest(settings)).pipe(
       tap((reply) => {
-        if (outcome(reply).done) this.state.profileState.notifications.setting.set({ ...settings });
+        if (outcome(reply).done) this.state.of(profileState).notifications.setting.set({ ...settings });
       }),
     );
   }

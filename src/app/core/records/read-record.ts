@@ -27,7 +27,7 @@ export function readRecord<T extends object>(
   const fields = (data ?? {}) as Record<string, unknown>;
   const record = target as Record<string, unknown>;
   const prototype: object = Object.getPrototypeOf(target);
-  if (!(immerable in prototype)) Object.defineProperty(prototype, immerable, { value: true });
+  if (!Reflect.has(prototype, immerable)) Object.defineProperty(prototype, immerable, { value: true });
   // Half the time of going through `Object.entries`, which tells with ten thousand clients.
   // eslint-disable-next-line no-restricted-syntax -- what the class inherits is never overwritten either
   for (const name in fields) if (!(name in prototype)) record[name] = fields[name];

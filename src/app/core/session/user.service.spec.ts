@@ -12,6 +12,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { AuthenticationService } from './authentication.service';
 import { BrandModel } from './brand.model';
 import type { LoginResult } from './login-result';
+import { profileState } from './profile.state';
 import { StorageService } from './storage.service';
 import { UserModel } from './user.model';
 import { UserSignInModel } from './user-sign-in.model';
@@ -112,13 +113,13 @@ describe('the road after a login', () => {
   it('forgets the password, and whoever was signed in before', async () => {
     storage.setToken('old');
     await storage.set('clients', ['of the other business']);
-    state.messagingState.inbox.items.set([{}] as never);
+    state.of(profileState).personal.setting.set({ of: 'somebody' });
     TestBed.inject(NavParamsService).state = { user: credentials };
     await users.handleAfterLogin({ ...owner, user: { id: '1', currency_sign: '€' } });
     expect(TestBed.inject(NavParamsService).state).toBeNull();
     expect(JSON.stringify(localStorage)).not.toContain(credentials.password);
     expect(await storage.get('clients')).toBeNull();
-    expect(state.messagingState.inbox.items()).toEqual([]);
+    expect(state.of(profileState).personal.setting()).toEqual({});
     expect(state.globalState.currencySign()).toBe('€');
   });
 

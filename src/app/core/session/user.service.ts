@@ -6,6 +6,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
+import { profileState } from '@core/session/profile.state';
 import { ClientSignupDataModel } from './client-signup-data.model';
 import { PersonalInfoModel } from './personal-info.model';
 import { SessionStart } from './session-start';
@@ -45,7 +46,7 @@ export class UserService extends SessionStart {
     const reply = await lastValueFrom(this.hapiGet(code));
     if (!isAnswer(reply)) return;
     const profile = this.stripData<ServerRecord>(reply, reply.message, {});
-    const { personal } = this.state.profileState;
+    const { personal } = this.state.of(profileState);
     personal.setting.set(profile);
     personal.lastestUpdateTime.set(now());
     const user = new UserModel({ ...this.state.globalState.user(), ...(profile['personal'] as object) });

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
+import { sessionSlice } from './slice';
 
 export type CalendarMode = 'day' | 'week' | 'month';
 
@@ -17,7 +18,7 @@ export class LoadedDays<T = unknown> {
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_10MINS);
 }
 
-export class CalendarState {
+class CalendarState {
   readonly mode = signal<CalendarMode>('week');
   /** The day in focus. It carries the hour that was tapped in the day. */
   readonly currentDate = signal(new Date(now()));
@@ -42,3 +43,7 @@ export class CalendarState {
   readonly forceEventUpdate = this.events.isForced;
   readonly forceBlockFrameUpdate = this.blockFrames.isForced;
 }
+
+export const calendarState = sessionSlice(() => new CalendarState(), {
+  events: ({ events }) => events.isForced.set(true),
+});

@@ -42,38 +42,47 @@ export class ListState<T = unknown> {
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }
 
-export interface ServiceCategory {
-  readonly id: string;
-  readonly name: string;
-  readonly order?: number;
-}
-
-/** One kind of the catalogue: packages, memberships or products. */
-export class ServiceListState<T = unknown> {
-  readonly items = signal<readonly T[]>([]);
-  readonly categories = signal<readonly ServiceCategory[]>([]);
-  readonly currentCategoryId = signal<string | null>(null);
-  readonly isNoItem = signal(false);
-  readonly isInit = signal(false);
-  readonly hasFailed = signal(false);
-  readonly isInitCategories = signal(false);
-  readonly isOnlyOneCategory = signal(false);
-  readonly lastestUpdateTime = signal(0);
-  readonly lastestUpdateCategories = signal(0);
-  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
-  /** The categories as a list of their own, which arrives, fails and grows old by itself. */
-  readonly categoryList = {
-    items: this.categories,
-    isInit: this.isInitCategories,
-    hasFailed: signal(false),
-    isNoItem: signal(false),
-    lastestUpdateTime: this.lastestUpdateCategories,
-    timeRefresh: this.timeRefresh,
-  };
-}
-
 /** Anything that knows when it was loaded. */
 export interface Timed {
   readonly lastestUpdateTime: WritableSignal<number>;
   readonly timeRefresh: WritableSignal<number>;
 }
+
+/** Whoever shows it asks for it again. Each mark is a new one, so that a list notices also what changes while it loads. */
+export function markStale(...shown: readonly Timed[]): void {
+  for (const { lastestUpdateTime } of shown) lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
+}
+
+/** What a slice does when something has changed that it may show. */
+export interface OnChange<S> {
+  events?(state: S): void;
+  money?(state: S): void;
+}
+
+/** A part of the state, as its area declares it. `StateService.of` has it. */
+export interface Slice<S> {
+  readonly make: () => S;
+  readonly onChange: OnChange<S>;
+  /** It belongs to the client who is open, and is forgotten with them. */
+  readonly isOfClient: boolean;
+}
+
+/** Declares what pages share until the session ends. */
+export const sessionSlice = <S extends object>(
+  make: () => S,
+  onChange: OnChange<NoInfer<S>> = {},
+): Slice<S> => ({
+  make,
+  onChange,
+  isOfClient: false,
+});
+
+/** Declares what pages share about the client who is open. The next one begins with a new one. */
+export const clientSlice = <S extends object>(
+  make: () => S,
+  onChange: OnChange<NoInfer<S>> = {},
+): Slice<S> => ({
+  make,
+  onChange,
+  isOfClient: true,
+});

@@ -3,42 +3,23 @@ import { Subject } from 'rxjs';
 import { isExpriedTime } from '@core/records/clock';
 import { BrandModel } from '@core/session/brand.model';
 import { StorageService } from '@core/session/storage.service';
-import { CalendarState } from './calendar.state';
-import { ClientsState } from './clients.state';
-import { DashboardState } from './dashboard.state';
 import { GlobalState } from './global.state';
-import { MessagingState } from './messaging.state';
-import { ProfileState } from './profile.state';
-import { ServicesState, createStoreState } from './services.state';
-import type { Timed } from './slice';
+import { type OnChange, type Slice, type Timed, markStale } from './slice';
 
-/** A start needs one or two of the slices, so each is made when it is first asked for. */
-function later<S>(make: () => S): () => S {
-  let slice: S | undefined;
-  return () => (slice ??= untracked(make));
-}
-
-function createTree() {
-  return {
-    globalState: later(() => new GlobalState()),
-    profileState: later(() => new ProfileState()),
-    dashboardState: later(() => new DashboardState()),
-    calendarState: later(() => new CalendarState()),
-    clientsState: later(() => new ClientsState()),
-    servicesState: later(() => new ServicesState()),
-    storeState: later(createStoreState),
-    messagingState: later(() => new MessagingState()),
-  };
-}
+type Slices = Map<Slice<object>, object>;
 
 /**
- * What the pages share and find again: one slice for each area. A session end replaces all slices at once, so read them
- * from here each time instead of keeping one; a reply that comes too late then writes into a slice that nobody shows.
+ * What the pages share and find again: `state.of(calendarState)`. Each area declares its slices, and a slice is made when
+ * somebody first asks for it. A session's end replaces all slices at once, another client those about the open one, so
+ * read them from here each time instead of keeping one; a reply that comes too late then writes into a slice that nobody
+ * shows.
  */
 @Injectable({ providedIn: 'root' })
 export class StateService {
   readonly #storage = inject(StorageService);
-  readonly #tree = signal(createTree());
+  readonly #global = signal(new GlobalState());
+  readonly #ofSession = signal<Slices>(new Map());
+  readonly #ofClient = signal<Slices>(new Map());
 
   readonly brand = signal(new BrandModel());
   /** Signals between pages that don't know each other. A payload with an `eventId` asks for that event. */
@@ -52,39 +33,33 @@ export class StateService {
     this.initialState();
   }
 
-  get globalState() {
-    return this.#tree().globalState();
+  get globalState(): GlobalState {
+    return this.#global();
   }
-  get profileState() {
-    return this.#tree().profileState();
+
+  of<S extends object>(slice: Slice<S>): S {
+    const slices = slice.isOfClient ? this.#ofClient() : this.#ofSession();
+    const known = slices.get(slice) as S | undefined;
+    if (known) return known;
+    const made = untracked(slice.make);
+    slices.set(slice, made);
+    return made;
   }
-  get dashboardState() {
-    return this.#tree().dashboardState();
-  }
-  get calendarState() {
-    return this.#tree().calendarState();
-  }
-  get clientsState() {
-    return this.#tree().clientsState();
-  }
-  get servicesState() {
-    return this.#tree().servicesState();
-  }
-  get storeState() {
-    return this.#tree().storeState();
-  }
-  get messagingState() {
-    return this.#tree().messagingState();
+
+  /** Another client is opened: nothing of the one before is left to be shown. */
+  forgetClient(): void {
+    this.#ofClient.set(new Map());
   }
 
   initialState(keepBrand = false): void {
-    const tree = createTree();
     const user = this.#storage.getUser();
-    const globalState = tree.globalState();
+    const globalState = new GlobalState();
     globalState.user.set(user);
     globalState.dateFormat.set(user.date_format);
     globalState.currencySign.set(user.currency_sign);
-    this.#tree.set(tree);
+    this.#global.set(globalState);
+    this.#ofSession.set(new Map());
+    this.forgetClient();
     this.mainPreviousRoute = '';
     if (!keepBrand) this.brand.set(new BrandModel());
   }
@@ -98,25 +73,22 @@ export class StateService {
     return isExpriedTime(slice.lastestUpdateTime(), slice.timeRefresh());
   }
 
-  /** Each mark is a new one, so that a list notices also what changes while it loads. */
   markStale(slice: Timed): void {
-    slice.lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
+    markStale(slice);
   }
 
   /** The open client pays something else, or has paid: their other pages ask again when they are next seen. */
   markMoneyChanged(): void {
-    const { paymentMethod, summary } = this.clientsState.management;
-    for (const slice of [summary, paymentMethod.payments, paymentMethod.recurringPayments])
-      this.markStale(slice);
+    this.#tell('money');
   }
 
   /** An event was made, changed, booked or reconciled: every list that may show it asks again when it is next seen. */
   markEventsChanged(): void {
-    const { upcoming, past, booking, availableClasses } = this.dashboardState;
-    const { events } = this.clientsState.management;
-    for (const list of [upcoming, past, booking, availableClasses, events.upcoming, events.past])
-      this.markStale(list);
-    availableClasses.events.isForced.set(true);
-    this.calendarState.forceEventUpdate.set(true);
+    this.#tell('events');
+  }
+
+  #tell(change: keyof OnChange<object>): void {
+    const slices = [this.#ofSession, this.#ofClient].flatMap((made) => [...untracked(made)]);
+    for (const [{ onChange }, state] of slices) onChange[change]?.(state);
   }
 }

@@ -16,6 +16,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -83,7 +84,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   protected readonly trainers = computed(() => {
     const { trainers, windowTrainers } = this.lists();
-    const offered = form.inShownOrder(windowTrainers(), this.#state.calendarState.trainerIds());
+    const offered = form.inShownOrder(windowTrainers(), this.#state.of(calendarState).trainerIds());
     // Somebody who has left by now may still have it.
     const whose = trainers.rows().find(({ id }) => id === this.record().slot_trainer_id);
     return !whose || offered.includes(whose) ? offered : [...offered, whose];
@@ -91,7 +92,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   protected readonly trainerId = computed(() => {
     const { slot_trainer_id, trainer_id } = this.record();
     if (slot_trainer_id || !this.isNew()) return slot_trainer_id ?? null;
-    const shownIds = this.#state.calendarState.trainerIds();
+    const shownIds = this.#state.of(calendarState).trainerIds();
     return form.defaultTrainerId(this.lists().windowTrainers(), shownIds, trainer_id);
   });
 
@@ -207,6 +208,6 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   /** The calendar reads its windows again: what seems to have failed may have gone through, its reply lost. */
   #markChanged(): void {
-    this.#state.calendarState.forceBlockFrameUpdate.set(true);
+    this.#state.of(calendarState).forceBlockFrameUpdate.set(true);
   }
 }

@@ -14,6 +14,7 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { isUnlimited } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
@@ -173,7 +174,7 @@ export default class EventPage extends EditorPage {
         categories: this.lists.categories.rows(),
         locations: this.lists.locations.rows(),
       };
-      const shownIds = this.#state.calendarState.trainerIds();
+      const shownIds = this.#state.of(calendarState).trainerIds();
       untracked(() =>
         this.draft.form.update((form) => withDefaults(form, lists, this.lists.rights, shownIds)),
       );
@@ -299,7 +300,7 @@ export default class EventPage extends EditorPage {
         this.#state.markEventsChanged();
       });
       if (!isSaved) return;
-      this.#state.calendarState.bookingFor.set(undefined);
+      this.#state.of(calendarState).bookingFor.set(undefined);
       await this.close();
     });
   }

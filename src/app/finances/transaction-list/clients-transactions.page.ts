@@ -1,6 +1,7 @@
-import { Component, ErrorHandler, inject } from '@angular/core';
+import { Component, ErrorHandler, computed, inject } from '@angular/core';
 import { PagedList } from '@core/data/paged-list';
 import { ClientPage } from '@core/page/client-page';
+import { clientSummary } from '../finances.state';
 import { ClientReportService } from '../client-report.service';
 import { FinancesService } from '../finances.service';
 import { MoneyTilesComponent } from '../money-tiles.component';
@@ -13,7 +14,7 @@ import { TransactionListComponent } from './transaction-list.component';
   imports: [MoneyTilesComponent, TransactionListComponent],
   template: `
     <app-transaction-list [list]="list" [client]="client()" (update)="follow()">
-      <app-money-tiles slot="above" [report]="state.clientsState.management.summary.report()" />
+      <app-money-tiles slot="above" [report]="report()" />
     </app-transaction-list>
   `,
 })
@@ -22,6 +23,7 @@ export default class ClientsTransactionsPage extends ClientPage {
   readonly #finances = inject(FinancesService);
   readonly #reports = inject(ClientReportService);
 
+  protected readonly report = computed(() => this.state.of(clientSummary).report());
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
       this.loadReport();

@@ -11,6 +11,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
+import { clientsState } from '@core/people/client-list.state';
 import { ClientService } from '@core/people/client.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
@@ -186,7 +187,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   /** What they had stored with the provider is gone, and so is all that was taken from there again and again. */
   async #renewClients(): Promise<void> {
     await this.#clients.refreshStorage();
-    const { currentItem } = this.#state.clientsState.management;
+    const { currentItem } = this.#state.of(clientsState);
     const open = currentItem();
     if (!open) return;
     const client = await this.#clients.getByIdAsync(open.id).catch(() => undefined);

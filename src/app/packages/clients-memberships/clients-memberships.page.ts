@@ -4,7 +4,7 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientItemsState } from '@core/state/clients.state';
+import { type ClientItemsState, clientMemberships } from '../packages.state';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -66,7 +66,7 @@ export default class ClientsMembershipsPage extends ClientServicesTab<ClientMemb
   }
 
   protected slices(): ClientItemsState<ClientMembershipItemModel> {
-    return this.state.clientsState.management.memberships;
+    return this.state.of(clientMemberships);
   }
 
   protected load(isActive: boolean): Observable<readonly ClientMembershipItemModel[]> {

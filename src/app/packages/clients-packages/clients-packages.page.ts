@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { payloadOf } from '@core/data/read-reply';
-import type { ClientItemsState } from '@core/state/clients.state';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import type { ClientPackageModel } from '../client-package.model';
@@ -9,6 +8,7 @@ import { ClientServicesTab } from '../client-services-tab';
 import { packageCards } from '../package-cards';
 import { PackageClientItem } from '../package-client-item/package-client-item.component';
 import { PackageService } from '../package.service';
+import { type ClientItemsState, clientPackages } from '../packages.state';
 
 /** The packages that a client holds, and those that are over. Here the business sells them another one. */
 @Component({
@@ -41,7 +41,7 @@ export default class ClientsPackagesPage extends ClientServicesTab<ClientPackage
   protected readonly kind = 'package';
 
   protected slices(): ClientItemsState<ClientPackageModel> {
-    return this.state.clientsState.management.packages;
+    return this.state.of(clientPackages);
   }
 
   protected load(isActive: boolean): Observable<readonly ClientPackageModel[]> {

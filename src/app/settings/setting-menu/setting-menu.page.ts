@@ -31,6 +31,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { BasePage } from '@core/page/base-page';
+import { profileState } from '@core/session/profile.state';
 import { StateService } from '@core/state/state.service';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -82,7 +83,7 @@ export default class SettingMenuPage extends BasePage {
     () => this.isClientApp() && Boolean(this.#state.brand().contact?.length),
   );
   protected readonly extraAccounts = computed(() => {
-    const accounts = this.#state.profileState.personal.setting()['extra_accounts_list'];
+    const accounts = this.#state.of(profileState).personal.setting()['extra_accounts_list'];
     return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
   });
 
@@ -117,7 +118,7 @@ export default class SettingMenuPage extends BasePage {
     if (isDashboardRoute(this.#state.previousRoute))
       this.#state.mainPreviousRoute = this.#state.previousRoute;
     void this.#users.getUserLogined();
-    if (this.#state.isStale(this.#state.profileState.personal)) void this.#users.getPersonal(isClient);
+    if (this.#state.isStale(this.#state.of(profileState).personal)) void this.#users.getPersonal(isClient);
     if (isClient) void this.#loadContact();
     void this.#update.isAvailable().then((isAvailable) => this.hasUpdate.set(isAvailable));
   }

@@ -22,6 +22,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { BasePage } from '@core/page/base-page';
+import { storeState } from '@app/shop/shop.state';
 import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
 
 addIcons({
@@ -119,7 +120,7 @@ export default class TabsPage extends BasePage {
   }
 
   isAllowClientStores(): boolean {
-    const hasStore = !this.#state.storeState.setting()['noStoreAvailable'];
+    const hasStore = !this.#state.of(storeState).setting()['noStoreAvailable'];
     return this.#isClientApp() && !this.#isSubClient() && !this.#settings().hide_store && hasStore;
   }
 

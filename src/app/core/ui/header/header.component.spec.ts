@@ -6,6 +6,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { setClock } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { HeaderComponent } from './header.component';
+import { messagingState } from './messaging.state';
 
 describe('HeaderComponent', () => {
   afterEach(() => setClock());
@@ -21,7 +22,7 @@ describe('HeaderComponent', () => {
       ],
     });
     const http = TestBed.inject(HttpTestingController);
-    const { messagingState } = TestBed.inject(StateService);
+    const { unread } = TestBed.inject(StateService).of(messagingState);
     const enter = () => {
       const header = TestBed.createComponent(HeaderComponent).componentInstance;
       void header.checkUnreadExpired();
@@ -37,7 +38,7 @@ describe('HeaderComponent', () => {
     const [asked] = enter();
     asked.flush({ message: 'unread_messages', result: { unread_messages: 3 } });
     await settle();
-    expect(messagingState.unread()).toBe(3);
+    expect(unread()).toBe(3);
 
     setClock('2026-03-05 09:05');
     expect(enter()).toHaveLength(0);

@@ -1,15 +1,15 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { isExpriedTime, now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
-import type { MessagingState } from '@core/state/messaging.state';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '../avatar/avatar-random.component';
 import { PageHeaderComponent } from '../page-header/page-header.component';
+import { messagingState } from './messaging.state';
 
 /** Whose number is on its way: a page and its header ask at the same moment as the page opens. */
-const asking = new WeakSet<MessagingState>();
+const asking = new WeakSet<object>();
 
 /** The header of a tab's page: its title, and the signed-in user's picture, which leads to the settings. */
 @Component({
@@ -19,7 +19,7 @@ const asking = new WeakSet<MessagingState>();
     <app-page-header [title]="title()" [isTab]="true">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       @let user = state.globalState.user();
-      @let messages = state.messagingState.unread();
+      @let messages = unreadCount();
       @let unread = messages > 99 ? '99+' : messages;
       <a
         slot="end"
@@ -66,6 +66,7 @@ export class HeaderComponent {
   protected readonly state = inject(StateService);
   readonly #users = inject(UserService);
   readonly title = input('');
+  protected readonly unreadCount = computed(() => this.state.of(messagingState).unread());
 
   constructor() {
     void this.checkUnreadExpired();
@@ -73,17 +74,17 @@ export class HeaderComponent {
 
   /** Asks for the number of unread messages when the last answer is older than five minutes. */
   async checkUnreadExpired(): Promise<void> {
-    const { messagingState } = this.state;
-    const { unread, lastestUpdateUnread, timeUnreadRefresh } = messagingState;
-    if (asking.has(messagingState) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
-    asking.add(messagingState);
+    const messages = this.state.of(messagingState);
+    const { unread, lastestUpdateUnread, timeUnreadRefresh } = messages;
+    if (asking.has(messages) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
+    asking.add(messages);
     try {
       unread.set(await lastValueFrom(this.#users.getUnreadMessage()));
       lastestUpdateUnread.set(now());
     } catch {
       // The next visit asks again.
     } finally {
-      asking.delete(messagingState);
+      asking.delete(messages);
     }
   }
 }

@@ -1,0 +1,50 @@
+import { signal } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
+import { ListState, clientSlice, sessionSlice } from '@core/state/slice';
+import type { ProductModel } from './product.model';
+import type { ClassTemplateModel } from './templates/class-template.model';
+import type { SessionTemplateModel } from './templates/session-template.model';
+
+export interface ServiceCategory {
+  readonly id: string;
+  readonly name: string;
+  readonly order?: number;
+}
+
+/** One kind of the catalogue: packages, memberships or products. */
+export class ServiceListState<T = unknown> {
+  readonly items = signal<readonly T[]>([]);
+  readonly categories = signal<readonly ServiceCategory[]>([]);
+  readonly currentCategoryId = signal<string | null>(null);
+  readonly isNoItem = signal(false);
+  readonly isInit = signal(false);
+  readonly hasFailed = signal(false);
+  readonly isInitCategories = signal(false);
+  readonly isOnlyOneCategory = signal(false);
+  readonly lastestUpdateTime = signal(0);
+  readonly lastestUpdateCategories = signal(0);
+  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
+  /** The categories as a list of their own, which arrives, fails and grows old by itself. */
+  readonly categoryList = {
+    items: this.categories,
+    isInit: this.isInitCategories,
+    hasFailed: signal(false),
+    isNoItem: signal(false),
+    lastestUpdateTime: this.lastestUpdateCategories,
+    timeRefresh: this.timeRefresh,
+  };
+}
+
+/** What the business offers. */
+class ServicesState {
+  readonly package = new ServiceListState();
+  readonly membership = new ServiceListState();
+  readonly product = new ServiceListState<ProductModel>();
+  readonly sessionTemplate = new ListState<SessionTemplateModel>();
+  readonly classTemplate = new ListState<ClassTemplateModel>();
+}
+
+export const servicesState = sessionSlice(() => new ServicesState());
+
+/** The products that the open client has bought. */
+export const clientProducts = clientSlice(() => new ListState<ProductModel>());

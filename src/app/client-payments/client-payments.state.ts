@@ -1,0 +1,7 @@
+import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import { ListState, clientSlice, markStale } from '@core/state/slice';
+import type { TransactionModel } from '@app/finances/transaction.model';
+
+/** What was taken from the open client by the provider. */
+export const clientPayments = clientSlice(() => new ListState<TransactionModel>(), { money: markStale });
+export const clientRecurring = clientSlice(() => new ListState<RecurringPayment>(), { money: markStale });
