@@ -1,0 +1,303 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import {
+  banOutline,
+  calendarOutline,
+  createOutline,
+  eyeOutline,
+  linkOutline,
+  pauseOutline,
+  playOutline,
+  timeOutline,
+  trashOutline,
+  unlinkOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { clientsState } from '@core/people/client-list.state';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { now } from '@core/records/clock';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { servicesState } from '@app/catalogue/catalogue.state';
+import { MembershipModel } from '@app/catalogue/membership.model';
+import { debitsuccessForm } from '@app/gateways/client-gateway-settings';
+import { clientMethod } from '@app/gateways/gateways.state';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import {
+  type ClientGatewayFacts,
+  changesOf,
+  gatewayWord,
+  linkActions,
+  nextPaymentDay,
+} from '../membership-card';
+import { ClientMembershipItemModel } from '../membership-cards';
+import { MembershipPauseComponent } from '../membership-pause/membership-pause.component';
+import { MembershipRecurringPaymentScheduleComponent } from '../membership-periods/membership-recurring-payment-schedule.component';
+import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
+import { MembershipService } from '../membership.service';
+import { clientMemberships } from '../packages.state';
+import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
+import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';
+
+addIcons({
+  banOutline,
+  calendarOutline,
+  createOutline,
+  eyeOutline,
+  linkOutline,
+  pauseOutline,
+  playOutline,
+  timeOutline,
+  trashOutline,
+  unlinkOutline,
+});
+
+/** A membership that a client holds, as its card has it. */
+export interface HeldMembership {
+  readonly held: ClientMembershipItemModel;
+  readonly client: ClientModel;
+  readonly isActive: boolean;
+  readonly facts: ClientGatewayFacts;
+  /** Told after a change, with the lists that show something else now: "active", "history" or "all_mode". */
+  readonly changed: (lists: string) => unknown;
+}
+
+/**
+ * What the business can do with a client's membership, wherever its card shows. After a change the lists that show it load
+ * again as soon as they are in sight.
+ */
+@Injectable({ providedIn: 'root' })
+export class MembershipActions {
+  readonly #alert = inject(AlertService);
+  readonly #clients = inject(ClientService);
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #memberships = inject(MembershipService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly #gateway = computed(() => this.#state.globalState.user().payment_gateway ?? '');
+  readonly #gatewayWord = computed(() => gatewayWord(this.#gateway()));
+
+  /** The menu of a card. In the list of who holds a membership, its link with payments goes by the provider's words. */
+  menu(card: HeldMembership, isAmongHolders: boolean): readonly MenuAction[] {
+    const { held, isActive } = card;
+    const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(held, this.#gateway());
+    const link = linkActions(held, this.#gateway(), card.facts);
+    const connected = held.recurring_connected ?? '';
+    const options = () => this.#openLinkedOptions(card);
+    const setup = () => this.#setUpLink(card);
+    return [
+      {
+        text: connected,
+        icon: 'link-outline',
+        isShown: isActive && isAmongHolders && Boolean(connected) && connected !== '(paid in advance)',
+        act: held.isSetupLinked ? setup : options,
+      },
+      {
+        text: `Linked ${this.#gatewayWord()} payment options`,
+        icon: 'link-outline',
+        isShown: isActive && !isAmongHolders && link.options,
+        act: options,
+      },
+      {
+        text: `Setup linked ${this.#gatewayWord()} payment schedule`,
+        icon: 'link-outline',
+        isShown: isActive && !isAmongHolders && link.setup,
+        act: setup,
+      },
+      {
+        text: 'Edit',
+        icon: 'create-outline',
+        isShown: isActive && !held.is_paused,
+        act: () => this.openPeriods(card, false),
+      },
+      {
+        text: 'Change start date',
+        icon: 'calendar-outline',
+        isShown: isActive && isShowChangeStartDate,
+        act: () => this.#changeBy(card, MembershipChangeStartDateComponent),
+      },
+      {
+        text: 'Cancel',
+        icon: 'ban-outline',
+        isDanger: true,
+        isShown: isActive,
+        act: () => this.#after(card, this.#memberships.onCancel(held), MembershipModel.ALL_MODE),
+      },
+      {
+        text: 'Pause',
+        icon: 'pause-outline',
+        isShown: isActive && isShowPause,
+        act: () => this.#changeBy(card, MembershipPauseComponent),
+      },
+      {
+        text: 'Remove pause',
+        icon: 'play-outline',
+        isShown: isActive && isShowPauseOption,
+        act: () => this.#after(card, this.#memberships.onRemovePause(held)),
+      },
+      {
+        text: 'Change pause',
+        icon: 'time-outline',
+        isShown: isActive && isShowPauseOption,
+        act: () => this.#changeBy(card, MembershipPauseComponent),
+      },
+      {
+        text: 'Resume',
+        icon: 'play-outline',
+        isShown: isActive && held.is_paused,
+        act: () => this.#after(card, this.#memberships.onResume(held, card.client)),
+      },
+      {
+        text: 'Delete',
+        icon: 'trash-outline',
+        isDanger: true,
+        isShown: !isActive,
+        act: () => this.#delete(card),
+      },
+    ];
+  }
+
+  /** Its payment periods, to be looked at or changed. */
+  async openPeriods(card: HeldMembership, viewOnly: boolean): Promise<void> {
+    const result = await this.#modal.openModal(MembershipRecurringPaymentScheduleComponent, {
+      membership: card.held,
+      client: card.client,
+      viewOnly,
+      isDebitsuccessConnected: card.facts.isDebitsuccessConnected,
+      setLinkedStr: this.#gatewayWord(),
+      ...(card.isActive && changesOf(card.held, this.#gateway())),
+    });
+    if (result) this.#changed(card, result.mode);
+  }
+
+  /** The credits of it, by period. */
+  async openSchedule(card: HeldMembership, isClass: boolean): Promise<void> {
+    const inputs = { membership: card.held, isClass, isActive: card.isActive };
+    if (await this.#modal.openModal(MembershipScheduleComponent, inputs)) this.#changed(card);
+  }
+
+  async #changeBy(
+    card: HeldMembership,
+    component: typeof MembershipPauseComponent | typeof MembershipChangeStartDateComponent,
+  ): Promise<void> {
+    const inputs = { membership: card.held, client: card.client };
+    if (await this.#modal.openModal<MembershipPauseComponent>(component as never, inputs))
+      this.#changed(card);
+  }
+
+  async #after(card: HeldMembership, change: Promise<boolean>, lists?: string): Promise<void> {
+    if (await change) this.#changed(card, lists);
+  }
+
+  #openLinkedOptions(card: HeldMembership): Promise<void> {
+    const word = this.#gatewayWord();
+    const isPaysmart = this.#gateway() === Gateway.PAYSMART;
+    const remove = () =>
+      this.#memberships.onRemoveLinkedPaymentSchedule(card.held, card.client, word, isPaysmart);
+    return this.#menu.open(`Linked ${word} payment options`, [
+      {
+        text: `Remove ${word} payment schedule`,
+        icon: 'unlink-outline',
+        isDanger: true,
+        act: () => this.#after(card, remove()),
+      },
+      {
+        text: `View ${word} payment schedule`,
+        icon: 'eye-outline',
+        act: () => this.openPeriods(card, false),
+      },
+    ]);
+  }
+
+  /** DebitSuccess takes payments only for periods to come, and asks new clients for a way to pay. */
+  async #setUpLink(card: HeldMembership): Promise<void> {
+    const gateway = this.#gateway();
+    const read = async () =>
+      payloadOf<{ readonly recurring_items?: Parameters<typeof nextPaymentDay>[0] }>(
+        await lastValueFrom(this.#memberships.getScheduleItems(card.held.id)),
+      );
+    const schedule = await this.#loader.during(read).catch(() => null);
+    if (!schedule || gateway === Gateway.PAYSMART) return;
+    const items = Object.values(schedule.recurring_items ?? []);
+    const { isDebitsuccessConnected, paymentGatewaySettings = {} } = card.facts;
+    const isNew = gateway === Gateway.DEBITSUCCESS && !isDebitsuccessConnected;
+    const start_date = nextPaymentDay(items, now());
+    if (gateway === Gateway.DEBITSUCCESS && (!items.length || (isNew && !start_date))) {
+      await this.#alert.info('Unable to link recurring payment', 'Debitsuccess Integration');
+      return;
+    }
+    if (!isNew) {
+      const inputs = {
+        membership: card.held,
+        client: card.client,
+        setLinkedStr: this.#gatewayWord(),
+      };
+      if (await this.#modal.openModal(MembershipSetupLinkedPaymentScheduleComponent, inputs))
+        this.#changed(card);
+      return;
+    }
+    const stored = await this.#gateways.openForm(Gateway.DEBITSUCCESS, {
+      clientId: card.client.id,
+      settings: debitsuccessForm(paymentGatewaySettings),
+      isAdd: true,
+      membership: new ClientMembershipItemModel({ ...card.held, start_date }),
+    });
+    if (!stored) return;
+    void this.#readWayToPay(card.client.id);
+    this.#toast.info(`Linked ${this.#gatewayWord()} payment schedule has been set up for the membership`);
+    this.#state.markStale(this.#state.of(clientMethod).setting);
+    this.#changed(card);
+  }
+
+  /** What the client pays with now decides about further changes. */
+  async #readWayToPay(id: string | null | undefined): Promise<void> {
+    await this.#clients.refreshStorage();
+    const client = await this.#clients.getByIdAsync(id);
+    const { currentItem } = this.#state.of(clientsState);
+    const open = currentItem();
+    if (!client || open?.id !== id) return;
+    const { force_clientpay_type } = client;
+    currentItem.set(this.#clients.setClientPaymentInfo(new ClientModel({ ...open, force_clientpay_type })));
+  }
+
+  async #delete(card: HeldMembership): Promise<void> {
+    const { first, last } = card.client;
+    const removed = await this.#writes.runWrite({
+      ask: {
+        header: 'Remove membership',
+        message: markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`,
+      },
+      send: () => this.#memberships.deleteClientMembership(card.held.id),
+      ok: 'Membership successfully removed',
+      refused: 'Unable to delete membership',
+      isOwnText: true,
+    });
+    if (removed) this.#changed(card, MembershipModel.HISTORY_MODE);
+  }
+
+  /** The user may have left the page by now, and must not find the old state there later. */
+  #changed(card: HeldMembership, lists: string = MembershipModel.ACTIVE_MODE): void {
+    const { active, history } = this.#state.of(clientMemberships);
+    if (lists !== MembershipModel.HISTORY_MODE) this.#state.markStale(active);
+    if (lists !== MembershipModel.ACTIVE_MODE) this.#state.markStale(history);
+    this.#state.markMoneyChanged();
+    // The catalogue counts who holds a membership.
+    this.#state.markStale(this.#state.of(servicesState).membership);
+    card.changed(lists);
+  }
+}
