@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -6,7 +6,7 @@ import { chevronExpand } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { ClientSettingsConstants } from '@core/constants/client-settings.constants';
 import { Choices } from '@core/data/choices';
-import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { payloadOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -15,7 +15,7 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
-import { isPast, parse, toDateTime, toDay } from '@core/records/days';
+import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -27,24 +27,17 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
-import { CalendarMonthComponent } from '@app/calendar/month/calendar-month.component';
-import { PeriodBarComponent } from '@app/calendar/period-bar/period-bar.component';
 import { WeekStart } from '@app/calendar/range/week-start';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { preBookingPermission } from '@app/events/booking/booking-rules';
 import { EventLocationService } from '@app/events/event-location.service';
-import { EventItemModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
 import { keepChoice } from '../pay-options/pay-options';
 import { BookingRoad } from '../road/booking-road.service';
 import {
   type DaySlot,
-  type OwnSession,
   type SessionBookingModel,
-  type TimeSlot,
-  canStart,
-  daySlots,
   durationText,
   missing,
   sessionCost,
@@ -52,6 +45,8 @@ import {
 import { BookingsSessionConfirm } from './session-confirm.component';
 import { type SessionOffer, isGivenBy } from './session-offers';
 import { BookingsSessionTemplates } from './session-templates.component';
+import { SessionTimes } from './session-times';
+import { SessionTimesComponent } from './session-times.component';
 
 addIcons({ chevronExpand });
 
@@ -72,15 +67,14 @@ const USUAL_MINUTES = 60;
   selector: 'app-bookings-session-booking',
   imports: [
     AvatarRandomComponent,
-    CalendarMonthComponent,
     FORM,
     IonContent,
     IonIcon,
     PageHeaderComponent,
-    PeriodBarComponent,
     PricePipe,
     RetryComponent,
     SaveFooterComponent,
+    SessionTimesComponent,
     SkeletonComponent,
   ],
   templateUrl: './session.page.html',
@@ -108,7 +102,6 @@ export default class BookingSessionsPage extends BasePage {
   protected readonly isAllowTrainerSelection = signal(false);
   /** Something was booked here, or asked for. */
   readonly #isBackToBooking = signal(false);
-  readonly #paypalBookedInfo = signal<readonly OwnSession[]>([]);
 
   /** Where there are only ready-made sessions, nothing shows before one is chosen. */
   protected readonly isInit = computed(
@@ -139,7 +132,7 @@ export default class BookingSessionsPage extends BasePage {
     this.#trainers.getAllActiveTrainer(await this.#trainers.getAll()),
   );
   protected readonly locations = new Choices('locations', () => this.#locations.getAll());
-  protected readonly times = new Choices('times', () => this.#readTimes());
+  protected readonly times = new SessionTimes(this.session);
   readonly #ways = new Choices('ways to pay', () => this.#readWays());
 
   protected readonly offeredTrainers = computed(() => {
@@ -180,32 +173,10 @@ export default class BookingSessionsPage extends BasePage {
     return isShown ? `Cancellation policy: ${hours} hour(s) before session starts` : '';
   });
   protected readonly errors = new FieldErrors(() =>
-    missing(this.session(), { choosesLocation: this.choosesLocation(), slots: this.times.rows() }),
+    missing(this.session(), { choosesLocation: this.choosesLocation(), slots: this.times.list.rows() }),
   );
 
   protected readonly today = signal(toDay(now()));
-  protected readonly date = computed(() => parse(this.session().date));
-  protected readonly weekStartsOn = this.#weekStart.day;
-  protected readonly isWeekKnown = this.#weekStart.isKnown;
-  protected readonly noEvents = new Map<string, readonly unknown[]>();
-  protected readonly skeleton = Array.from({ length: 24 });
-  protected readonly slots = computed(() =>
-    this.times.rows().filter(({ booked, isOffered }) => booked ?? isOffered),
-  );
-
-  /** Counts what makes the times of the same trainer and day worth another look. */
-  readonly #look = signal(0);
-  readonly #question = computed(() => {
-    const { date, trainer_id } = this.session();
-    return trainer_id && this.#look() ? [this.#look(), date, trainer_id].join() : '';
-  });
-
-  constructor() {
-    super();
-    effect(() => {
-      if (this.#question()) untracked(() => void this.times.renew());
-    });
-  }
 
   async ngOnEnter(): Promise<void> {
     const { parked, isBought } = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
@@ -232,10 +203,10 @@ export default class BookingSessionsPage extends BasePage {
     this.template.set(null);
     this.isAllowTrainerSelection.set(false);
     this.#isBackToBooking.set(false);
-    this.#paypalBookedInfo.set([]);
+    this.times.justBooked.set([]);
     this.errors.clear();
     if (this.settings().allow_clients_book_only_my_session_templates) return this.#openSessionTemplate();
-    this.#lookAgain();
+    this.times.lookAgain();
     return this.#ways.renew();
   }
 
@@ -247,29 +218,7 @@ export default class BookingSessionsPage extends BasePage {
     this.#isBackToBooking.set(visit.isBackToBooking);
     this.#ways.rows.set([visit.permission]);
     this.#ways.isLoaded.set(true);
-    this.#lookAgain();
-  }
-
-  #lookAgain(): void {
-    this.#look.update((count) => count + 1);
-  }
-
-  async #readTimes(): Promise<readonly DaySlot[]> {
-    const { date, trainer_id } = this.session();
-    const [own, offered] = await Promise.all([
-      lastValueFrom(this.#events.getClientBookingEvent({ from: date, to: date, trainer_ids: [trainer_id] })),
-      lastValueFrom(this.#events.getTimeSlotsBooking(date, trainer_id)),
-    ]);
-    const booked = rowsOf(own)
-      .map((event) => new EventItemModel(event))
-      .filter((event) => !event.is_class && event.date >= toDateTime())
-      .map((event) => ({ name: event.session_template_name ?? '', date: event.date, trainer_id }));
-    return daySlots(
-      rowsOf<TimeSlot>(offered),
-      [...booked, ...this.#paypalBookedInfo()].filter(
-        (session) => session.trainer_id === trainer_id && session.date.startsWith(date),
-      ),
-    );
+    this.times.lookAgain();
   }
 
   async #readWays(): Promise<readonly BookingPermissionModel[]> {
@@ -304,7 +253,7 @@ export default class BookingSessionsPage extends BasePage {
     }));
     this.errors.clear();
     if (!trainer_id) this.errors.mark('trainer_id');
-    this.#lookAgain();
+    this.times.lookAgain();
     await this.#ways.renew();
   }
 
@@ -313,16 +262,8 @@ export default class BookingSessionsPage extends BasePage {
     this.errors.clear();
   }
 
-  protected onMonthDayClick(date: string): void {
-    if (date !== this.session().date) this.#chosen.update((session) => ({ ...session, date, time: '' }));
-  }
-
-  protected onMonthChange(date: Date): void {
-    this.onMonthDayClick(isPast(date) ? this.today() : toDay(date));
-  }
-
-  protected isDisabled(slot: DaySlot): boolean {
-    return !canStart(slot, this.session());
+  protected onDayChange(date: string): void {
+    this.#chosen.update((session) => ({ ...session, date, time: '' }));
   }
 
   protected async onBookMoreSession(slot: DaySlot): Promise<void> {
@@ -355,10 +296,10 @@ export default class BookingSessionsPage extends BasePage {
       this.form.description.set(isDone ? '' : answer.description);
       if (answer.action === 'buy') return this.#onBuy();
       this.form.time.set('');
-      this.#lookAgain();
+      this.times.lookAgain();
       if (!isDone) return;
       this.#isBackToBooking.set(true);
-      this.#paypalBookedInfo.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
+      this.times.justBooked.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
       void this.#ways.renew();
     });
   }

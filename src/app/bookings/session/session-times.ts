@@ -1,0 +1,58 @@
+import { type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
+import { toDateTime } from '@core/records/days';
+import { EventItemModel } from '@app/events/event.model';
+import { EventService } from '@app/events/event.service';
+import {
+  type DaySlot,
+  type OwnSession,
+  type SessionBookingModel,
+  type TimeSlot,
+  daySlots,
+} from './session-booking';
+
+/** The times of the chosen trainer and day, read again whenever one of them changes. Made where `inject` is possible. */
+export class SessionTimes {
+  readonly #events = inject(EventService);
+
+  readonly list = new Choices('times', () => this.#read());
+  /** What has just been paid at PayPal: the service may not know it yet. */
+  readonly justBooked = signal<readonly OwnSession[]>([]);
+  /** Counts what makes the times of the same trainer and day worth another look. */
+  readonly #look = signal(0);
+
+  constructor(private readonly session: Signal<SessionBookingModel>) {
+    const question = computed(() => {
+      const { date, trainer_id } = session();
+      return trainer_id && this.#look() ? [this.#look(), date, trainer_id].join() : '';
+    });
+    effect(() => {
+      if (question()) untracked(() => void this.list.renew());
+    });
+  }
+
+  /** Nothing is read before the first call. */
+  lookAgain(): void {
+    this.#look.update((count) => count + 1);
+  }
+
+  async #read(): Promise<readonly DaySlot[]> {
+    const { date, trainer_id } = this.session();
+    const [own, offered] = await Promise.all([
+      lastValueFrom(this.#events.getClientBookingEvent({ from: date, to: date, trainer_ids: [trainer_id] })),
+      lastValueFrom(this.#events.getTimeSlotsBooking(date, trainer_id)),
+    ]);
+    const booked = rowsOf(own)
+      .map((event) => new EventItemModel(event))
+      .filter((event) => !event.is_class && event.date >= toDateTime())
+      .map((event) => ({ name: event.session_template_name ?? '', date: event.date, trainer_id }));
+    return daySlots(
+      rowsOf<TimeSlot>(offered),
+      [...booked, ...this.justBooked()].filter(
+        (session) => session.trainer_id === trainer_id && session.date.startsWith(date),
+      ),
+    );
+  }
+}
