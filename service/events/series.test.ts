@@ -43,6 +43,11 @@ describe('the days of a series', () => {
       days('monthly', '2026-01-20', '2026-03-20', { repeat_on: '5' }),
       '01-20 02-05 03-05',
     ],
+    [
+      'never again in any year that can be written',
+      days('yearly', '2026-03-24', '2030-12-31', { frequency: 10_000 }),
+      '03-24',
+    ],
     ['a leap day', days('yearly', '2024-02-29', '2028-12-31'), '02-29 02-28 02-28 02-28 02-29'],
   ];
   for (const [name, found, wanted] of cases) it(name, () => assert.equal(found, wanted));

@@ -1,18 +1,15 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Rhythm } from '../../src/app/core/records/series.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addDays, addMonths, weekdayOf } from './days.ts';
+import { addMonths } from './days.ts';
 
-/** How a series goes on. */
-export interface Repeat {
-  /** "daily" to "yearly"; "" for a single event. */
-  readonly repeat_type: string;
-  /** Every so many days, weeks, months or years. */
-  readonly frequency: number;
-  /** The week days, "1,3" for Monday and Wednesday, or the day of the month. */
-  readonly repeat_on: string;
+export { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
+
+/** How a series goes on. Its `repeat_type` is "" for a single event. */
+export interface Repeat extends Rhythm {
   /** The last day; null for a series without an end. */
   readonly repeat_end: string | null;
 }
@@ -51,47 +48,4 @@ export function reachOf({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: strin
   const today = dayOf(now);
   const reach = addMonths(start > today ? start : today, MONTHS_AHEAD);
   return repeat_end && repeat_end < reach ? repeat_end : reach;
-}
-
-/** The days of a series from `start`, which is always one of them, to `end`. */
-export function seriesDays(repeat: Repeat, start: string, end: string): string[] {
-  const days = [start];
-  for (let round = 0; ; round++) {
-    const next = roundOf(repeat, start, round);
-    if (!next || next.first > end) return days;
-    days.push(...next.days.filter((day) => day > start && day <= end));
-  }
-}
-
-/** The days of the week, month or year that lies so many rounds after the first one. */
-function roundOf({ repeat_type, frequency, repeat_on }: Repeat, start: string, round: number) {
-  const steps = round * Math.max(1, frequency);
-  const one = (day: string) => ({ first: day, days: [day] });
-  switch (repeat_type) {
-    case RepeatTypes.DAILY_TYPE:
-      return one(addDays(start, steps));
-    case RepeatTypes.WEEKLY_TYPE: {
-      const monday = addDays(start, 1 - weekdayOf(start) + steps * 7);
-      return { first: monday, days: weekdaysIn(repeat_on, start).map((day) => addDays(monday, day - 1)) };
-    }
-    case RepeatTypes.MONTHLY_TYPE: {
-      // Reckoned from a month that has all 31: one that is shorter has its event on the last day.
-      const wanted = Number(repeat_on) || Number(start.slice(8));
-      const january = `${start.slice(0, 4)}-01-${String(wanted).padStart(2, '0')}`;
-      return one(addMonths(january, Number(start.slice(5, 7)) - 1 + steps));
-    }
-    case RepeatTypes.YEARLY_TYPE:
-      return one(addMonths(start, steps * 12));
-    default:
-      return undefined;
-  }
-}
-
-/** 1 for Monday to 7; without any the day on which the series starts. */
-export function weekdaysIn(repeatOn: string, start: string): number[] {
-  const days = repeatOn
-    .split(',')
-    .map(Number)
-    .filter((day) => day >= 1 && day <= 7);
-  return days.length > 0 ? [...new Set(days)].sort() : [weekdayOf(start)];
 }
