@@ -101,7 +101,8 @@ export function durationOf(hours: unknown, minutes: unknown): number {
 function numberIn(value: unknown, otherwise: number, least: number, most: number): number {
   const typed = text(value);
   if (typed === '') return otherwise;
-  const number = Number(typed.replaceAll(',', ''));
+  // A comma before three digits groups thousands. "12,50" is not 1250.
+  const number = Number(typed.replace(/(?<=\d),(?=\d{3}(?!\d))/g, ''));
   if (Number.isNaN(number)) throw refuse(`Please enter a number in place of ${startOf(typed)}`);
   if (number < least) throw refuse(`Please enter a number of at least ${least}.`);
   if (number > most) throw refuse(`Please enter a number of at most ${most.toLocaleString('en')}.`);

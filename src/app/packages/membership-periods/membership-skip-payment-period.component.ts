@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, ElementRef, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -9,6 +9,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { periodText } from '@core/ui/period-row/period-text';
@@ -67,6 +68,8 @@ addIcons({ informationCircleOutline });
 export class MembershipSkipPaymentPeriodComponent {
   readonly #memberships = inject(MembershipService);
   readonly #price = inject(PricePipe);
+  readonly #amounts = inject(TypedAmounts);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #skipping = new Guard();
   protected readonly currencySign = inject(StateService).globalState.currencySign;
 
@@ -93,6 +96,7 @@ export class MembershipSkipPaymentPeriodComponent {
   protected readonly skipPayment = () => this.#skipping.run(() => this.#skip(false));
 
   async #skip(skip_charge: boolean): Promise<void> {
+    if (!this.#amounts.areTaken(this.#element)) return;
     const { id, skip_credits, susp_fee } = this.#record();
     const skipped = { skip_charge, skip_credits, deleted: true };
     const fee = this.isEnableSuspFee() ? { susp_fee } : {};
