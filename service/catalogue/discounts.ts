@@ -2,7 +2,7 @@ import { percentOff } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { idOf, priceIn, text } from '../core/values.ts';
+import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { promoCodes, SOLD_TYPES } from './sold.ts';
 import type { PromoCode } from './sold.ts';
@@ -18,6 +18,8 @@ const knownCodes = (context: Context): Collection<KnownCode> => context.collecti
 interface Sold {
   /** The codes that it takes. */
   readonly discounts_ids: readonly string[];
+  /** How often a client may use one of them for it; 0 for as often as they like. */
+  readonly allow_limit_discount: number;
 }
 
 const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
@@ -27,13 +29,36 @@ const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
  * The discount that a sale asks for, if there is one. Staff choose it from the list; a client has to know its code, now or
  * when it was checked, as ids can be counted up.
  */
-export function discountOn(service: Sold, request: Fields, context: Context): Stored<PromoCode> | null {
+function discountOn(service: Stored<Sold>, request: Fields, context: Context): Stored<PromoCode> | null {
   const id = idOf(request['discount_id']);
   if (!id) return null;
   const code = service.discounts_ids.includes(id) ? promoCodes(context).find(id) : undefined;
   if (!code || (context.isClient && !isTyped(code, request['discount_code']) && !isKnown(context, id)))
     throw refuse("This discount code doesn't apply here.");
+  // The business may be as generous as it likes.
+  if (context.isClient && isUsedUp(context, service, code)) throw refuse(USED_UP);
   return code;
+}
+
+const USED_UP = 'You have used this discount code as often as it can be used.';
+
+/** Whether the signed-in client has bought this with the code as often as it allows. */
+function isUsedUp(
+  context: Context,
+  service: Stored<Sold>,
+  { id, subscription_type }: Stored<PromoCode>,
+): boolean {
+  if (!service.allow_limit_discount) return false;
+  const bought = context
+    .collection<Fields>(`client_${subscription_type}`)
+    .where(
+      (held) =>
+        held['client_id'] === context.clientId &&
+        held[`${subscription_type}_id`] === service.id &&
+        held['discount_id'] === id &&
+        !held['deleted'],
+    );
+  return bought.length >= service.allow_limit_discount;
 }
 
 const isKnown = (context: Context, id: string) =>
@@ -48,20 +73,16 @@ export function checkCode(request: Fields, context: Context): object {
   const item = items.find(request['item_id']);
   const codes = item?.allow_purchase ? item.discounts_ids.map((id) => promoCodes(context).find(id)) : [];
   const code = codes.find((each) => each && isTyped(each, request['promocode']));
-  if (!code) return { fail: 'Invalid code, please try again or contact your trainer' };
+  if (!item || !code) return { fail: 'Invalid code, please try again or contact your trainer' };
+  if (isUsedUp(context, item, code)) return { fail: USED_UP };
   if (!isKnown(context, code.id))
     knownCodes(context).add({ client_id: context.clientId ?? '', discount_id: code.id });
   return { success: `Discount ${code.discount}%`, discount: code.discount, discount_id: code.id };
 }
 
-/** What a service costs this client: the price typed in for the sale, less the discount of the code that was chosen. */
-export function priceOf(
-  custom: Fields,
-  service: { readonly discounts_ids: readonly string[] },
-  context: Context,
-) {
-  const price = priceIn(custom['owing']);
-  const code = discountOn(service, custom, context);
+/** What a sale costs: the price that was agreed on, less the discount of the code that the request names. */
+export function costOf(price: number, service: Stored<Sold>, request: Fields, context: Context) {
+  const code = discountOn(service, request, context);
   const subscription_discount = code?.discount ?? 0;
   const owing = percentOff(price, subscription_discount);
   return { price, owing, discount_id: code?.id ?? null, subscription_discount };

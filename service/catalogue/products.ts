@@ -1,20 +1,20 @@
 import { ProductConstants, ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { percentOff } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dateOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { charges } from '../finances/ledger.ts';
+import { removeCharge } from '../finances/ledger.ts';
 import { siteOf } from '../settings/web-address.ts';
-import { discountOn } from './discounts.ts';
+import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
+import { sellProduct } from './product-sale.ts';
 import { holdersOf, inOrder, namedBy, SELLS, SOLD_TYPES } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
@@ -64,8 +64,7 @@ export const catalogueProducts: Area = {
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
           const held = recordFor(context, clientProducts, request['store_product_client_id']);
           clientProducts(context).remove(held.id);
-          if (held.charge_id && charges(context).find(held.charge_id))
-            charges(context).remove(held.charge_id);
+          removeCharge(context, held.charge_id);
         },
       }),
     },
@@ -83,31 +82,19 @@ function sortServices(request: Fields, context: Context): void {
   }
 }
 
-/** Gives the product to the client and charges for it; a top-up is no sale, so it charges nothing. */
-export function assignProduct(request: Fields, context: Context): void {
+function assignProduct(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
   const product = products(context).get(request['product_id']);
   const custom = fieldsOf(request['custom_fields']);
-  const discount = discountOn(product, custom, context)?.discount ?? 0;
-  const held = {
+  const price = moneyOf(custom['product_price'], product.product_price);
+  const { owing: product_price, discount_id } = costOf(price, product, custom, context);
+  sellProduct(context, product, {
     client_id: client.id,
-    product_id: product.id,
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? longText(custom['description']) : product.description,
-    product_price: percentOff(moneyOf(custom['product_price'], product.product_price), discount),
-    assigned: timeOf(context.now),
-  };
-  const charge =
-    held.product_price && !product.increase_client_balance
-      ? charges(context).add({
-          client_id: client.id,
-          date: held.assigned,
-          amount: held.product_price,
-          description: held.name,
-          category_id: product.payment_category_id,
-        })
-      : null;
-  clientProducts(context).add({ ...held, charge_id: charge?.id ?? null });
+    product_price,
+    discount_id,
+  });
 }
 
 /** A client's product, read like one of the catalogue but with the holding's own id. */

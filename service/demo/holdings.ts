@@ -10,12 +10,8 @@ import { groupBy } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
 import { creditsOn } from '../packages/credits.ts';
-import {
-  membershipsToday,
-  saveMembership,
-  savePeriod,
-  sellMembership,
-} from '../packages/membership-periods.ts';
+import { membershipsToday, saveMembership, savePeriod } from '../packages/membership-periods.ts';
+import { sellMembership } from '../packages/membership-sale.ts';
 import { packagesToday, sellPackage } from '../packages/package-sale.ts';
 import { finishIfUsedUp, paidWith, useOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';

@@ -55,6 +55,15 @@ export const BOOKS = [CHARGE, PAYMENT, INVOICE];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 
+/** What is free leaves nothing in the books. */
+export const addCharge = (context: Context, charge: Charge): string | null =>
+  charge.amount ? charges(context).add(charge).id : null;
+
+/** Somebody may have removed it already. */
+export function removeCharge(context: Context, id: string | null): void {
+  if (charges(context).find(id)) charges(context).remove(id);
+}
+
 /** Words of the payment providers, and what they mean. */
 const ON_ITS_WAY = new Map<string, string>(
   Object.entries({

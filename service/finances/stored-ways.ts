@@ -87,6 +87,13 @@ export function demandWayToPay({
   if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
 }
 
+/** Takes what has to be paid before something is given; refused when there is nothing to take it from. */
+export function demandPayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
+  if (!wanted.amount) return;
+  demandWayToPay(context.clients.get(wanted.client_id));
+  collect(context, wanted);
+}
+
 /** A payment from what a client has stored. */
 export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
   type,

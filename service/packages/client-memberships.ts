@@ -1,6 +1,6 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { priceOf } from '../catalogue/discounts.ts';
+import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
@@ -12,12 +12,11 @@ import { refuse } from '../core/refusal.ts';
 import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { charges } from '../finances/ledger.ts';
+import { removeCharge } from '../finances/ledger.ts';
 import { membershipSchedule } from './credits.ts';
 import {
   asked,
   change,
-  linked,
   linkMembership,
   priced,
   running,
@@ -25,7 +24,8 @@ import {
   skipPeriod,
   unlinkMembership,
 } from './membership-changes.ts';
-import { membershipsToday, saveMembership, sellMembership } from './membership-periods.ts';
+import { membershipsToday, saveMembership } from './membership-periods.ts';
+import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
 import { spansOf } from './periods.ts';
@@ -119,8 +119,7 @@ export const membershipsOfClients: Area = {
           change(request, context, { type: 'cancelled', pause_date_from: null, pause_date_to: null }),
         delete: (request, context) => {
           const held = asked(request, context);
-          for (const { charge_id } of [held, ...held.periods])
-            if (charges(context).find(charge_id)) charges(context).remove(charge_id);
+          for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
           clientMemberships(context).remove(held.id);
         },
       }),
@@ -135,9 +134,11 @@ function assignMembership(request: Fields, context: Context): void {
   const custom = fieldsOf(request['custom_fields']);
   const start = startIn(request['start_date'], context);
   const unlimited_membership = flag(custom['unlimited_membership']);
-  const cost = omit(priceOf(custom, service, context), 'price');
-  const isLinked = flag(request['connect_rec_payment']);
-  const start_date = isLinked ? notPast(start, context, 'Start date must not be earlier than today') : start;
+  const cost = omit(costOf(priceIn(custom['owing']), service, custom, context), 'price');
+  const isCollected = flag(request['connect_rec_payment']) === 1;
+  const start_date = isCollected
+    ? notPast(start, context, 'Start date must not be earlier than today')
+    : start;
   const excluded = new Set(idsOf(custom['excluded_timeframes']));
   sellMembership(
     context,
@@ -157,11 +158,8 @@ function assignMembership(request: Fields, context: Context): void {
       count_classes: limitOf(custom['count_classes']),
       count_sessions_period: periodIn(custom['count_sessions_period']),
       count_classes_period: periodIn(custom['count_classes_period']),
-      clientpay_recurring_payment_id: isLinked
-        ? linked(context, { client_id: client.id, owing: cost.owing })
-        : null,
     },
-    (number) => excluded.has(String(number)),
+    { isCollected, isLeftOut: (number) => excluded.has(String(number)) },
   );
 }
 

@@ -1,6 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { priceOf } from '../catalogue/discounts.ts';
+import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
@@ -11,11 +11,12 @@ import { byMode, ofClient, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, termIn } from '../core/terms.ts';
-import { fieldsOf, flag, limitOf, longText, momentOf, text } from '../core/values.ts';
+import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { charges } from '../finances/ledger.ts';
+import { removeCharge } from '../finances/ledger.ts';
 import { isExpired, usesText } from './credits.ts';
-import { charge, packagesToday, payIn, sellPackage } from './package-sale.ts';
+import { AT_ONCE, charge, packagesToday, sellPackage } from './package-sale.ts';
+import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
@@ -83,7 +84,7 @@ export const packagesOfClients: Area = {
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (charges(context).find(held.charge_id)) charges(context).remove(held.charge_id);
+          removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;
           clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, instalments: [] });
         },
@@ -124,15 +125,13 @@ function assignPackage(request: Fields, context: Context): void {
   ];
   const renew = flag(request['renew']);
   const isSplit = renew && 'reccuring_payment_for_package_count' in request;
-  const { price, ...cost } = priceOf(custom, service, context);
-  const held = sellPackage(context, service, {
+  const values = {
     client_id: client.id,
     name: text(custom['package_name']) || service.name,
     package_description: longText(custom['package_description']),
     count_sessions,
     count_classes,
-    price,
-    ...cost,
+    ...costOf(priceIn(custom['owing']), service, custom, context),
     expiry_date: seconds ? toCome(new Date(seconds * 1000).toISOString().slice(0, 10), context) : null,
     renew,
     ...(isSplit
@@ -141,17 +140,14 @@ function assignPackage(request: Fields, context: Context): void {
           renewal_period: rolloverPeriod(request['reccuring_payment_for_package_period']),
         }
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
-  });
-  const payments = 'collect_pay_now_for_package_count' in request;
-  if (!payments && !flag(request['collect_pay_now_for_package'])) return;
-  if (!client.force_clientpay_type)
-    throw refuse(`${client.first} has stored nothing that this could be taken from.`);
-  payIn(
-    context,
-    held,
-    payments ? termIn(request['collect_pay_now_for_package_count']) : 1,
-    payments ? rolloverPeriod(request['collect_pay_now_for_package_period']) : RepeatTypes.WEEKLY_NUM_TYPE,
-  );
+  };
+  sellPackage(context, service, values, collectingIn(request));
+}
+
+function collectingIn(request: Fields): Collecting | undefined {
+  const { collect_pay_now_for_package_count: count, collect_pay_now_for_package_period: period } = request;
+  if (count !== undefined) return { count: termIn(count), period: rolloverPeriod(period) };
+  return flag(request['collect_pay_now_for_package']) ? AT_ONCE : undefined;
 }
 
 /** "Weekly" */

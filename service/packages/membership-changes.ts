@@ -7,6 +7,7 @@ import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandWayToPay } from '../finances/stored-ways.ts';
 import { payPeriod, saveMembership, savePeriod, stateIn } from './membership-periods.ts';
+import { linked } from './membership-sale.ts';
 import { findPeriod, retried } from './period-requests.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -34,16 +35,6 @@ export function linkMembership(request: Fields, context: Context, payment_catego
 
 export const unlinkMembership = (request: Fields, context: Context): void =>
   change(request, context, { clientpay_recurring_payment_id: null });
-
-/** The mark of a membership that is paid from what the client has stored. */
-export function linked(
-  context: Context,
-  { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
-): string {
-  demandWayToPay(context.clients.get(client_id));
-  if (!owing) throw refuse('There is nothing to pay for this membership.');
-  return context.service.store.nextId();
-}
 
 /** Whether a period is neither paid, nor being paid, nor over. */
 function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {

@@ -4,18 +4,28 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { charges } from '../finances/ledger.ts';
-import { collect } from '../finances/stored-ways.ts';
+import { addCharge, removeCharge } from '../finances/ledger.ts';
+import { collect, demandWayToPay } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
+
+/** A price that is taken from what the client has stored: in so many payments, the first one now. */
+export interface Collecting {
+  readonly count: number;
+  /** A period code of the app's repeat types. */
+  readonly period: string;
+}
+
+export const AT_ONCE: Collecting = { count: 1, period: RepeatTypes.WEEKLY_NUM_TYPE };
 
 /** Gives a package to a client and charges for it. What isn't said is as in the catalogue. */
 export function sellPackage(
   context: Context,
   service: Stored<Package>,
   values: Partial<ClientPackage> & Pick<ClientPackage, 'client_id'>,
+  collecting?: Collecting,
 ): Stored<ClientPackage> {
   const held: ClientPackage = {
     package_id: service.id,
@@ -41,7 +51,10 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  return clientPackages(context).add({ ...held, charge_id: charge(context, held) });
+  const sold = clientPackages(context).add({ ...held, charge_id: charge(context, held) });
+  if (!collecting || !sold.owing) return sold;
+  demandWayToPay(context.clients.get(sold.client_id));
+  return payIn(context, sold, collecting);
 }
 
 export function charge(context: Context, held: ClientPackage): string | null {
@@ -52,23 +65,27 @@ export function charge(context: Context, held: ClientPackage): string | null {
     name: description,
     payment_category_id: category_id,
   } = held;
-  return amount ? charges(context).add({ client_id, date, amount, description, category_id }).id : null;
+  return addCharge(context, { client_id, date, amount, description, category_id });
 }
 
-/** Takes the price from what the client has stored, the first part now. */
-export function payIn(context: Context, held: Stored<ClientPackage>, count: number, period: string): void {
+function payIn(
+  context: Context,
+  held: Stored<ClientPackage>,
+  { count, period }: Collecting,
+): Stored<ClientPackage> {
   const instalments = held.owing ? instalmentsOf(held.owing, count, period, dayOf(context.now)) : [];
-  takeInstalments(context, clientPackages(context).change(held.id, { instalments }));
+  return takeInstalments(context, clientPackages(context).change(held.id, { instalments }));
 }
 
 /** What can't be taken today is tried again tomorrow. */
-function takeInstalments(context: Context, held: Stored<ClientPackage>): void {
+function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
   const { client_id, payment_category_id: category_id, name: notes } = held;
   const left = held.instalments.filter(
     ({ date, amount }) =>
       date > dayOf(context.now) || !collect(context, { client_id, amount, category_id, notes }),
   );
-  if (left.length < held.instalments.length) clientPackages(context).change(held.id, { instalments: left });
+  if (left.length === held.instalments.length) return held;
+  return clientPackages(context).change(held.id, { instalments: left });
 }
 
 /** The same package once more, at the full price. */
@@ -87,7 +104,8 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   };
   const renewed = clientPackages(context).add({ ...next, charge_id: charge(context, next) });
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
-  if (held.renewal_payments) payIn(context, renewed, held.renewal_payments, held.renewal_period);
+  const { renewal_payments: count, renewal_period: period } = held;
+  if (count) payIn(context, renewed, { count, period });
 }
 
 /**
@@ -98,7 +116,7 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
   const next = clientPackages(context).find(held.renewed_as);
   const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
   if (isEarly) {
-    if (charges(context).find(next.charge_id)) charges(context).remove(next.charge_id);
+    removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
   }
   clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });

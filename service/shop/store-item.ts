@@ -1,16 +1,15 @@
-import { priceOf } from '../catalogue/discounts.ts';
+import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
-import { assignProduct } from '../catalogue/products.ts';
+import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { notPast } from '../core/terms.ts';
 import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect } from '../finances/stored-ways.ts';
-import { sellMembership } from '../packages/membership-periods.ts';
-import { sellPackage } from '../packages/package-sale.ts';
+import { sellMembership } from '../packages/membership-sale.ts';
+import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
 import { daysLater } from '../packages/periods.ts';
 
 /** What a client can buy without the business's help, at the business's own price. */
@@ -18,7 +17,7 @@ interface StoreItem {
   readonly name: string;
   readonly amount: number;
   /** Gives it to the signed-in client, who is charged for it. */
-  readonly sell: (startDate?: string) => void;
+  readonly sell: () => void;
   /** The same, paid from what the client has stored; a membership goes on being paid like that. */
   readonly sellAndCollect: (startDate?: string) => void;
 }
@@ -32,36 +31,36 @@ export function storeItem(context: Context, id: unknown, request: Fields = {}): 
     packages(context).find(id),
     memberships(context).find(id),
   ];
-  const item = product ?? pack ?? membership;
+  const [item, price] = product
+    ? [product, product.product_price]
+    : pack
+      ? [pack, pack.total_cost]
+      : [membership, membership?.payment_amount ?? 0];
   if (!item?.allow_purchase) throw refuse('This is not for sale online.');
-  const price = product?.product_price ?? pack?.total_cost ?? membership?.payment_amount;
-  const discount = { discount_id: request['discount_id'], discount_code: request['discount_code'] };
-  const cost = priceOf({ ...discount, owing: price }, item, context);
-  const { name, payment_category_id: category_id } = item;
+  const cost = costOf(price, item, request, context);
 
-  const sell = (start_date = today, isCollected = false) => {
-    if (product) assignProduct({ client_id, product_id: product.id, custom_fields: discount }, context);
+  const sell = (isCollected: boolean, start_date = today) => {
+    if (product)
+      sellProduct(
+        context,
+        product,
+        { client_id, product_price: cost.owing, discount_id: cost.discount_id },
+        isCollected,
+      );
     if (pack) {
       const { package_term_period: period, package_term_count: count } = pack;
       const expiry_date = count ? daysLater(today, period, count) : null;
-      sellPackage(context, pack, { client_id, expiry_date, ...cost });
+      sellPackage(context, pack, { client_id, expiry_date, ...cost }, isCollected ? AT_ONCE : undefined);
     }
-    if (!membership) return;
-    sellMembership(context, membership, {
-      client_id,
-      start_date: notPast(start_date, context),
-      ...omit(cost, 'price'),
-      clientpay_recurring_payment_id: isCollected ? context.service.store.nextId() : null,
-    });
+    if (membership) {
+      const values = { client_id, start_date: notPast(start_date, context), ...omit(cost, 'price') };
+      sellMembership(context, membership, values, { isCollected: isCollected && cost.owing > 0 });
+    }
   };
   return {
-    name,
+    name: item.name,
     amount: cost.owing,
-    sell,
-    sellAndCollect: (startDate) => {
-      sell(startDate, true);
-      if (!membership && cost.owing)
-        collect(context, { client_id, amount: cost.owing, category_id, notes: name });
-    },
+    sell: () => sell(false),
+    sellAndCollect: (startDate) => sell(true, startDate),
   };
 }

@@ -1,0 +1,34 @@
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { addCharge } from '../finances/ledger.ts';
+import { demandPayment } from '../finances/stored-ways.ts';
+import { clientProducts } from './product-record.ts';
+import type { ClientProduct, Product } from './product-record.ts';
+
+/**
+ * Gives a product to a client and charges for it; a top-up is no sale, so it charges nothing. What isn't said is as in the
+ * catalogue. With `isCollected` its price is taken from what the client has stored.
+ */
+export function sellProduct(
+  context: Context,
+  product: Stored<Product>,
+  values: Partial<ClientProduct> & Pick<ClientProduct, 'client_id'>,
+  isCollected = false,
+): Stored<ClientProduct> {
+  const held: ClientProduct = {
+    product_id: product.id,
+    name: product.name,
+    description: product.description,
+    product_price: product.product_price,
+    assigned: timeOf(context.now),
+    charge_id: null,
+    ...values,
+  };
+  const { client_id, product_price: amount, name, assigned: date } = held;
+  const { payment_category_id: category_id, increase_client_balance } = product;
+  if (isCollected) demandPayment(context, { client_id, amount, category_id, notes: name });
+  const charge = { client_id, date, amount, description: name, category_id };
+  const charge_id = increase_client_balance ? null : addCharge(context, charge);
+  return clientProducts(context).add({ ...held, charge_id });
+}

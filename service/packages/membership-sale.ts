@@ -1,0 +1,94 @@
+import { addMoney, splitMoney } from '../../src/app/core/records/money.ts';
+import type { Membership } from '../catalogue/package-records.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { charges } from '../finances/ledger.ts';
+import { demandWayToPay } from '../finances/stored-ways.ts';
+import { plannedFor, saveMembership } from './membership-periods.ts';
+import { owedFor } from './periods.ts';
+import { clientMemberships } from './records.ts';
+import type { ClientMembership, PaymentPeriod } from './records.ts';
+
+/** Gives a membership to a client and charges for the periods that have begun. What isn't said is as in the catalogue. */
+export function sellMembership(
+  context: Context,
+  service: Stored<Membership>,
+  values: Partial<ClientMembership> & Pick<ClientMembership, 'client_id' | 'start_date'>,
+  {
+    isCollected = false,
+    isLeftOut = () => false,
+  }: {
+    /** Its periods are paid from what the client has stored. */
+    readonly isCollected?: boolean;
+    /** Of the periods, numbered from 1. */
+    readonly isLeftOut?: (number: number) => boolean;
+  } = {},
+): Stored<ClientMembership> {
+  const now = timeOf(context.now);
+  const terms: ClientMembership = {
+    membership_id: service.id,
+    membership_name: service.name,
+    original_name: service.name,
+    membership_description: service.membership_description,
+    type: 'active',
+    payment_category_id: service.payment_category_id,
+    owing: service.payment_amount,
+    discount_id: null,
+    subscription_discount: 0,
+    term_period: service.term_period,
+    term_count: service.term_count,
+    unlimited_membership: service.unlimited_membership,
+    minimal_term: service.minimal_term,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    count_sessions_period: service.count_sessions_period,
+    count_classes_period: service.count_classes_period,
+    is_accumulate_membership: service.is_accumulate_membership,
+    is_accumulate_membership_has_expire: service.is_accumulate_membership_has_expire,
+    accumulate_membership_expire_periods: service.accumulate_membership_expire_periods,
+    pause_date_from: null,
+    pause_date_to: null,
+    upfront_paid: 0,
+    charge_id: null,
+    clientpay_recurring_payment_id: null,
+    periods: [],
+    uses: [],
+    created: now,
+    updated_date: now,
+    ...values,
+  };
+  const held = isCollected ? { ...terms, clientpay_recurring_payment_id: linked(context, terms) } : terms;
+  const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
+  const periods = plannedFor(context, held).map((period, at) =>
+    isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
+  );
+  const sold = clientMemberships(context).add({
+    ...held,
+    ...(held.upfront_paid && upfront(context, held, periods)),
+  });
+  return saveMembership(context, sold, held.upfront_paid ? {} : { periods });
+}
+
+/** All periods are paid with one charge, of which each has its part. */
+function upfront(context: Context, held: ClientMembership, periods: readonly PaymentPeriod[]) {
+  const { client_id, membership_name: description, payment_category_id: category_id, created: date } = held;
+  const amount = addMoney(...periods.map(owedFor));
+  const charge = charges(context).add({ client_id, date, amount, description, category_id });
+  const parts = splitMoney(amount, periods.length);
+  return {
+    charge_id: charge.id,
+    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id: charge.id })),
+  };
+}
+
+/** The mark of a membership that is paid from what the client has stored. */
+export function linked(
+  context: Context,
+  { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
+): string {
+  demandWayToPay(context.clients.get(client_id));
+  if (!owing) throw refuse('There is nothing to pay for this membership.');
+  return context.service.store.nextId();
+}
