@@ -120,7 +120,7 @@ export default class TabsPage extends BasePage {
   }
 
   isAllowClientStores(): boolean {
-    const hasStore = !this.#state.of(storeState).setting()['noStoreAvailable'];
+    const hasStore = !this.#state.of(storeState).setting().noStoreAvailable;
     return this.#isClientApp() && !this.#isSubClient() && !this.#settings().hide_store && hasStore;
   }
 

@@ -1,0 +1,24 @@
+import { addDays, addMonths, format, parse } from 'date-fns';
+import { RepeatTypes } from '../constants/repeat-types.ts';
+
+/** The periods that follow the calendar; of the others the code is the length in days. */
+const MONTHS = new Map<string, number>(
+  Object.entries({
+    [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
+    [RepeatTypes.MONTH6_NUM_TYPE]: 6,
+    [RepeatTypes.YEARLY_NUM_TYPE]: 12,
+  }),
+);
+
+/**
+ * Tells the day ("yyyy-MM-dd") so many periods after the start. Counted from there each time, so that the 31st comes back
+ * after a short month.
+ */
+export function daysFrom(start: string, period: string): (count: number) => string {
+  const [months, date] = [MONTHS.get(period), parse(start, 'yyyy-MM-dd', 0)];
+  return (count) =>
+    format(months ? addMonths(date, months * count) : addDays(date, Number(period) * count), 'yyyy-MM-dd');
+}
+
+export const daysLater = (start: string, period: string, count: number): string =>
+  daysFrom(start, period)(count);

@@ -1,0 +1,49 @@
+import { toDay } from '@core/records/days';
+import { readRecord } from '@core/records/read-record';
+
+/** How the signed-in client may pay online, and what is due. */
+export class PaymentOnlineModel {
+  /** By a card or bank account that is stored with the business's gateway. */
+  declare readonly allow_clientpay_payments: boolean;
+  declare readonly allow_paypal_payments: boolean;
+  /** The business's own words for clients who may not pay. */
+  declare readonly allow_clientpay_payments_text?: string | null;
+  declare readonly amountdue?: string;
+  declare readonly amountcredit?: string;
+  declare readonly currsign?: string;
+  declare readonly currency?: string;
+
+  constructor(data: object = {}) {
+    readRecord(this, data, { flags: ['allow_clientpay_payments', 'allow_paypal_payments'] });
+  }
+}
+
+/** What the signed-in client has stored to pay with. */
+export class PaymentMethodModel {
+  declare readonly card_data?: object | null;
+  declare readonly bank_account_data?: object | null;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+}
+
+/** A recurring payment as the client area shows it. */
+export class ClientRecurringPaymentModel {
+  declare readonly id?: string;
+  declare readonly payment_start_date?: string;
+  declare readonly payment_term_period?: string | number;
+
+  constructor(data: object = {}) {
+    readRecord(this, data);
+  }
+
+  get startDate(): string {
+    return toDay(this.payment_start_date);
+  }
+
+  /** In weeks. */
+  get termPeriod(): number {
+    return Number(this.payment_term_period) / 7;
+  }
+}

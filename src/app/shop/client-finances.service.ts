@@ -1,0 +1,30 @@
+import { Injectable } from '@angular/core';
+import { map } from 'rxjs';
+import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { ClientModel as Client } from '@core/people/client.model';
+import { ClientRecurringPaymentModel, PaymentMethodModel, PaymentOnlineModel } from './client-finances.model';
+
+const RECURRING_PAYMENTS_REQUEST = 'client_recurring_payments';
+const PAYMENTS_TYPES_REQUEST = 'client_payments_types';
+
+/** What the signed-in client pays, and with what. */
+@Injectable({ providedIn: 'root' })
+export class ClientFinancesService extends BaseDataService {
+  readonly getClientRecurringPayments = (fields: ServerRecord = {}) =>
+    this.hapiGet(RECURRING_PAYMENTS_REQUEST, fields).pipe(
+      map((reply) => ({
+        payments: rowsOf<ServerRecord>(reply).map((row) => new ClientRecurringPaymentModel(row)),
+      })),
+    );
+  readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
+    this.hapiGet(PAYMENTS_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(map(rowsOf<ServerRecord>));
+  readonly getPaymentOnline = () =>
+    this.hapiGet(Client.PAYMENT_ONLINE).pipe(map((reply) => new PaymentOnlineModel(payloadOf(reply))));
+  readonly getPaymentMethods = () =>
+    this.hapiGet(PaymentGatewayConstants.CLIENT_PAYMETHODS_REQUEST).pipe(
+      map((reply) => new PaymentMethodModel(payloadOf<ServerRecord>(reply)['paymethod_data'] ?? {})),
+    );
+}

@@ -1,0 +1,89 @@
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { now } from '@core/records/clock';
+import { DAY_PATTERN, format } from '@core/records/days';
+import type { ServiceCategory } from '@app/catalogue/catalogue.state';
+import type { ServiceType } from '@app/catalogue/service-cate.service';
+import type { StoreSettings, StoreVisit } from './shop.state';
+import {
+  type StoreItemModel,
+  StoreMembershipModel,
+  StorePackageModel,
+  StoreProductModel,
+} from './store-item.model';
+
+const { OTHER_CATEGORY_ID } = ServiceConstants;
+
+interface StoreReply {
+  readonly no_store_available?: unknown;
+  readonly clientpay_is_empty?: unknown;
+  readonly membership_enforce_start_date?: string;
+  readonly restricts?: {
+    readonly client_has_pay_method_connected?: unknown;
+    readonly paypal_enabled?: unknown;
+    readonly store_items?: readonly string[];
+    readonly store_no_memberships_allowed?: unknown;
+  };
+  /** Position to section. */
+  readonly store_items_types_order?: Readonly<Record<string, string>>;
+  readonly products?: readonly object[];
+  readonly packages?: readonly object[];
+  readonly memberships?: readonly object[];
+}
+
+const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
+const DAY = 24 * 60 * 60 * 1000;
+
+/** The store as the service sends it. */
+export function readStore(
+  reply: StoreReply,
+  hasGateway: boolean,
+): { readonly setting: StoreSettings; readonly items: readonly StoreItemModel[] } {
+  const { restricts = {}, products = [], packages = [], memberships = [] } = reply;
+  const paypal_enabled = toBoolean(restricts.paypal_enabled);
+  const client_has_pay_method_connected = toBoolean(restricts.client_has_pay_method_connected);
+  const membership_enforce_start_date = format(DAY_PATTERN, reply.membership_enforce_start_date);
+  const startDate = membership_enforce_start_date || format(DAY_PATTERN, now() + DAY);
+  return {
+    setting: {
+      noStoreAvailable: toBoolean(reply.no_store_available),
+      types: typesIn(reply),
+      clientpay_is_empty: toBoolean(reply.clientpay_is_empty),
+      client_has_pay_method_connected,
+      paypal_enabled,
+      only_paypal: paypal_enabled && !client_has_pay_method_connected,
+      account_owner_trainer_has_pay_method_connected: hasGateway,
+      membership_enforce_start_date,
+    },
+    items: [
+      ...products.map((item) => new StoreProductModel(item)),
+      ...packages.map((item) => new StorePackageModel(item)),
+      ...memberships.map((item) => new StoreMembershipModel({ ...item, startDate })),
+    ],
+  };
+}
+
+function typesIn({ restricts = {}, store_items_types_order: order }: StoreReply): readonly ServiceType[] {
+  const { store_items: allowed, store_no_memberships_allowed } = restricts;
+  return Object.values(order ?? USUAL_ORDER)
+    .map((section) => section.slice(0, -1) as ServiceType)
+    .filter((type) => Array.isArray(allowed) && allowed.includes(type))
+    .filter((type) => type !== 'membership' || !toBoolean(store_no_memberships_allowed));
+}
+
+/** What somebody is offered who has come to buy what a booking takes. */
+export function offeredTo(
+  visit: StoreVisit | null,
+  items: readonly StoreItemModel[],
+): readonly StoreItemModel[] {
+  if (!visit?.isOnlyPackageMembershipBooking) return items;
+  const { allowPackageIds = [], allowMembershipIds = [] } = visit;
+  const allowed = { package: allowPackageIds.map(String), membership: allowMembershipIds.map(String) };
+  return items.filter(({ type, id }) => type === 'product' || allowed[type].includes(String(id)));
+}
+
+/** The category in which an item stands. One that the business has just made is unknown until the categories are read. */
+export const categoryOf = (
+  { service_category_id }: Pick<StoreItemModel, 'service_category_id'>,
+  categories: readonly ServiceCategory[],
+): string => categories.find(({ id }) => String(id) === String(service_category_id))?.id ?? OTHER_CATEGORY_ID;

@@ -1,0 +1,115 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { type Observable, map } from 'rxjs';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply } from '@core/data/reply';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { NavService } from '@core/utilities/nav.service';
+import type { ServiceType } from '@app/catalogue/service-cate.service';
+import { type StoreSettings, type StoreVisit, storeState } from './shop.state';
+import { offeredTo, readStore } from './store-data';
+import { StoreItemModel } from './store-item.model';
+
+const MENU = '/tabs/stores';
+const BOOKING_MENU = '/stores-booking-menu';
+
+/** Where each kind of booking goes on. */
+const BOOKINGS = new Map([
+  ['class_booking', '/event-class-booking'],
+  ['multi_class_booking', '/event-classes-booking'],
+  ['session_booking', '/booking-session'],
+]);
+
+/** The store: what it has, and the ways into it and out of it. What its pages share is in `storeState`. */
+@Injectable({ providedIn: 'root' })
+export class StoreService extends BaseDataService {
+  readonly #nav = inject(NavService);
+  readonly #navParams = inject(NavParamsService);
+
+  /** What is offered here and now: a booking may take certain packages and memberships alone. */
+  readonly items = computed(() => offeredTo(this.#store.visit(), this.#store.items.items()));
+
+  get #store() {
+    return this.state.of(storeState);
+  }
+
+  get storeSettings(): StoreSettings {
+    return this.#store.setting();
+  }
+
+  /** Reads the store. The settings are then in place, the items are for `storeList`, or to be compared with. */
+  getClientData(): Observable<readonly StoreItemModel[]> {
+    return this.hapiGet(StoreItemModel.GET_DATA_REQUEST).pipe(
+      map((reply) => {
+        const hasGateway = Boolean(this.state.globalState.user().payment_gateway);
+        const { setting, items } = readStore(payloadOf(reply), hasGateway);
+        this.#store.setting.set(setting);
+        return items;
+      }),
+    );
+  }
+
+  /** Answers with a `PromoAnswer`, or with `fail`. */
+  checkPromoCode({ type, id }: StoreItemModel, promocode: string): Observable<Reply> {
+    return this.#ask(StoreItemModel.CHECK_PROMOCODE_REQUEST, { mode: type, item_id: id, promocode });
+  }
+
+  /** Answers with `has_duplicate` when the client has this already. */
+  checkDuplicateItem({ type, id }: StoreItemModel): Observable<Reply> {
+    return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });
+  }
+
+  #ask(code: string, get_params: object): Observable<Reply> {
+    return this.hapiGet(code, { get_params });
+  }
+
+  /** Opens a section of the store, its categories first when there are any. */
+  getStoreCategories(type: ServiceType): void {
+    this.#navParams.state = { bookingType: this.#store.visit()?.bookingType, type };
+    if (this.hasCategories(type)) void this.#nav.navigateForward('/stores-categories');
+    else this.openCategory(type, ServiceConstants.OTHER_CATEGORY_ID);
+  }
+
+  hasCategories(type: ServiceType): boolean {
+    return this.items().some((item) => item.type === type && item.service_category_id);
+  }
+
+  openCategory(type: ServiceType, id: string): void {
+    this.#store[type].currentCategoryId.set(id);
+    void this.#nav.navigateForward(`/stores-${type}-list`);
+  }
+
+  /** A client comes from a booking, to which the store leads back. */
+  enterFromBooking(visit: StoreVisit): void {
+    this.#store.visit.set(visit);
+    this.state.markStale(this.#store.items);
+  }
+
+  /** Leaves a section for the menu, or the booking's store for the booking. */
+  onBackRoute(isToBooking = false): void {
+    const bookingType = this.#store.visit()?.bookingType;
+    if (!bookingType) void this.#nav.navigateBack(MENU);
+    else if (isToBooking) this.#backToBooking(bookingType);
+    else void this.#nav.navigateBack(BOOKING_MENU);
+  }
+
+  /** After something was bought: back to the booking that it is for, or to all that the client has bought. */
+  onBackRouteAfterBuy(type: ServiceType): void {
+    this.state.markStale(this.#store.items);
+    this.state.markMoneyChanged();
+    const bookingType = this.#store.visit()?.bookingType;
+    if (bookingType) {
+      this.#backToBooking(bookingType, true);
+      return;
+    }
+    this.#navParams.state = { type };
+    void this.#nav.navigateRoot('/client-finances-my-purchases');
+  }
+
+  #backToBooking(bookingType: string, isBought = false): void {
+    this.#store.visit.set(null);
+    this.#navParams.state = { bookingType, isBought };
+    void this.#nav.navigateBack(BOOKINGS.get(bookingType) ?? '/tabs/bookings/my-booking');
+  }
+}
