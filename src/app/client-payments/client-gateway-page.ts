@@ -7,12 +7,12 @@ import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
-import { PAYMENTS_STEP } from '@core/people/client-payment-requests';
+import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
 import {
   type RecurringPayment,
   type SentRecurringPayment,
   toRecurringPayment,
-} from '@core/people/client-recurring-payment';
+} from '@app/finances/recurring/recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { markStale } from '@core/state/slice';
@@ -21,6 +21,7 @@ import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
 import { ClientsPauseRecurringPaymentsComponent } from '@app/finances/recurring/clients-pause-recurring-payments.component';
 import { ClientsRecurringPaymentScheduleComponent } from '@app/finances/recurring/clients-recurring-payment-schedule.component';
+import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 import { TransactionModel } from '@app/finances/transaction.model';
 import { clientMethod } from '@app/gateways/gateways.state';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -37,6 +38,7 @@ export type GatewayTab = 'settings' | 'payments' | 'recurring';
 @Directive()
 export abstract class ClientGatewayPage extends ClientPage implements MethodHost {
   readonly #clients = inject(ClientService);
+  readonly #recurring = inject(RecurringPaymentService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavController);
   readonly #gateways = inject(PaymentGatewayService);
@@ -86,7 +88,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   readonly payments = new PagedList<TransactionModel>({
     load: ({ offset }) => {
       const client = this.client();
-      return this.#clients
+      return this.#gateways
         .getPastPayments(client.id, offset)
         .pipe(map((reply) => rowsOf<ServerRecord>(reply).map((row) => this.toPayment(row, client))));
     },
@@ -98,7 +100,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
 
   readonly recurring = new PagedList<RecurringPayment>({
     load: ({ offset }) =>
-      this.#clients
+      this.#recurring
         .getRecurringPayments(this.client().id, offset)
         .pipe(map((reply) => rowsOf<SentRecurringPayment>(reply).map(toRecurringPayment))),
     slice: () => this.state.of(clientRecurring),

@@ -1,4 +1,4 @@
-import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import { ListState, clientSlice, markStale } from '@core/state/slice';
 import type { TransactionModel } from '@app/finances/transaction.model';
 

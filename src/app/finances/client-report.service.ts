@@ -1,28 +1,28 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { ClientService } from '@core/people/client.service';
+import { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
-import { StateService } from '@core/state/state.service';
 import { type ClientReport, clientReport } from './client-report';
 import { clientSummary } from './finances.state';
 
 /** Keeps the report about a client fresh for all pages that show some of it. */
 @Injectable({ providedIn: 'root' })
-export class ClientReportService {
-  readonly #clients = inject(ClientService);
-  readonly #state = inject(StateService);
+export class ClientReportService extends BaseDataService {
   #newest?: symbol;
 
+  readonly getSummary = (id: string) => this.hapiGet(ClientModel.SUMMARY_REQUEST, { summary_client_id: id });
+
   async read(clientId: string): Promise<ClientReport> {
-    const sent = payloadOf<ServerRecord>(await lastValueFrom(this.#clients.getSummary(clientId)));
-    return clientReport(sent, this.#state.globalState.currencySign());
+    const sent = payloadOf<ServerRecord>(await lastValueFrom(this.getSummary(clientId)));
+    return clientReport(sent, this.state.globalState.currencySign());
   }
 
   /** Loads it into the state of the client who is open. It rejects when the report can't be read. */
   async load(clientId: string): Promise<void> {
-    const summary = this.#state.of(clientSummary);
+    const summary = this.state.of(clientSummary);
     const run = (this.#newest = Symbol());
     const mark = summary.lastestUpdateTime();
     const report = await this.read(clientId);

@@ -2,11 +2,15 @@ import { type Observable, tap } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { ClientModel } from '@core/people/client.model';
 import { clientMethod } from './gateways.state';
 import { toBit } from '@core/records/numbers';
 
 /** The word for a stored way to pay that is new, or takes the place of another. */
 const addOrReplace = (isNew: boolean) => (isNew ? Gateway.ADD_ACTION : Gateway.REPLACE_ACTION);
+
+/** Rows that a step of the lists about a provider's payments asks for. */
+export const PAYMENTS_STEP = 20;
 
 /** What clients have stored with the payment providers, and what changes it. */
 export abstract class GatewayRequests extends BaseDataService {
@@ -93,6 +97,8 @@ export abstract class GatewayRequests extends BaseDataService {
     this.#change(this.hapiDelete(Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST, client_id));
 
   /** What the signed-in client has stored. */
+  readonly getPastPayments = (cid: string, offset: number) =>
+    this.hapiGet(ClientModel.PAST_CLIENTPAY_PAYMENTS_REQUEST, { cid, offset, limit: PAYMENTS_STEP });
   readonly getClientPaymethods = () => this.hapiGet(Gateway.CLIENT_PAYMETHODS_REQUEST);
 
   #stripe(client_id: string, action: string, fields: ServerRecord): Observable<Reply> {

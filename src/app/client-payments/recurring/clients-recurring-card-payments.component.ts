@@ -13,14 +13,14 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { type Write, WriteService } from '@core/data/write.service';
-import type { RecurringPayment } from '@core/people/client-recurring-payment';
-import { ClientService } from '@core/people/client.service';
+import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 import { nameOf } from '@app/finances/recurring/recurring-schedule';
 import type { ClientGatewayPage } from '../client-gateway-page';
 
@@ -44,7 +44,7 @@ addIcons({
   styleUrl: './clients-recurring-card-payments.component.css',
 })
 export class ClientsRecurringCardPaymentsComponent {
-  readonly #clients = inject(ClientService);
+  readonly #recurring = inject(RecurringPaymentService);
   readonly #menu = inject(ActionMenuService);
   readonly #writes = inject(WriteService);
 
@@ -72,7 +72,7 @@ export class ClientsRecurringCardPaymentsComponent {
         text: 'Remove pause',
         icon: 'close-circle-outline',
         isShown: row.isAllowPauseOption,
-        act: () => this.#clients.onRemovePause(row, change),
+        act: () => this.#recurring.onRemovePause(row, change),
       },
       {
         text: row.isAllowPauseOption ? 'Change pause' : 'Pause',
@@ -84,7 +84,7 @@ export class ClientsRecurringCardPaymentsComponent {
         text: 'Resume',
         icon: 'refresh-outline',
         isShown: row.isAllowResume,
-        act: () => this.#clients.onResume(row, page.client(), change),
+        act: () => this.#recurring.onResume(row, page.client(), change),
       },
       {
         text: 'Delete',
@@ -117,7 +117,7 @@ export class ClientsRecurringCardPaymentsComponent {
         header: 'Cancel recurring payment',
         message: 'Are you sure you want to cancel this recurring payment?',
       },
-      send: () => this.#clients.cancelRecurringPayment(id),
+      send: () => this.#recurring.cancelRecurringPayment(id),
       ok: 'Recurring payment has been cancelled successfully',
     });
   }
@@ -128,7 +128,7 @@ export class ClientsRecurringCardPaymentsComponent {
         header: 'Remove recurring payment',
         message: 'Are you sure you want to remove this recurring payment?',
       },
-      send: () => this.#clients.deleteRecurringPayment(id),
+      send: () => this.#recurring.deleteRecurringPayment(id),
       ok: 'Recurring payment has been removed successfully',
     });
   }

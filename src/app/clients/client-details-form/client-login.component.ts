@@ -18,6 +18,7 @@ import {
   withLogin,
   withLoginOption,
 } from './client-form';
+import { ClientRecordService } from '../client-record.service';
 import { activationMail, resetMail } from './client-mail';
 
 addIcons({ diceOutline });
@@ -110,6 +111,7 @@ addIcons({ diceOutline });
 })
 export class ClientLoginComponent {
   readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
   readonly #user = inject(StateService).globalState.user();
   readonly #writes = inject(WriteService);
@@ -145,8 +147,8 @@ export class ClientLoginComponent {
     }
     const isActivation = this.isInvited();
     const mail = isActivation
-      ? activationMail(this.#clients, id)
-      : resetMail(this.#clients, email, this.#user.id);
+      ? activationMail(this.#records, id)
+      : resetMail(this.#records, email, this.#user.id);
     const sent = await this.#writes.runWrite({
       ...mail,
       ok: isActivation ? 'Activation email sent' : 'Password reset email sent',

@@ -23,6 +23,7 @@ import { TrainerService } from '@core/people/trainer.service';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { RetryComponent } from '@core/ui/retry/retry.component';
+import { ClientRecordService } from '../client-record.service';
 import { ClientProfileComponent } from './client-profile.component';
 import {
   type ClientForm,
@@ -89,6 +90,7 @@ interface Saved {
 })
 export class ClientsDetailsComponent {
   readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #destroyed = inject(DestroyRef);
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
@@ -113,7 +115,7 @@ export class ClientsDetailsComponent {
 
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAllWithDefault());
   protected readonly customFields = new Choices('custom fields', async () => {
-    const reply = await lastValueFrom(this.#clients.getCustomFields());
+    const reply = await lastValueFrom(this.#records.getCustomFields());
     return ClientDetailsModel.getCustomFieldsArray(payloadOf(reply));
   });
   readonly #storedFields = computed(() =>
@@ -169,11 +171,11 @@ export class ClientsDetailsComponent {
   async #saveRest(form: ClientForm, id: string): Promise<boolean> {
     const refused = 'Unable to edit client';
     const writes: Write[] = [
-      { send: () => this.#clients.saveExtendFields(form, id), rule: 'result', refused },
-      { send: () => this.#clients.saveBilling({ ...toBilling(form), cid: id }), rule: 'result', refused },
+      { send: () => this.#records.saveExtendFields(form, id), rule: 'result', refused },
+      { send: () => this.#records.saveBilling({ ...toBilling(form), cid: id }), rule: 'result', refused },
     ];
-    if (isActivating(form)) writes.push(activationMail(this.#clients, id));
-    else if (isMailed(form)) writes.push(resetMail(this.#clients, form.email, this.#user.id));
+    if (isActivating(form)) writes.push(activationMail(this.#records, id));
+    else if (isMailed(form)) writes.push(resetMail(this.#records, form.email, this.#user.id));
     for (const write of writes) if (!(await this.#writes.runWrite(write))) return false;
     return true;
   }
@@ -181,7 +183,7 @@ export class ClientsDetailsComponent {
   /** The client with the new state of the login. Everything is stored by now, so it does no harm when this fails. */
   async #reload(id: string): Promise<object | null> {
     try {
-      return payloadOf<object>(await lastValueFrom(this.#clients.getClientInfo(id)));
+      return payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(id)));
     } catch {
       return null;
     }

@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { PagedList } from '@core/data/paged-list';
 import { ClientPage } from '@core/page/client-page';
-import { ClientService } from '@core/people/client.service';
 import { compare } from '@core/records/objects';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -12,6 +11,7 @@ import { clientEvents } from '../clients.state';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
+import { ClientRecordService } from '../client-record.service';
 
 const TABS = [
   { key: 'upcoming', title: 'Upcoming' },
@@ -44,14 +44,14 @@ type Tab = (typeof TABS)[number]['key'];
   `,
 })
 export default class ClientsEventsPage extends ClientPage {
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #nav = inject(NavService);
 
   protected readonly tabs = TABS;
   protected readonly lists = new EventRowLists();
   readonly #bookings = {
-    upcoming: this.#listOf('upcoming', this.#clients.getUpcomingEvents),
-    past: this.#listOf('past', this.#clients.getPastEvents),
+    upcoming: this.#listOf('upcoming', this.#records.getUpcomingEvents),
+    past: this.#listOf('past', this.#records.getPastEvents),
   };
   protected readonly tab = computed(() => this.state.of(clientEvents).activeTab());
   protected readonly isPast = computed(() => this.tab() === 'past');
@@ -75,7 +75,7 @@ export default class ClientsEventsPage extends ClientPage {
     void this.#nav.navigateForward('/tabs/calendar');
   }
 
-  #listOf(tab: Tab, load: ClientService['getPastEvents']): PagedList<EventModel> {
+  #listOf(tab: Tab, load: ClientRecordService['getPastEvents']): PagedList<EventModel> {
     return new PagedList<EventModel>({
       slice: () => this.state.of(clientEvents)[tab],
       load: ({ page }) => load(this.client().id, page),

@@ -2,11 +2,11 @@ import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { ClientService } from '@core/people/client.service';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { ClientRecordService } from '../client-record.service';
 import { FamilyMember } from './family-member.model';
 
 /** Adds an account to a family, or changes one. */
@@ -45,7 +45,7 @@ import { FamilyMember } from './family-member.model';
   `,
 })
 export class ClientFamilyMemberPopupComponent {
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -76,7 +76,7 @@ export class ClientFamilyMemberPopupComponent {
     }
     const saved = await this.#writes.runWrite({
       send: () =>
-        this.#clients.saveFamilyAccount({
+        this.#records.saveFamilyAccount({
           parent_client_id: this.parentClientId(),
           first,
           last,

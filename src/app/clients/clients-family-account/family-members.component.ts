@@ -7,11 +7,11 @@ import type { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
-import { ClientService } from '@core/people/client.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { ClientRecordService } from '../client-record.service';
 import { ClientFamilyMemberPopupComponent } from './client-family-member-popup.component';
 import { FamilyMember } from './family-member.model';
 
@@ -31,7 +31,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
   `,
 })
 export class FamilyMembersComponent {
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
@@ -67,7 +67,7 @@ export class FamilyMembersComponent {
         header: 'Remove family account',
         message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?`,
       },
-      send: () => this.#clients.deleteFamilyAccount(id),
+      send: () => this.#records.deleteFamilyAccount(id),
       ok: 'Family Account successfully removed',
       refused: 'Unable to remove account',
       isOwnText: true,

@@ -20,6 +20,7 @@ import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { ClientRecordService } from '../client-record.service';
 
 addIcons({ chevronDown, chevronForward, chevronUp });
 
@@ -44,6 +45,7 @@ const LOAD_AFTER = 250;
 })
 export default class ClientsListPage extends BasePage {
   readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #loader = inject(LoaderService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
@@ -104,7 +106,7 @@ export default class ClientsListPage extends BasePage {
     this.familyIdActive.set(isOpening ? id : null);
     this.#familyIds.set(null);
     if (!isOpening) return;
-    const reply = await this.#loader.during(() => lastValueFrom(this.#clients.getFamilyAccounts(id)));
+    const reply = await this.#loader.during(() => lastValueFrom(this.#records.getFamilyAccounts(id)));
     if (this.familyIdActive() !== id) return;
     const members = rowsOf<ClientModel>(reply).map((member) => member.id);
     this.#familyIds.set(new Set(members.filter((member) => member !== id)));

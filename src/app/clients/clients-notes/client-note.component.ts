@@ -2,7 +2,6 @@ import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -10,6 +9,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ClientRecordService } from '../client-record.service';
 import { ClientNoteModel } from './client-note.model';
 
 interface SavedNote {
@@ -47,7 +47,7 @@ interface SavedNote {
   `,
 })
 export class ClientNoteComponent {
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -68,7 +68,7 @@ export class ClientNoteComponent {
       return;
     }
     const saved = await this.#writes.runWrite({
-      send: () => this.#clients.saveNote(note, this.clientId()),
+      send: () => this.#records.saveNote(note, this.clientId()),
       ok: `Note ${note.id ? 'updated' : 'added'}`,
       refused: 'Unable to save note',
       isOwnText: true,

@@ -6,13 +6,13 @@ import { DateFormats } from '@core/constants/date-formats';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { ClientService } from '@core/people/client.service';
 import { ClientPage } from '@core/page/client-page';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { ClientRecordService } from '../client-record.service';
 import { clientNotes } from '../clients.state';
 import { ClientNoteComponent } from './client-note.component';
 import { ClientNoteModel } from './client-note.model';
@@ -27,7 +27,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
   styleUrl: './clients-notes.page.css',
 })
 export default class ClientsNotesPage extends ClientPage {
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #dates = inject(DateTimePipe);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
@@ -36,7 +36,7 @@ export default class ClientsNotesPage extends ClientPage {
   protected readonly day = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ClientNoteModel>({
     slice: () => this.state.of(clientNotes),
-    load: () => this.#clients.getNotes(this.client().id),
+    load: () => this.#records.getNotes(this.client().id),
     record: ClientNoteModel,
   });
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
@@ -67,7 +67,7 @@ export default class ClientsNotesPage extends ClientPage {
 
   protected async onDelete(note: ClientNoteModel): Promise<void> {
     const removed = await this.#writes.runWrite({
-      send: () => this.#clients.deleteNote(note.id ?? ''),
+      send: () => this.#records.deleteNote(note.id ?? ''),
       rule: 'result',
       ok: 'Note has been removed successfully',
       refused: 'Unable to remove a note',
@@ -78,7 +78,7 @@ export default class ClientsNotesPage extends ClientPage {
 
   protected async onUndo(note: ClientNoteModel): Promise<void> {
     const restored = await this.#writes.runWrite({
-      send: () => this.#clients.undoNote(note.id ?? '', this.client().id),
+      send: () => this.#records.undoNote(note.id ?? '', this.client().id),
       refused: 'Unable to undo a note',
       isOwnText: true,
     });

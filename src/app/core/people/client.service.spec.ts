@@ -198,20 +198,4 @@ describe('ClientService', () => {
       expect(nav.navigateBack).not.toHaveBeenCalled();
     });
   });
-
-  it('asks with names that cannot add markup, and resumes only on yes', async () => {
-    const onResumed = vi.fn();
-    const client = new ClientModel({ first: '<img src=x>', last: 'Doe' });
-    alert.ask.mockResolvedValueOnce('closed');
-    await clients.onResume({ id: '3' }, client, onResumed);
-    expect(alert.ask).toHaveBeenCalledWith(
-      expect.objectContaining({
-        message: expect.stringContaining('for &lt;img src=x&gt; Doe?<br/>Starting'),
-      }),
-    );
-    const done = clients.onResume({ id: '3' }, client, onResumed);
-    (await request()).flush({ message: 'x', result: { x: { success: true } } });
-    await done;
-    expect(onResumed).toHaveBeenCalledTimes(1);
-  });
 });

@@ -2,25 +2,27 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
-import { AlertService, type Question } from '@core/feedback/alert.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { clientsState } from '@core/people/client-list.state';
 import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
-import { ClientPaymentRequests } from './client-payment-requests';
-import type { RecurringPayment } from './client-recurring-payment';
+import { ClientList } from './client-list';
 import { ClientModel } from './client.model';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
-/**
- * All about the business's clients. The requests and the stored list are inherited; here are the flows that ask and
- * tell, and what they keep in the state of the client that is open.
- */
+/** The business's clients: their list, the one who is open, and what all areas do with them. */
 @Injectable({ providedIn: 'root' })
-export class ClientService extends ClientPaymentRequests {
+export class ClientService extends ClientList {
   readonly #alert = inject(AlertService);
   readonly #write = inject(WriteService);
   readonly #nav = inject(NavController);
+
+  readonly save = (client: object) => this.hapiSet(ClientModel.API_REQUEST, client);
+  readonly delete = (id: string) => this.hapiDelete(ClientModel.API_REQUEST, id);
+  readonly setAswersQuestions = (answers: object) => this.hapiSet(ClientModel.ANSWERS_QUESTIONS, answers);
+  readonly saveCommunicationPreferences = (preferences: object) =>
+    this.hapiSet(ClientModel.SET_COMMUNICATION_PREFERENCES_REQUEST, preferences);
 
   /** Asks, deletes the client for good, and leaves for the list. */
   async onDelete(id: string | null | undefined): Promise<void> {
@@ -100,32 +102,6 @@ export class ClientService extends ClientPaymentRequests {
     if (latest === open) currentItem.set(refreshed);
     void this.updateInStorage(refreshed);
     return refreshed;
-  }
-
-  onResume(
-    payment: Pick<RecurringPayment, 'id'>,
-    client: ClientModel,
-    onResumed?: () => void,
-  ): Promise<void> {
-    const message =
-      markup`Are you sure you want to resume this recurring payment for ${client.shownName}?<br/>` +
-      'Starting from next period the recurring payment will continue as per normal.';
-    return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
-  }
-
-  /** Takes back a pause that has not begun. */
-  onRemovePause(payment: Pick<RecurringPayment, 'id'>, onRemoved?: () => void): Promise<void> {
-    const message = 'Are you sure you want to remove pause settings for this recurring payment?';
-    return this.#resume({ header: 'Remove Pause Settings', message }, payment.id, onRemoved);
-  }
-
-  async #resume(ask: Question, id: string, onDone?: () => void): Promise<void> {
-    const done = await this.#write.runWrite({
-      ask,
-      send: () => this.resumeRecurringPayment(id),
-      ok: 'Recurring payment has been resumed successfully',
-    });
-    if (done) onDone?.();
   }
 
   get #businessGateway(): string {

@@ -8,9 +8,8 @@ import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import type { RecurringPayment } from './recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
-import { ClientService } from '@core/people/client.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { parse } from '@core/records/days';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -26,6 +25,7 @@ import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { RecurringPaymentService } from './recurring-payment.service';
 
 addIcons({ informationCircleOutline });
 
@@ -76,7 +76,7 @@ const daysIn = (dates: Dates = {}) =>
   `,
 })
 export class ClientsPauseRecurringPaymentsComponent implements OnInit {
-  readonly #clients = inject(ClientService);
+  readonly #recurring = inject(RecurringPaymentService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -92,7 +92,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   protected readonly range = signal<PauseRange | null>(null);
   protected readonly days = new Choices('payment dates', async (): Promise<readonly PauseChoices[]> => {
     const dates = payloadOf<{ periods_dates_from?: Dates; periods_dates_to?: Dates }>(
-      await lastValueFrom(this.#clients.getRecurringPeriods(this.item().id)),
+      await lastValueFrom(this.#recurring.getRecurringPeriods(this.item().id)),
     );
     const to = daysIn(dates.periods_dates_to);
     const from = [TODAY, ...daysIn(dates.periods_dates_from)];
@@ -111,7 +111,12 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
     }
     const paused = await this.#writes.runWrite({
       send: () =>
-        this.#clients.pauseRecurringPayment(this.item().id, range !== null, range?.pauseFrom, range?.pauseTo),
+        this.#recurring.pauseRecurringPayment(
+          this.item().id,
+          range !== null,
+          range?.pauseFrom,
+          range?.pauseTo,
+        ),
       ok: 'Recurring payment has been paused successfully',
       refused: 'Unable to pause recurring payment',
       isOwnText: true,

@@ -19,9 +19,8 @@ import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { RecurringPayment } from '@core/people/client-recurring-payment';
+import type { RecurringPayment } from './recurring-payment';
 import { ClientModel } from '@core/people/client.model';
-import { ClientService } from '@core/people/client.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
@@ -47,6 +46,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaymentCategoryService } from '../payment-category.service';
 import { paysAtOnce } from '../pays-at-once';
 import { ClientsPauseRecurringPaymentsComponent } from './clients-pause-recurring-payments.component';
+import { RecurringPaymentService } from './recurring-payment.service';
 import {
   type ScheduledPeriod,
   actionsOf,
@@ -82,7 +82,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #amounts = inject(TypedAmounts);
   readonly #categories = inject(PaymentCategoryService);
-  readonly #clients = inject(ClientService);
+  readonly #recurring = inject(RecurringPaymentService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #gateways = inject(PaymentGatewayService);
   readonly #modal = inject(ModalService);
@@ -189,7 +189,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     };
     const added = await this.#write({
       adds: 'recurring payment',
-      send: () => this.#clients.addRecurringPayment(payment),
+      send: () => this.#recurring.addRecurringPayment(payment),
       ok: 'Recurring payment added',
       refused: 'Unable to add recurring payments',
     });
@@ -208,7 +208,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       return;
     }
     const saved = await this.#write({
-      send: () => this.#clients.saveRecurringPaymentAmount(this.#id(), amount),
+      send: () => this.#recurring.saveRecurringPaymentAmount(this.#id(), amount),
       ok: 'Payment amount has been updated successfully',
       refused: 'Unable to change payment amount',
     });
@@ -223,7 +223,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     this.category.set(id);
     if (!this.isStored()) return;
     const saved = await this.#write({
-      send: () => this.#clients.saveRecurringPaymentCategory(this.#id(), id),
+      send: () => this.#recurring.saveRecurringPaymentCategory(this.#id(), id),
       ok: 'Payment category has been updated successfully',
       refused: 'Unable to change payment category',
     });
@@ -232,7 +232,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
 
   async #savePeriod(period: ScheduledPeriod, amount: number): Promise<boolean> {
     const saved = await this.#write({
-      send: () => this.#clients.savePaymentPeriodAmount(period.id, amount),
+      send: () => this.#recurring.savePaymentPeriodAmount(period.id, amount),
       ok: 'Amount has been changed successfully',
       refused: 'Unable to change amount of this period',
     });
@@ -245,7 +245,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       !this.isStored() ||
       (await this.#write({
         ask: { header: 'Skip payment period', message: 'Are you sure you want to skip this payment period?' },
-        send: () => this.#clients.deletePaymentPeriod(period.id),
+        send: () => this.#recurring.deletePaymentPeriod(period.id),
         ok: 'Payment period has been removed successfully',
         refused: 'Unable to remove this period',
       }));
@@ -258,7 +258,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       !this.isStored() ||
       (await this.#write({
         ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
-        send: () => this.#clients.resumePaymentPeriod(period.id),
+        send: () => this.#recurring.resumePaymentPeriod(period.id),
         ok: 'Period was restored successfully',
         refused: 'Unable to restore this period',
       }));
@@ -272,7 +272,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
         header: 'Retry a Card payment',
         message: markup`Are you sure you want to retry a payment using ${this.client().shownName}'s Card stored on file for the total amount of ${sum}?`,
       },
-      send: () => this.#clients.retryPaymentPeriod(period.id),
+      send: () => this.#recurring.retryPaymentPeriod(period.id),
       refused: 'Unable to retry this period',
       isOwnText: false,
     });
@@ -288,7 +288,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
         header: 'Cancel recurring payment',
         message: 'Are you sure you want to cancel this recurring payment?',
       },
-      send: () => this.#clients.cancelRecurringPayment(this.#id()),
+      send: () => this.#recurring.cancelRecurringPayment(this.#id()),
       ok: 'Recurring payment has been cancelled successfully',
     });
     if (cancelled) await this.leave();
@@ -303,7 +303,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   protected resume(): Promise<void> {
-    return this.#clients.onResume({ id: this.#id() }, this.client(), () => {
+    return this.#recurring.onResume({ id: this.#id() }, this.client(), () => {
       this.#isChanges.set(true);
       void this.leave();
     });

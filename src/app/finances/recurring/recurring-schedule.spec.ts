@@ -1,4 +1,4 @@
-import { toRecurringPayment } from '@core/people/client-recurring-payment';
+import { toRecurringPayment } from './recurring-payment';
 import { setClock } from '@core/records/clock';
 import { actionsOf, nameOf, previewed, scheduled, termOf } from './recurring-schedule';
 

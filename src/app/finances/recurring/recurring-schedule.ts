@@ -1,5 +1,5 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
-import type { RecurringPayment, RecurringPaymentPeriod } from '@core/people/client-recurring-payment';
+import type { RecurringPayment, RecurringPaymentPeriod } from './recurring-payment';
 import { dayOfMidnight } from '@core/records/clock';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';

@@ -5,11 +5,11 @@ import { chevronExpand } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { rowsOf } from '@core/data/read-reply';
-import { ClientService } from '@core/people/client.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
+import { ClientRecordService } from '@app/clients/client-record.service';
 
 addIcons({ chevronExpand });
 
@@ -73,7 +73,7 @@ interface FamilyAccount {
 })
 export class FamilySwitchComponent {
   readonly #alert = inject(AlertService);
-  readonly #clients = inject(ClientService);
+  readonly #records = inject(ClientRecordService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
 
@@ -102,7 +102,7 @@ export class FamilySwitchComponent {
   async #load(): Promise<void> {
     const { id } = this.user();
     if (!id) return;
-    const reply = await lastValueFrom(this.#clients.getFamilyAccounts(id));
+    const reply = await lastValueFrom(this.#records.getFamilyAccounts(id));
     this.#family.set(rowsOf<FamilyAccount>(reply));
   }
 }

@@ -1,4 +1,4 @@
-import { WorkoutHistoryListModel, WorkoutHistoryRecordModel } from './client-workout-history.model';
+import { WorkoutHistoryListModel, WorkoutHistoryRecordModel } from './workout-history.model';
 
 const RECORD = new WorkoutHistoryRecordModel({
   workout_id: '30',

@@ -1,6 +1,4 @@
-import { toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
-import { readRecord } from '@core/records/read-record';
 
 /** One period of a recurring payment. Times are in seconds. */
 export interface RecurringPaymentPeriod {
@@ -136,24 +134,4 @@ function readPause({ name, pause_info_params }: SentRecurringPayment) {
   const canChange = link !== undefined;
   const text = [status, canChange ? `${until.trim()})` : until].filter(Boolean).join(', ');
   return { text: toNotice(text.replace('paused (', '').replace(')', '')), isPaused: true, canChange };
-}
-
-/** A recurring payment as the client area shows it. */
-export class ClientRecurringPaymentModel {
-  declare readonly id?: string;
-  declare readonly payment_start_date?: string;
-  declare readonly payment_term_period?: string | number;
-
-  constructor(data: object = {}) {
-    readRecord(this, data);
-  }
-
-  get startDate(): string {
-    return toDay(this.payment_start_date);
-  }
-
-  /** In weeks. */
-  get termPeriod(): number {
-    return Number(this.payment_term_period) / 7;
-  }
 }

@@ -1,8 +1,4 @@
-import {
-  type RecurringPayment,
-  type SentRecurringPayment,
-  toRecurringPayment,
-} from './client-recurring-payment';
+import { type RecurringPayment, type SentRecurringPayment, toRecurringPayment } from './recurring-payment';
 
 const RUNNING = {
   id: '1',

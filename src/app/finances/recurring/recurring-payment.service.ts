@@ -1,22 +1,18 @@
-import { type Observable, map } from 'rxjs';
-import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
-import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { Injectable, inject } from '@angular/core';
+import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
-import { PaymentMethodModel, PaymentOnlineModel } from './client-payment-options.model';
-import { ClientRecurringPaymentModel } from './client-recurring-payment';
-import { ClientRequests } from './client-requests';
-import { ClientModel as Client } from './client.model';
+import { WriteService } from '@core/data/write.service';
+import type { Question } from '@core/feedback/alert.service';
+import { ClientModel as Client } from '@core/people/client.model';
+import { markup } from '@core/records/markup';
+import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
+import type { RecurringPayment } from './recurring-payment';
 
-const CLIENT_RECURRING_PAYMENTS_REQUEST = 'client_recurring_payments';
-const CLIENT_PAYMENTS_TYPES_REQUEST = 'client_payments_types';
-const SAVE_CLIENT_PAYMENT_REQUEST = 'save_client_payment';
+/** Payments that a client makes again and again, and their periods. */
+@Injectable({ providedIn: 'root' })
+export class RecurringPaymentService extends BaseDataService {
+  readonly #write = inject(WriteService);
 
-/** Rows that a step of the payment lists asks for. */
-export const PAYMENTS_STEP = 20;
-
-/** The requests about a client's payments. */
-export abstract class ClientPaymentRequests extends ClientRequests {
-  // Recurring payments
   /** Without a client those of the signed-in one. */
   readonly getRecurringPayments = (cid: string | null | undefined, offset: number) =>
     this.hapiGet(Client.RECURRING_PAYMENTS_REQUEST, { offset, limit: PAYMENTS_STEP, ...(cid && { cid }) });
@@ -48,22 +44,27 @@ export abstract class ClientPaymentRequests extends ClientRequests {
   readonly resumePaymentPeriod = (id: string) => this.#managePeriod(id, Client.MANAGE_RESUME_PAYMENT_PERIOD);
   readonly retryPaymentPeriod = (item_id: string) => this.hapiSet(Client.RETRY_CHARGE_REQUEST, { item_id });
 
-  // Payments made, and ways to pay
-  readonly getPastPayments = (cid: string, offset: number) =>
-    this.hapiGet(Client.PAST_CLIENTPAY_PAYMENTS_REQUEST, { cid, offset, limit: PAYMENTS_STEP });
-  readonly getClientRecurringPayments = (fields: ServerRecord = {}) =>
-    this.#getList(CLIENT_RECURRING_PAYMENTS_REQUEST, fields).pipe(
-      map((rows) => ({ payments: rows.map((row) => new ClientRecurringPaymentModel(row)) })),
-    );
-  readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
-    this.#getList(CLIENT_PAYMENTS_TYPES_REQUEST, { offset: 0, limit: PAYMENTS_STEP, ...fields });
-  readonly getPaymentOnline = () =>
-    this.hapiGet(Client.PAYMENT_ONLINE).pipe(map((reply) => new PaymentOnlineModel(payloadOf(reply))));
-  readonly getPaymentMethods = () =>
-    this.hapiGet(PaymentGatewayConstants.CLIENT_PAYMETHODS_REQUEST).pipe(
-      map((reply) => new PaymentMethodModel(payloadOf<ServerRecord>(reply)['paymethod_data'] ?? {})),
-    );
-  readonly saveClientPayment = (payment: object) => this.hapiSet(SAVE_CLIENT_PAYMENT_REQUEST, payment);
+  onResume(payment: Pick<RecurringPayment, 'id'>, client: Client, onResumed?: () => void): Promise<void> {
+    const message =
+      markup`Are you sure you want to resume this recurring payment for ${client.shownName}?<br/>` +
+      'Starting from next period the recurring payment will continue as per normal.';
+    return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
+  }
+
+  /** Takes back a pause that has not begun. */
+  onRemovePause(payment: Pick<RecurringPayment, 'id'>, onRemoved?: () => void): Promise<void> {
+    const message = 'Are you sure you want to remove pause settings for this recurring payment?';
+    return this.#resume({ header: 'Remove Pause Settings', message }, payment.id, onRemoved);
+  }
+
+  async #resume(ask: Question, id: string, onDone?: () => void): Promise<void> {
+    const done = await this.#write.runWrite({
+      ask,
+      send: () => this.resumeRecurringPayment(id),
+      ok: 'Recurring payment has been resumed successfully',
+    });
+    if (done) onDone?.();
+  }
 
   #manage(id: string, mode: string, fields: ServerRecord = {}) {
     return this.hapiSet(Client.MANAGE_RECURRING_PAYMENT_REQUEST, { id, mode, ...fields });
@@ -71,9 +72,5 @@ export abstract class ClientPaymentRequests extends ClientRequests {
 
   #managePeriod(id: string, mode: string, fields: ServerRecord = {}) {
     return this.hapiSet(Client.RECURRING_PAYMENT_LIST_REQUEST, { id, mode, ...fields });
-  }
-
-  #getList(code: string, fields: ServerRecord): Observable<readonly ServerRecord[]> {
-    return this.hapiGet(code, fields).pipe(map(rowsOf<ServerRecord>));
   }
 }
