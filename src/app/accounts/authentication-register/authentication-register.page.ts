@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { isPasswordLength } from '@core/records/password';
-import { environment } from '@environment';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
@@ -15,13 +14,14 @@ import { UserService } from '@core/session/user.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FlagComponent } from '@core/ui/flag/flag.component';
-import { CountrySingleSelectionComponent } from '@core/ui/place-selection/country-single-selection.component';
-import { CurrencySingleSelectionComponent } from '@core/ui/place-selection/currency-single-selection.component';
+import { CountrySingleSelectionComponent } from '@core/ui/country-selection/country-single-selection.component';
+import { CurrencySingleSelectionComponent } from '@core/ui/country-selection/currency-single-selection.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { environment } from '@environment';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 import { SignUpRoads } from '../sign-up-roads';
 import { RegisterUserModel } from './register-user.model';
-import { SignUpPlaces } from './sign-up-places';
+import { SignUpCountries } from './sign-up-countries';
 
 const ADDRESS_TAKEN = 'Sorry, this address is taken.';
 const REQUIRED = [
@@ -39,7 +39,7 @@ const REQUIRED = [
 @Component({
   selector: 'app-authentication-register',
   imports: [FieldComponent, FlagComponent, FormsModule, SignInFrameComponent],
-  providers: [SignUpPlaces],
+  providers: [SignUpCountries],
   templateUrl: './authentication-register.page.html',
   styleUrl: './authentication-register.page.css',
 })
@@ -50,7 +50,7 @@ export default class AuthenticationRegisterPage {
   readonly #modals = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #navParams = inject(NavParamsService);
-  readonly #places = inject(SignUpPlaces);
+  readonly #countries = inject(SignUpCountries);
   readonly #roads = inject(SignUpRoads);
 
   readonly #record = signal(new RegisterUserModel());
@@ -58,17 +58,17 @@ export default class AuthenticationRegisterPage {
   protected readonly errors = new FieldErrors<keyof RegisterUserModel>();
   protected readonly domain = environment.DOMAIN;
   protected readonly isAustralian = computed(() => this.user.country_id() === UserModel.AUSTRALIA_CODE);
-  protected readonly states = computed(() => this.#places.states()[this.user.country_id()] ?? []);
+  protected readonly states = computed(() => this.#countries.states()[this.user.country_id()] ?? []);
   protected readonly countrySelected = computed(
-    () => this.#places.countries().find(({ id }) => id === this.user.country_id())?.name,
+    () => this.#countries.countries().find(({ id }) => id === this.user.country_id())?.name,
   );
   protected readonly currencySelected = computed(() => {
     const currency = this.user.currency();
-    return this.#places.currencies().find(({ id }) => id === currency)?.name ?? currency;
+    return this.#countries.currencies().find(({ id }) => id === currency)?.name ?? currency;
   });
 
   constructor() {
-    void this.#loadPlaces();
+    void this.#loadCountries();
   }
 
   readonly onBack = (): unknown => this.#navParams.goBack('/authentication-login');
@@ -80,10 +80,10 @@ export default class AuthenticationRegisterPage {
   }
 
   protected async selectCountry(): Promise<void> {
-    if (!this.#places.countries().length) await this.#loadPlaces();
+    if (!this.#countries.countries().length) await this.#loadCountries();
     const selectedId = this.user.country_id();
     const result = await this.#modals.openModal(CountrySingleSelectionComponent, {
-      countries: this.#places.countries(),
+      countries: this.#countries.countries(),
       selectedId,
     });
     // Leaving the list without a new choice keeps the currency that was chosen for this country.
@@ -91,9 +91,9 @@ export default class AuthenticationRegisterPage {
   }
 
   protected async selectCurrency(): Promise<void> {
-    if (!this.#places.currencies().length) await this.#loadPlaces();
+    if (!this.#countries.currencies().length) await this.#loadCountries();
     const result = await this.#modals.openModal(CurrencySingleSelectionComponent, {
-      currencies: this.#places.currencies(),
+      currencies: this.#countries.currencies(),
       selectedId: this.user.currency(),
     });
     if (!result?.selectedId) return;
@@ -140,20 +140,20 @@ export default class AuthenticationRegisterPage {
     return `${error}<br/> Please enter another address for the Client Area`;
   }
 
-  async #loadPlaces(): Promise<void> {
-    const here = await this.#loader.during(() => this.#places.load());
+  async #loadCountries(): Promise<void> {
+    const here = await this.#loader.during(() => this.#countries.load());
     if (here && !this.user.country_id()) this.#changeCountry(here);
   }
 
   #changeCountry(id: string): void {
-    const country = this.#places.countries().find((other) => other.id === id);
+    const country = this.#countries.countries().find((other) => other.id === id);
     this.#record.update(
       (record) =>
         new RegisterUserModel({
           ...record,
           country_id: id,
           currency: country?.currency ?? record.currency,
-          state: this.#places.states()[id]?.[0] ?? '',
+          state: this.#countries.states()[id]?.[0] ?? '',
         }),
     );
     this.errors.clear('country_id');

@@ -1,28 +1,55 @@
 import { Component, input } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
+import { type Picked, PickerComponent } from '@core/ui/picker/picker.component';
 import type { EventCategoryModel } from '@app/events/event-category.model';
-import { KindSelectionComponent, type KindSelection } from './kind-selection.component';
 
 /** Picks any number of event categories. None chosen at first stands for all. */
 @Component({
   selector: 'app-category-selection-component',
-  imports: [KindSelectionComponent],
+  imports: [PickerComponent],
   template: `
-    <app-kind-selection
-      title="Select categories"
-      all="All categories"
-      notice="No category found"
-      moreText="Loading more categories..."
+    <app-picker
+      one="category"
+      many="categories"
       [items]="categories()"
       [selectedIds]="selectedIds()"
-      [isShowSelectAll]="isShowSelectAll()"
-      [hasColors]="true"
+      [hasAll]="isShowSelectAll()"
       (done)="handle.dismiss($event)"
-    />
+    >
+      <ng-template let-category>
+        <span
+          class="swatch"
+          aria-hidden="true"
+          [style.background-color]="category?.color"
+          [style.color]="category?.color_text"
+        ></span>
+      </ng-template>
+    </app-picker>
+  `,
+  styles: `
+    .swatch {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 28px;
+      height: 28px;
+      margin-right: 12px;
+      border-radius: 8px;
+      background: var(--fill);
+      color: var(--icon);
+    }
+
+    .swatch::after {
+      width: 8px;
+      height: 8px;
+      border-radius: 50%;
+      background: currentcolor;
+      content: '';
+    }
   `,
 })
 export class CategorySelectionComponent {
-  readonly handle = injectModal<KindSelection>();
+  readonly handle = injectModal<Picked>();
   readonly categories = input<readonly EventCategoryModel[]>([]);
   readonly selectedIds = input<readonly string[]>([]);
   readonly isShowSelectAll = input(false);

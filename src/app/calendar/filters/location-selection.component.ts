@@ -1,27 +1,25 @@
 import { Component, input } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
+import { type Picked, PickerComponent } from '@core/ui/picker/picker.component';
 import type { EventLocationModel } from '@app/events/event-location.model';
-import { KindSelectionComponent, type KindSelection } from './kind-selection.component';
 
-/** Picks any number of places. None chosen at first stands for all. */
+/** Picks any number of locations. None chosen at first stands for all. */
 @Component({
   selector: 'app-location-selection-component',
-  imports: [KindSelectionComponent],
+  imports: [PickerComponent],
   template: `
-    <app-kind-selection
-      title="Select locations"
-      all="All locations"
-      notice="No location found"
-      moreText="Loading more locations..."
+    <app-picker
+      one="location"
+      many="locations"
       [items]="locations()"
       [selectedIds]="selectedIds()"
-      [isShowSelectAll]="isShowSelectAll()"
+      [hasAll]="isShowSelectAll()"
       (done)="handle.dismiss($event)"
     />
   `,
 })
 export class LocationSelectionComponent {
-  readonly handle = injectModal<KindSelection>();
+  readonly handle = injectModal<Picked>();
   readonly locations = input<readonly EventLocationModel[]>([]);
   readonly selectedIds = input<readonly string[]>([]);
   readonly isShowSelectAll = input(false);

@@ -1,10 +1,8 @@
 import { Directive, type Signal, computed, inject, input } from '@angular/core';
-import { SelectionList } from '@core/data/selection-list';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
-import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+import { PickerComponent } from '@core/ui/picker/picker.component';
 import type { BookingService } from '@app/events/booking-restrictions';
 
 export interface ServiceSelection {
@@ -12,7 +10,7 @@ export interface ServiceSelection {
   readonly selectedIds: readonly string[];
 }
 
-export const SELECTION_IMPORTS = [PlainDirective, SelectionFrameComponent];
+export const SELECTION_IMPORTS = [PickerComponent];
 
 /** The service writes this many characters after the name of an item that others were made from. */
 const RELATED_MARK_LENGTH = 14;
@@ -27,18 +25,12 @@ export abstract class ServiceMultiSelection {
   protected abstract readonly noun: 'package' | 'membership';
   protected abstract readonly services: Signal<readonly BookingService[] | null | undefined>;
 
-  protected readonly list = new SelectionList<BookingService>({
-    all: computed(() => this.services() ?? []),
-    idOf: ({ id }) => id,
-    textOf: ({ text }) => text,
-    chosen: computed(() => this.selectedIds() ?? []),
-  });
-  protected readonly leave = (): unknown =>
-    this.handle.dismiss({ dismissed: true, selectedIds: this.list.chosenIds });
+  protected readonly items = computed(() =>
+    (this.services() ?? []).map((service) => ({ ...service, name: service.text })),
+  );
 
-  protected toggle({ id, text, related, related_items }: BookingService): void {
-    this.list.toggle(id);
-    if (!this.list.isChosen(id) || !related || !related_items) return;
+  protected explain({ text, related, related_items }: BookingService): void {
+    if (!related || !related_items) return;
     const name = text.slice(0, -RELATED_MARK_LENGTH);
     const message = markup`The following related ${this.noun}s are created from the original <b>${name}.</b> If you select this ${this.noun} then the client can also use these related ${this.noun}s to book the class:<br/><br/>`;
     void this.#alert.info(

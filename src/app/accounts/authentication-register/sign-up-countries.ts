@@ -1,20 +1,20 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject, signal } from '@angular/core';
-import { environment } from '@environment';
 import { catchError, lastValueFrom, of, timeout } from 'rxjs';
 import { type Country, UserService } from '@core/session/user.service';
-import type { Place } from '@core/ui/place-selection/place-selection.component';
+import type { Item } from '@core/ui/picker/picker.component';
+import { environment } from '@environment';
 
 /** A foreign service finds the address. It may be slow or gone, and nobody waits for it longer than this. */
 const LOOKUP_TIME = 3000;
 
 /** The countries, states and currencies that a new business can have, and the country that its owner seems to be in. */
 @Injectable()
-export class SignUpPlaces {
+export class SignUpCountries {
   readonly #http = inject(HttpClient);
   readonly #users = inject(UserService);
 
-  readonly currencies = signal<readonly Place[]>([]);
+  readonly currencies = signal<readonly Item[]>([]);
   readonly countries = signal<readonly Country[]>([]);
   /** Names by country id. */
   readonly states = signal<Readonly<Record<string, readonly string[]>>>({});

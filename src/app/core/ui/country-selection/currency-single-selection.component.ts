@@ -1,7 +1,8 @@
 import { Component, input } from '@angular/core';
-import { closeWithPage } from '@core/feedback/close-with-page';
-import { injectModal } from '@core/feedback/modal.service';
-import { type Place, PlaceSelectionComponent } from './place-selection.component';
+import { closeWithPage } from '../../feedback/close-with-page';
+import { injectModal } from '../../feedback/modal.service';
+import { FlagComponent } from '../flag/flag.component';
+import { type Item, PickerComponent } from '../picker/picker.component';
 
 export interface CurrencySelection {
   readonly dismissed: true;
@@ -12,29 +13,32 @@ export interface CurrencySelection {
 /** Picks a currency. Their ids are the currency codes. */
 @Component({
   selector: 'app-currency-single-selection-component',
-  imports: [PlaceSelectionComponent],
+  imports: [FlagComponent, PickerComponent],
   template: `
-    <app-place-selection
-      title="Select currency"
-      notice="No currency found"
-      moreText="Loading more currencies..."
-      [places]="currencies()"
-      [selectedId]="selectedId()"
-      (done)="close($event)"
-    />
+    <app-picker
+      one="currency"
+      many="currencies"
+      [isSingle]="true"
+      [items]="currencies()"
+      [selectedIds]="[selectedId() ?? '']"
+      (done)="close($event.selectedIds[0])"
+    >
+      <ng-template let-currency><app-flag [currency]="currency.id" /></ng-template>
+    </app-picker>
   `,
+  styleUrl: './flagged.css',
 })
 export class CurrencySingleSelectionComponent {
   readonly handle = injectModal<CurrencySelection>();
 
-  readonly currencies = input<readonly Place[]>([]);
+  readonly currencies = input<readonly Item[]>([]);
   readonly selectedId = input<string | null>();
 
   constructor() {
     closeWithPage(this.handle);
   }
 
-  protected close(id: string | null): void {
+  protected close(id?: string): void {
     const currency = this.currencies().find((other) => other.id === id);
     void this.handle.dismiss({ dismissed: true, selectedId: currency?.id, selectedName: currency?.name });
   }

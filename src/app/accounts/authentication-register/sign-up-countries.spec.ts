@@ -1,17 +1,17 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { environment } from '@environment';
 import { UserService } from '@core/session/user.service';
+import { environment } from '@environment';
 import { RegisterUserModel } from './register-user.model';
-import { SignUpPlaces } from './sign-up-places';
+import { SignUpCountries } from './sign-up-countries';
 
 const australia = { id: '36', name: 'Australia', iso_code: 'au', phone_code: '61', currency: 'AUD' };
 
-function openPlaces(lookups: Partial<UserService>) {
+function openLists(lookups: Partial<UserService>) {
   TestBed.configureTestingModule({
     providers: [
-      SignUpPlaces,
+      SignUpCountries,
       provideHttpClient(),
       provideHttpClientTesting(),
       {
@@ -26,25 +26,25 @@ function openPlaces(lookups: Partial<UserService>) {
       },
     ],
   });
-  return TestBed.inject(SignUpPlaces);
+  return TestBed.inject(SignUpCountries);
 }
 
 it('offers what could be loaded when the rest could not', async () => {
   const getCountryByIp = vi.fn(async () => ({ country_id: '36' }));
-  const places = openPlaces({ getCountryByIp, getStateData: () => Promise.reject(new Error('gone')) });
-  const here = places.load();
+  const lists = openLists({ getCountryByIp, getStateData: () => Promise.reject(new Error('gone')) });
+  const here = lists.load();
   TestBed.inject(HttpTestingController)
     .expectOne(environment.IP_LOOKUP_URL)
     .error(new ProgressEvent('error'));
   expect(await here).toBe('36');
   expect(getCountryByIp).toHaveBeenCalledWith(undefined);
-  expect([places.countries(), places.currencies().length, places.states()]).toEqual([[australia], 1, {}]);
+  expect([lists.countries(), lists.currencies().length, lists.states()]).toEqual([[australia], 1, {}]);
 });
 
 it('does not wait for an address lookup that never answers', async () => {
   vi.useFakeTimers();
-  const places = openPlaces({});
-  const here = places.load();
+  const lists = openLists({});
+  const here = lists.load();
   await vi.advanceTimersByTimeAsync(3000);
   expect(await here).toBe('36');
   vi.useRealTimers();

@@ -1,8 +1,9 @@
-import { Component, computed, input } from '@angular/core';
-import { closeWithPage } from '@core/feedback/close-with-page';
-import { injectModal } from '@core/feedback/modal.service';
-import type { Country } from '@core/session/user.service';
-import { PlaceSelectionComponent } from './place-selection.component';
+import { Component, input } from '@angular/core';
+import { closeWithPage } from '../../feedback/close-with-page';
+import { injectModal } from '../../feedback/modal.service';
+import type { Country } from '../../session/user.service';
+import { FlagComponent } from '../flag/flag.component';
+import { PickerComponent } from '../picker/picker.component';
 
 export interface CountrySelection {
   readonly dismissed: true;
@@ -17,17 +18,25 @@ const toSign = (phoneCode?: string | null) => `+${Number(phoneCode ?? 0) === 0 ?
 /** Picks a country, or with `isPhoneCode` the dialling code of one. */
 @Component({
   selector: 'app-country-single-selection-component',
-  imports: [PlaceSelectionComponent],
+  imports: [FlagComponent, PickerComponent],
   template: `
-    <app-place-selection
-      title="Select country"
-      notice="No country found"
-      moreText="Loading more countries..."
-      [places]="places()"
-      [selectedId]="selectedId()"
-      (done)="close($event)"
-    />
+    <app-picker
+      one="country"
+      many="countries"
+      [isSingle]="true"
+      [items]="countries()"
+      [selectedIds]="[selectedId() ?? '']"
+      (done)="close($event.selectedIds[0])"
+    >
+      <ng-template let-country>
+        <app-flag [country]="country.iso_code" />
+        @if (isPhoneCode()) {
+          <span class="figure sign">{{ toSign(country.phone_code) }}</span>
+        }
+      </ng-template>
+    </app-picker>
   `,
+  styleUrl: './flagged.css',
 })
 export class CountrySingleSelectionComponent {
   readonly handle = injectModal<CountrySelection>();
@@ -35,17 +44,13 @@ export class CountrySingleSelectionComponent {
   readonly countries = input<readonly Country[]>([]);
   readonly selectedId = input<string | null>();
   readonly isPhoneCode = input(false);
-
-  protected readonly places = computed(() => {
-    if (!this.isPhoneCode()) return this.countries();
-    return this.countries().map((country) => ({ ...country, sign: toSign(country.phone_code) }));
-  });
+  protected readonly toSign = toSign;
 
   constructor() {
     closeWithPage(this.handle);
   }
 
-  protected close(id: string | null): void {
+  protected close(id?: string): void {
     const country = this.countries().find((other) => other.id === id);
     void this.handle.dismiss({
       dismissed: true,
