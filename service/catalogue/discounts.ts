@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { promoCodes, SOLD_TYPES } from './sold.ts';
+import { heldBy, promoCodes, SOLD_TYPES } from './sold.ts';
 import type { PromoCode } from './sold.ts';
 
 /** A promo code that a client has typed, and that was right. */
@@ -49,16 +49,8 @@ function isUsedUp(
   { id, subscription_type }: Stored<PromoCode>,
 ): boolean {
   if (!service.allow_limit_discount) return false;
-  const bought = context
-    .collection<Fields>(`client_${subscription_type}`)
-    .where(
-      (held) =>
-        held['client_id'] === context.clientId &&
-        held[`${subscription_type}_id`] === service.id &&
-        held['discount_id'] === id &&
-        !held['deleted'],
-    );
-  return bought.length >= service.allow_limit_discount;
+  const bought = heldBy(context, context.clientId, subscription_type, service.id);
+  return bought.filter(({ discount_id }) => discount_id === id).length >= service.allow_limit_discount;
 }
 
 const isKnown = (context: Context, id: string) =>

@@ -60,3 +60,22 @@ export function holdersOf<T extends { readonly client_id: string }>(
   );
   return (id) => new Set(held.get(id)?.map(({ client_id }) => client_id)).size;
 }
+
+interface Held {
+  readonly client_id: string;
+  readonly discount_id?: string | null;
+  /** Of packages and memberships, which end. */
+  readonly type?: string;
+  readonly deleted?: 0 | 1;
+}
+
+/** What a client has of a service of any kind. */
+export const heldBy = (
+  context: Context,
+  clientId: string | null,
+  type: string,
+  serviceId: string,
+): Stored<Held>[] =>
+  context
+    .collection<Held & Fields>(`client_${type}`)
+    .where((held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted);

@@ -6,6 +6,7 @@ import {
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
+import { daysLater } from '../../src/app/core/records/periods.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
@@ -24,7 +25,7 @@ import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensio
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
 import { isLinked } from '../packages/membership-periods.ts';
-import { daysLater, isPausedOn } from '../packages/periods.ts';
+import { isPausedOn } from '../packages/periods.ts';
 import type { Pause } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 

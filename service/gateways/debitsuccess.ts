@@ -7,7 +7,7 @@ import { byMode } from '../core/list.ts';
 import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { textsOf } from '../core/values.ts';
+import { fieldsOf, textsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { messages } from '../messaging/message-record.ts';
@@ -102,9 +102,11 @@ const store: Handler = (request, context) => {
     collectFirst(request, context, client_id);
   }
   if (context.isClient && request['store_membership_id'])
-    storeItem(context, request['store_membership_id']).sellAndCollect(
-      String(request['store_membership_start_date']),
-    );
+    storeItem(context, {
+      item_id: request['store_membership_id'],
+      membership_start_date: request['store_membership_start_date'],
+      ...fieldsOf(request['store_item']),
+    }).sellAndCollect();
 };
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;

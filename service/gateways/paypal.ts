@@ -50,8 +50,10 @@ const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
       name: text(name),
       amount: amountIn(amount, 'Please enter payment amount!'),
     }),
-    [ServiceConstants.PRODUCT_TYPE]: (request, context) => storeItem(context, request['product_id'], request),
-    [ServiceConstants.PACKAGE_TYPE]: (request, context) => storeItem(context, request['package_id'], request),
+    [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
+      storeItem(context, { ...request, mode: ServiceConstants.PRODUCT_TYPE, item_id: request['product_id'] }),
+    [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
+      storeItem(context, { ...request, mode: ServiceConstants.PACKAGE_TYPE, item_id: request['package_id'] }),
     ...eventSales,
   }),
 );

@@ -71,7 +71,12 @@ const store: Handler = (request, context) => {
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
   const bought =
     context.isClient && request['store_membership_id']
-      ? storeItem(context, request['store_membership_id'], request)
+      ? storeItem(context, {
+          ...request,
+          item_id: request['store_membership_id'],
+          membership_start_date: request['start_date'],
+          ...fieldsOf(request['store_item']),
+        })
       : undefined;
   storeWay(context, {
     client_id,
@@ -87,7 +92,7 @@ const store: Handler = (request, context) => {
     },
   });
   const payment = fieldsOf(request['recpayment']);
-  if (bought) bought.sellAndCollect(String(request['start_date']));
+  if (bought) bought.sellAndCollect();
   else if (!context.isClient && payment['payment_amount']) collectAnew(context, client_id, payment);
 };
 

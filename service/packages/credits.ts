@@ -1,7 +1,8 @@
 import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { daysLater } from '../../src/app/core/records/periods.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { creditPeriods, daysLater, isPausedOn } from './periods.ts';
+import { creditPeriods, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 

@@ -4,8 +4,8 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { charges } from '../finances/ledger.ts';
-import { demandWayToPay } from '../finances/stored-ways.ts';
+import { addCharge } from '../finances/ledger.ts';
+import { demandPayment, demandWayToPay } from '../finances/stored-ways.ts';
 import { plannedFor, saveMembership } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
 import { clientMemberships } from './records.ts';
@@ -19,11 +19,14 @@ export function sellMembership(
   {
     isCollected = false,
     isLeftOut = () => false,
+    upfrontPrice,
   }: {
     /** Its periods are paid from what the client has stored. */
     readonly isCollected?: boolean;
     /** Of the periods, numbered from 1. */
     readonly isLeftOut?: (number: number) => boolean;
+    /** What they cost together who pays them all now. */
+    readonly upfrontPrice?: number;
   } = {},
 ): Stored<ClientMembership> {
   const now = timeOf(context.now);
@@ -57,29 +60,39 @@ export function sellMembership(
     uses: [],
     created: now,
     updated_date: now,
+    ...(upfrontPrice !== undefined && { upfront_paid: 1 }),
     ...values,
   };
-  const held = isCollected ? { ...terms, clientpay_recurring_payment_id: linked(context, terms) } : terms;
+  const isLinked = isCollected && !terms.upfront_paid;
+  const held = isLinked ? { ...terms, clientpay_recurring_payment_id: linked(context, terms) } : terms;
   const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
   const periods = plannedFor(context, held).map((period, at) =>
     isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
   );
   const sold = clientMemberships(context).add({
     ...held,
-    ...(held.upfront_paid && upfront(context, held, periods)),
+    ...(held.upfront_paid && upfront(context, held, periods, upfrontPrice)),
   });
+  if (isCollected && upfrontPrice) {
+    const { client_id, payment_category_id: category_id, membership_name: notes } = held;
+    demandPayment(context, { client_id, amount: upfrontPrice, category_id, notes });
+  }
   return saveMembership(context, sold, held.upfront_paid ? {} : { periods });
 }
 
 /** All periods are paid with one charge, of which each has its part. */
-function upfront(context: Context, held: ClientMembership, periods: readonly PaymentPeriod[]) {
+function upfront(
+  context: Context,
+  held: ClientMembership,
+  periods: readonly PaymentPeriod[],
+  amount = addMoney(...periods.map(owedFor)),
+) {
   const { client_id, membership_name: description, payment_category_id: category_id, created: date } = held;
-  const amount = addMoney(...periods.map(owedFor));
-  const charge = charges(context).add({ client_id, date, amount, description, category_id });
+  const charge_id = addCharge(context, { client_id, date, amount, description, category_id });
   const parts = splitMoney(amount, periods.length);
   return {
-    charge_id: charge.id,
-    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id: charge.id })),
+    charge_id,
+    periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id })),
   };
 }
 

@@ -1,6 +1,6 @@
-import { addDays, addMonths, differenceInCalendarDays } from 'date-fns';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addDays, differenceInCalendarDays } from 'date-fns';
 import { splitMoney } from '../../src/app/core/records/money.ts';
+import { daysFrom, daysLater } from '../../src/app/core/records/periods.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 
 /** Days are "yyyy-MM-dd", and `to` is the first day after. */
@@ -9,25 +9,8 @@ export interface Span {
   readonly to: string;
 }
 
-/** The periods that follow the calendar; of the others the code is the length in days. */
-const MONTHS = new Map<string, number>(
-  Object.entries({
-    [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
-    [RepeatTypes.MONTH6_NUM_TYPE]: 6,
-    [RepeatTypes.YEARLY_NUM_TYPE]: 12,
-  }),
-);
-
 /** How many periods of a rollover are known ahead. */
 export const PERIODS_AHEAD = 12;
-
-/** Tells the day so many periods later. Counted from the start, so that the 31st comes back after a short month. */
-function daysFrom(start: string, period: string): (count: number) => string {
-  const [months, date] = [MONTHS.get(period), dateOf(start)];
-  return (count) => dayOf(months ? addMonths(date, months * count) : addDays(date, Number(period) * count));
-}
-
-export const daysLater = (start: string, period: string, count: number) => daysFrom(start, period)(count);
 
 export function spansOf(start: string, period: string, count: number): Span[] {
   const dayAt = daysFrom(start, period);

@@ -1,4 +1,6 @@
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
+import { clientArea } from './client-area-record.ts';
 
 /** What the business has set with its providers. Which of them it is connected to is its `payment_gateway`. */
 export const PROVIDER_OPTIONS = {
@@ -15,3 +17,11 @@ export const PROVIDER_SETTING = 'providers';
 
 export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
   context.setting(PROVIDER_SETTING, PROVIDER_OPTIONS);
+
+/** Whether what is paid once is paid with PayPal alone. */
+export const isPaypalOnly = (context: Context): boolean =>
+  clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;
+
+/** Whether clients can pay the business with PayPal. */
+export const takesPaypal = (context: Context): boolean =>
+  Boolean(providerOptions(context).online_payments) || isPaypalOnly(context);

@@ -64,7 +64,7 @@ it('leaves the same in the books whether the business sells or the client buys',
     custom_fields: { ...pack, owing: pack.total_cost },
     collect_pay_now_for_package: 1,
   });
-  storeItem(buying, pack.id).sellAndCollect();
+  storeItem(buying, { item_id: pack.id }).sellAndCollect();
   assert.deepEqual(
     newest(buying, clientPackages(buying).all().at(-1)),
     newest(sold, clientPackages(sold).all().at(-2)),
@@ -78,7 +78,7 @@ it('leaves the same in the books whether the business sells or the client buys',
     custom_fields: { ...membership, owing: membership.payment_amount },
     connect_rec_payment: 1,
   });
-  storeItem(buying, membership.id).sellAndCollect(today);
+  storeItem(buying, { item_id: membership.id, membership_start_date: today }).sellAndCollect();
   assert.deepEqual(
     newest(buying, clientMemberships(buying).all().at(-1)),
     newest(sold, clientMemberships(sold).all().at(-2)),

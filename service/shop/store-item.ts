@@ -1,66 +1,170 @@
+import { createHash } from 'node:crypto';
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { percentOff, roundMoney, toCents } from '../../src/app/core/records/money.ts';
+import { daysLater } from '../../src/app/core/records/periods.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
+import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
+import type { Product } from '../catalogue/product-record.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { notPast } from '../core/terms.ts';
-import { omit } from '../core/values.ts';
+import type { Stored } from '../core/store.ts';
+import { notPast, startIn } from '../core/terms.ts';
+import { flag, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
-import { daysLater } from '../packages/periods.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { isPaypalOnly } from '../settings/provider-options.ts';
+import { enforcedStart } from './start-day.ts';
 
 /** What a client can buy without the business's help, at the business's own price. */
 interface StoreItem {
   readonly name: string;
+  /** What is paid now, or for each period of a membership. */
   readonly amount: number;
   /** Gives it to the signed-in client, who is charged for it. */
   readonly sell: () => void;
   /** The same, paid from what the client has stored; a membership goes on being paid like that. */
-  readonly sellAndCollect: (startDate?: string) => void;
+  readonly sellAndCollect: () => void;
 }
 
-/** `request` may name a discount. */
-export function storeItem(context: Context, id: unknown, request: Fields = {}): StoreItem {
-  const client_id = context.clientId ?? '';
-  const today = dayOf(context.now);
-  const [product, pack, membership] = [
-    products(context).find(id),
-    packages(context).find(id),
-    memberships(context).find(id),
-  ];
-  const [item, price] = product
-    ? [product, product.product_price]
-    : pack
-      ? [pack, pack.total_cost]
-      : [membership, membership?.payment_amount ?? 0];
-  if (!item?.allow_purchase) throw refuse('This is not for sale online.');
-  const cost = costOf(price, item, request, context);
+/** What has been bought, by the name that the app has given to the client's yes. */
+interface Purchase {
+  readonly client_id: string;
+  readonly purchase_key: string;
+  readonly name: string;
+  readonly amount: number;
+}
 
-  const sell = (isCollected: boolean, start_date = today) => {
-    if (product)
-      sellProduct(
-        context,
-        product,
-        { client_id, product_price: cost.owing, discount_id: cost.discount_id },
-        isCollected,
-      );
-    if (pack) {
-      const { package_term_period: period, package_term_count: count } = pack;
-      const expiry_date = count ? daysLater(today, period, count) : null;
-      sellPackage(context, pack, { client_id, expiry_date, ...cost }, isCollected ? AT_ONCE : undefined);
-    }
-    if (membership) {
-      const values = { client_id, start_date: notPast(start_date, context), ...omit(cost, 'price') };
-      sellMembership(context, membership, values, { isCollected: isCollected && cost.owing > 0 });
-    }
+const CHANGED = 'This has changed meanwhile. Please have a look at it again before you buy.';
+
+/** Whether the business lets its clients buy by themselves. In a family the main account does it. */
+export function hasStore(context: Context): boolean {
+  const { hide_store, mywebsite_show_clients_store } = clientArea(context);
+  const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
+  return !hide_store && Boolean(mywebsite_show_clients_store) && !parent;
+}
+
+/** What can change about a service without a word to who buys it. */
+const NO_TERM =
+  /^(?:id|order|photo|name|(?:\w+_)?description|\w+_category_id|discounts_ids|allow_limit_discount|allow_purchase)$/;
+
+/** Names the price and the terms that a client sees: whoever says yes to them is never sold others. */
+export function termsKey(item: object): string {
+  const terms = Object.entries(item).filter(([name]) => !NO_TERM.test(name));
+  return createHash('sha256').update(JSON.stringify(terms.sort())).digest('hex').slice(0, 16);
+}
+
+/** What the whole term costs who pays it at once; null when that isn't offered. */
+export const fullCostOf = (service: Membership): number | null =>
+  service.allow_once_off_purchase && !service.unlimited_membership
+    ? roundMoney(service.payment_amount * service.term_count)
+    : null;
+
+/**
+ * What a request is about to buy, with `item_id`, and as far as it says so `mode` (its kind), the discount, the start and
+ * way of paying of a membership, and what the client has seen: `total` and `terms_key`. With a `purchase_key` it is bought
+ * once, however often it is sent.
+ */
+export function storeItem(context: Context, request: Fields): StoreItem {
+  const client_id = context.clientId ?? '';
+  const purchase_key = text(request['purchase_key']);
+  const purchases = context.collection<Purchase>('store_purchase');
+  const [before] = purchase_key
+    ? purchases.where((made) => made.client_id === client_id && made.purchase_key === purchase_key)
+    : [];
+  if (before) return { ...before, sell: () => undefined, sellAndCollect: () => undefined };
+  const { name, amount, isOnce, give } = offerOf(context, request);
+  const sell = (isCollected: boolean) => {
+    give(isCollected && amount > 0);
+    if (purchase_key) purchases.add({ client_id, purchase_key, name, amount });
   };
   return {
-    name: item.name,
-    amount: cost.owing,
+    name,
+    amount,
     sell: () => sell(false),
-    sellAndCollect: (startDate) => sell(true, startDate),
+    sellAndCollect: () => {
+      if (amount > 0 && isOnce && isPaypalOnly(context)) throw refuse('This can only be paid with PayPal.');
+      if (amount > 0 && !context.clients.get(client_id).force_clientpay_type)
+        throw refuse('Please add a payment method first.');
+      sell(true);
+    },
   };
+}
+
+interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
+  /** It isn't paid again and again. */
+  readonly isOnce: boolean;
+  readonly give: (isCollected: boolean) => void;
+}
+
+function offerOf(context: Context, request: Fields): Offer {
+  const { PRODUCT_TYPE, PACKAGE_TYPE, MEMBERSHIP_TYPE } = ServiceConstants;
+  const { item_id: id, mode } = request;
+  const isAsked = (type: string) => !mode || mode === type;
+  const client_id = context.clientId ?? '';
+  if (!hasStore(context)) throw refuse('This is not for sale online.');
+
+  const costFor = (item: Stored<Product | Package | Membership>, price: number) => {
+    if (!item.allow_purchase) throw refuse('This is not for sale online.');
+    const discount_code = request['discount_code'] || request['promocode'];
+    const cost = costOf(price, item, { discount_id: request['discount_id'], discount_code }, context);
+    const hasSeen = { terms: request['terms_key'], total: request['total'] };
+    if (hasSeen.terms && hasSeen.terms !== termsKey(item)) throw refuse(CHANGED);
+    if (hasSeen.total !== undefined && toCents(priceIn(hasSeen.total)) !== toCents(cost.owing))
+      throw refuse(CHANGED);
+    return cost;
+  };
+
+  const product = isAsked(PRODUCT_TYPE) && products(context).find(id);
+  if (product) {
+    const { owing: amount, discount_id } = costFor(product, product.product_price);
+    const values = { client_id, product_price: amount, discount_id };
+    const give = (isCollected: boolean) => void sellProduct(context, product, values, isCollected);
+    return { name: product.name, amount, isOnce: true, give };
+  }
+
+  const pack = isAsked(PACKAGE_TYPE) && packages(context).find(id);
+  if (pack) {
+    const cost = costFor(pack, pack.total_cost);
+    const values = { client_id, expiry_date: expiryOf(context, pack), ...cost };
+    const give = (isCollected: boolean) =>
+      void sellPackage(context, pack, values, isCollected ? AT_ONCE : undefined);
+    return { name: pack.name, amount: cost.owing, isOnce: true, give };
+  }
+
+  const membership = isAsked(MEMBERSHIP_TYPE) && memberships(context).find(id);
+  if (!membership) throw refuse('This is not for sale online.');
+  const cost = omit(costFor(membership, membership.payment_amount), 'price');
+  const upfrontPrice = flag(request['membership_once_off_purchase'])
+    ? upfrontOf(membership, cost.subscription_discount)
+    : undefined;
+  const values = { client_id, start_date: startOf(context, request['membership_start_date']), ...cost };
+  return {
+    name: membership.name,
+    amount: upfrontPrice ?? cost.owing,
+    isOnce: false,
+    give: (isCollected) => void sellMembership(context, membership, values, { isCollected, upfrontPrice }),
+  };
+}
+
+/** The day on which a package runs out that is bought today; null when it never does. */
+export const expiryOf = (context: Context, { package_term_period, package_term_count }: Package) =>
+  package_term_count ? daysLater(dayOf(context.now), package_term_period, package_term_count) : null;
+
+function upfrontOf(membership: Membership, discount: number): number {
+  const price = fullCostOf(membership);
+  if (price === null) throw refuse(CHANGED);
+  return percentOff(price, discount);
+}
+
+function startOf(context: Context, asked: unknown): string {
+  const start = notPast(startIn(asked ?? dayOf(context.now), context), context);
+  const enforced = enforcedStart(clientArea(context), context.now);
+  if (enforced && start !== enforced) throw refuse(CHANGED);
+  return start;
 }

@@ -1,0 +1,129 @@
+import { format } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { memberships, packages } from '../catalogue/package-records.ts';
+import type { Membership, Package } from '../catalogue/package-records.ts';
+import { products } from '../catalogue/product-record.ts';
+import type { Product } from '../catalogue/product-record.ts';
+import { heldBy, inOrder, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { durationText } from '../packages/membership-writer.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { storeOrder } from '../settings/client-area.ts';
+import { takesPaypal } from '../settings/provider-options.ts';
+import { enforcedStart } from './start-day.ts';
+import { expiryOf, fullCostOf, hasStore, storeItem, termsKey } from './store-item.ts';
+
+/** What is for sale of one kind, as the store shows it. */
+function onSale<T extends Product | Package | Membership>(
+  context: Context,
+  services: Collection<T>,
+  write: (service: Stored<T>) => object,
+): readonly object[] {
+  const categories = new Map(
+    serviceCategories(context)
+      .all()
+      .map(({ id, name }) => [id, name]),
+  );
+  return inOrder(services.where(({ allow_purchase }) => allow_purchase === 1)).map((service) => ({
+    id: service.id,
+    name: service.name,
+    order: service.order,
+    payment_category_id: service.payment_category_id,
+    service_category_id: service.service_category_id,
+    service_category_name: categories.get(service.service_category_id) ?? '',
+    has_discounts: flag(service.discounts_ids.length > 0),
+    terms_key: termsKey(service),
+    ...write(service),
+  }));
+}
+
+const productShown = ({ description, photo, product_price: price }: Product) => ({
+  description,
+  photo,
+  price,
+});
+
+const packageShown = (context: Context) => (service: Package) => {
+  const expiry = expiryOf(context, service);
+  return {
+    description: service.package_description,
+    price: service.total_cost,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    package_term_count: service.package_term_count,
+    expiry_date: expiry && format(dateOf(expiry), 'd MMMM, yyyy'),
+  };
+};
+
+const membershipShown = (context: Context) => (service: Membership) => {
+  const title = RepeatTypes.titleOf(service.term_period);
+  return {
+    description: service.membership_description,
+    price: service.payment_amount,
+    count_sessions: service.count_sessions,
+    count_classes: service.count_classes,
+    duration: durationText(service),
+    duration_f: durationText(service),
+    payment_period: service.term_period,
+    payment_period_title: title,
+    price_title: `${context.price(service.payment_amount)} per ${title}`,
+    minimal_term: service.minimal_term,
+    membership_full_cost: fullCostOf(service),
+    membership_once_off_purchase: 0,
+  };
+};
+
+function storeOf(context: Context): object {
+  const { payment_gateway } = context.business;
+  const hasStored = context.clients.get(context.clientId ?? '').force_clientpay_type !== null;
+  const hasPaypal = takesPaypal(context);
+  const isOpen = hasStore(context) && (Boolean(payment_gateway) || hasPaypal);
+  return {
+    no_store_available: flag(!isOpen),
+    clientpay_is_empty: flag(!hasStored),
+    membership_enforce_start_date: enforcedStart(clientArea(context), context.now),
+    store_items_types_order: storeOrder(context),
+    restricts: {
+      client_has_pay_method_connected: flag(hasStored),
+      paypal_enabled: flag(hasPaypal),
+      store_items: isOpen ? SOLD_TYPES : [],
+      // They are paid from what a client has stored, which PayPal doesn't keep.
+      store_no_memberships_allowed: flag(!payment_gateway),
+    },
+    products: isOpen ? onSale(context, products(context), productShown) : [],
+    packages: isOpen ? onSale(context, packages(context), packageShown(context)) : [],
+    memberships:
+      isOpen && payment_gateway ? onSale(context, memberships(context), membershipShown(context)) : [],
+  };
+}
+
+/** Whether the client has this already, and may have tapped once too often. */
+function hasAlready({ mode, item_id }: Fields, context: Context): boolean {
+  const type = SOLD_TYPES.find((each) => each === mode) ?? '';
+  return heldBy(context, context.clientId, type, text(item_id)).some(
+    (held) => held.type === undefined || held.type === 'active',
+  );
+}
+
+export const store: Area = {
+  codes: {
+    client_store_data: { who: 'client', get: (_request, context) => storeOf(context) },
+    client_store_check_buy_duplicates: {
+      who: 'client',
+      get: (request, context) => ({ has_duplicate: flag(hasAlready(request, context)) }),
+    },
+    client_store_buy_item: {
+      who: 'client',
+      refusedAs: 'error_message',
+      set: (request, context) => {
+        // Nobody pays a price that they haven't seen.
+        storeItem(context, { ...request, total: request['total'] ?? '' }).sellAndCollect();
+      },
+    },
+  },
+};
