@@ -1,3 +1,4 @@
+import { format, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
@@ -15,6 +16,10 @@ export class InvoiceAssignPaymentModel {
 
   constructor(data: object = {}) {
     readRecord(this, data);
+  }
+
+  get shownDate(): string {
+    return format('DD MMM YYYY', toDay(this.date)) || (this.date ?? '');
   }
 
   get amountValue(): number {

@@ -6,7 +6,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { format } from '@core/records/days';
 import { InvoiceConstants as Invoice, type InvoiceItemType } from './invoice.constants';
-import { InvoicePreviewModel } from './invoice.model';
+import { type InvoiceModel, InvoicePreviewModel } from './invoice.model';
 
 /** Rows that a step of the lists asks for. */
 export const INVOICES_STEP = 20;
@@ -54,13 +54,19 @@ export class InvoiceService extends BaseDataService {
     this.hapiSet(Invoice.SETTING_REQUEST, { [Invoice.SETTING_REQUEST]: { ...settings } });
 
   readonly searchHistory = (query: InvoiceQuery = {}) =>
-    this.hapiGet(Invoice.HISTORY_REQUEST, { ...STEP, ...query });
+    this.hapiGet(Invoice.HISTORY_REQUEST, { ...STEP, ...query }).pipe(map(rowsOf<ServerRecord>));
+
+  /** One invoice as it is by now, for the business; nothing when it isn't found. */
+  readonly getInvoice = ({ id: iid, client_id }: InvoiceModel) =>
+    this.searchHistory({ iid, clients: client_id ? [client_id] : [] }).pipe(
+      map((rows) => rows.find(({ id }) => String(id) === iid)),
+    );
 
   /** The invoices of one client, for the business. */
   getClientInvoiceHistory(query: InvoiceQuery): Observable<readonly object[]> {
     return this.searchHistory(query).pipe(
-      map((reply) =>
-        rowsOf<ServerRecord>(reply).map((row) => ({
+      map((rows) =>
+        rows.map((row) => ({
           ...row,
           paid: row['paid'] || row['paid_amount'],
           email_status: mailState(row['is_sent_mail']),

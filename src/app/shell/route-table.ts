@@ -9,9 +9,11 @@ import * as clientPayments from '@app/client-payments/client-payments.routes';
 import * as clients from '@app/clients/clients.routes';
 import * as eventEditor from '@app/event-editor/event-editor.routes';
 import * as events from '@app/events/events.routes';
+import * as expenses from '@app/expenses/expenses.routes';
 import * as finances from '@app/finances/finances.routes';
 import * as forms from '@app/forms/forms.routes';
 import * as gateways from '@app/gateways/gateways.routes';
+import * as invoices from '@app/invoices/invoices.routes';
 import * as messaging from '@app/messaging/messaging.routes';
 import * as nutrition from '@app/nutrition/nutrition.routes';
 import * as packages from '@app/packages/packages.routes';
@@ -31,8 +33,10 @@ const guests: readonly Area[] = [
   assessments,
   catalogue,
   clientPayments,
+  expenses,
   finances,
   gateways,
+  invoices,
   nutrition,
   packages,
   shop,

@@ -1,0 +1,249 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  cashOutline,
+  createOutline,
+  downloadOutline,
+  ellipsisVertical,
+  mailOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { lastValueFrom, map } from 'rxjs';
+import { TransactionItemComponent } from '@app/finances/transaction-list/transaction-item.component';
+import { TransactionModel } from '@app/finances/transaction.model';
+import { Figures } from '@core/data/figures';
+import { PagedList } from '@core/data/paged-list';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { DownloadService } from '@core/device/download.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SharedDocumentModel } from '@core/people/client-document.model';
+import type { ClientModel } from '@core/people/client.model';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { LoadMoreComponent } from '@core/ui/load-more/load-more.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { InvoiceAssignPaymentModal } from '../assign-payment/invoice-assign-payment-modal.component';
+import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
+import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
+import { INVOICES_STEP, InvoiceService } from '../invoice.service';
+import { numberOfClient } from './number-of-client';
+import { PreviewInvoice } from './preview-invoice.component';
+
+addIcons({ cashOutline, createOutline, downloadOutline, ellipsisVertical, mailOutline, trashOutline });
+
+/** What has become of an invoice that was open; nothing when it is as it was. */
+export interface InvoiceChange {
+  readonly invoice: InvoiceModel;
+  readonly action:
+    typeof InvoiceModel.DELETE_ACTION | typeof InvoiceModel.UPDATE_ACTION | typeof InvoiceModel.EMAIL_ACTION;
+}
+
+/** Whether the mail went out is said for each invoice, beside that the request was understood. */
+const mailIn = (payload: ServerRecord) =>
+  (payload['details'] as readonly ServerRecord[] | undefined)?.[0] ?? {};
+const isSent = (payload: ServerRecord) =>
+  Boolean(payload['success']) && toBoolean(mailIn(payload)['is_sent']);
+
+/** One invoice as it goes out, its payments, and what can be done with it. Its client only reads and keeps it. */
+@Component({
+  selector: 'app-invoice-details-component',
+  imports: [
+    IonIcon,
+    LoadMoreComponent,
+    ModalFrameComponent,
+    PreviewInvoice,
+    RetryComponent,
+    SaveFooterComponent,
+    SkeletonComponent,
+    TransactionItemComponent,
+  ],
+  template: `
+    <app-modal-frame title="Invoice preview" [back]="leave">
+      <button slot="end" type="button" class="bar-button" aria-label="Actions" (click)="openMenu()">
+        <ion-icon name="ellipsis-vertical" />
+      </button>
+      <app-retry [lists]="parts" />
+      @if (view(); as data) {
+        <app-preview-invoice [data]="data" [invoice]="record()" />
+      } @else if (!preview.hasFailed()) {
+        <app-skeleton kind="facts" [count]="3" />
+      }
+      @if (payments.rows().length) {
+        <h2 class="heading">Payments</h2>
+        @for (payment of payments.rows(); track payment) {
+          <app-transaction-item-component [transaction]="payment" />
+        }
+        @if (payments.hasMore() && !payments.hasFailed()) {
+          <app-load-more [load]="payments.more" />
+        }
+      }
+      @if (!isClientApp()) {
+        <app-save-footer slot="foot" text="Send" [disabled]="!view()" [save]="send" />
+      }
+    </app-modal-frame>
+  `,
+})
+export class InvoiceDetailsComponent implements OnInit {
+  readonly #download = inject(DownloadService);
+  readonly #invoices = inject(InvoiceService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+  readonly handle = injectModal<InvoiceChange>();
+
+  readonly invoice = input(new InvoiceModel());
+  readonly client = input<ClientModel>();
+  readonly isClientApp = input(false);
+
+  /** The invoice as it is by now: it may have been changed here, or by somebody else. */
+  protected readonly record = linkedSignal(() => this.invoice());
+  readonly #id = computed(() => this.record().id ?? '');
+  readonly #isChanged = signal(false);
+  readonly #times = { preview: signal(0), record: signal(0) };
+
+  protected readonly view = signal<InvoicePreviewModel | null>(null);
+  protected readonly preview = new Figures({
+    name: 'invoice',
+    time: () => this.#times.preview,
+    read: () => {
+      const id = this.isClientApp() ? numberOfClient(this.invoice()) : this.#id();
+      return lastValueFrom(this.#invoices.getPreview(id));
+    },
+    show: (view) => this.view.set(view),
+  });
+  protected readonly payments = new PagedList<TransactionModel>({
+    load: ({ offset }) =>
+      this.#invoices
+        .getInvoicePayments({ iid: this.#id(), offset })
+        .pipe(
+          map((rows) =>
+            rows.map(
+              ({ date, amount, type }) =>
+                new TransactionModel({ date, amount, description: type, is_payment: true }),
+            ),
+          ),
+        ),
+    pageSize: INVOICES_STEP,
+  });
+  readonly #fresh = new Figures({
+    name: 'invoice',
+    time: () => this.#times.record,
+    read: () => lastValueFrom(this.#invoices.getInvoice(this.record())),
+    show: (row) => {
+      if (row) this.record.set(new InvoiceModel(row));
+    },
+  });
+  protected readonly parts = [
+    this.preview,
+    { name: 'payments', hasFailed: this.payments.hasFailed, load: this.payments.refresh },
+  ];
+
+  ngOnInit(): void {
+    this.#load();
+  }
+
+  #load(): void {
+    void this.preview.load();
+    if (this.isClientApp()) return;
+    void this.payments.refresh();
+    void this.#fresh.load();
+  }
+
+  /** What was changed here shows at once, and the list behind follows. */
+  #follow(invoice = this.record()): void {
+    this.record.set(invoice);
+    this.#isChanged.set(true);
+    this.view.set(null);
+    this.#load();
+  }
+
+  protected readonly leave = (): Promise<boolean> => this.#close();
+
+  #close(action?: InvoiceChange['action'], invoice = this.record()): Promise<boolean> {
+    const told = this.#isChanged() ? InvoiceModel.UPDATE_ACTION : action;
+    return this.handle.dismiss(told && { invoice, action: told });
+  }
+
+  protected openMenu(): void {
+    const invoice = this.record();
+    const isBusiness = !this.isClientApp();
+    const isPaid = invoice.isPaid || this.view()?.status === 'paid';
+    void this.#menu.open(`Invoice #${invoice.id}`, [
+      {
+        text: 'Assign payment',
+        icon: 'cash-outline',
+        isShown: isBusiness && !isPaid,
+        act: () => this.#assignPayment(),
+      },
+      { text: 'Edit Invoice', icon: 'create-outline', isShown: isBusiness, act: () => this.#edit() },
+      { text: 'Download PDF', icon: 'download-outline', act: () => this.#downloadPdf() },
+      {
+        text: 'Email to client',
+        icon: 'mail-outline',
+        isShown: isBusiness && !invoice.is_sent_mail,
+        act: this.send,
+      },
+      {
+        text: 'Remove Invoice',
+        icon: 'trash-outline',
+        isShown: isBusiness,
+        isDanger: true,
+        act: () => this.#remove(),
+      },
+    ]);
+  }
+
+  async #assignPayment(): Promise<void> {
+    const inputs = { invoice: this.record(), client: this.client() };
+    if (await this.#modal.openModal(InvoiceAssignPaymentModal, inputs)) this.#follow();
+  }
+
+  async #edit(): Promise<void> {
+    const inputs = { _invoice: this.record(), client: this.client() };
+    const saved = await this.#modal.openModal(AddInvoiceModal, inputs);
+    if (saved) this.#follow(saved.invoice);
+  }
+
+  async #downloadPdf(): Promise<void> {
+    const file = await this.#loader.duringVisit(() =>
+      lastValueFrom(this.#invoices.getInvoicePdf(this.#id())),
+    );
+    const { file_name } = file;
+    const pdf = new SharedDocumentModel({ ...file, fullName: file_name, public_filename: file_name });
+    await this.#download.download(pdf, true);
+  }
+
+  protected readonly send = async (): Promise<void> => {
+    const sent = await this.#writes.runWrite({
+      ask: {
+        header: 'Email confirmation',
+        message: 'Are you sure you want to email this invoice to the client?',
+      },
+      send: () => this.#invoices.sendEmail(this.#id()),
+      rule: isSent,
+      ok: 'Invoice email sent',
+      refused: 'Unable to email invoice',
+    });
+    if (!sent) return;
+    const email_status = mailIn(sent)['status'];
+    const invoice = new InvoiceModel({ ...this.record(), is_sent_mail: true, email_status });
+    await this.#close(InvoiceModel.EMAIL_ACTION, invoice);
+  };
+
+  async #remove(): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      ask: { header: 'Remove Invoice', message: 'Are you sure you want to remove this invoice?' },
+      send: () => this.#invoices.delete(this.#id()),
+      ok: 'Invoice removed',
+      refused: 'Unable to remove invoice',
+    });
+    if (removed) await this.#close(InvoiceModel.DELETE_ACTION);
+  }
+}

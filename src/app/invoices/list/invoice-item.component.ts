@@ -1,0 +1,90 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { InvoiceModel } from '../invoice.model';
+
+addIcons({ chevronForward });
+
+/** An invoice among others. Its client reads what was paid; the business also whether it is, and whether it went out. */
+@Component({
+  selector: 'app-invoice-item',
+  imports: [IonIcon, PlainDirective, PricePipe],
+  template: `
+    @let row = invoice();
+    <div class="row-body">
+      <button
+        type="button"
+        class="row-title row-opener"
+        [plain]="'Invoice #' + number()"
+        (click)="open.emit()"
+      ></button>
+      <div class="row-text parts">
+        @if (row.shownDate) {
+          <span>{{ row.shownDate }}</span>
+        }
+        <span class="name" [plain]="row.client_name"></span>
+      </div>
+      @if (!isClientApp() && (isMailed() || row.paid > 0)) {
+        <div class="row-text parts">
+          @if (isMailed()) {
+            <span class="mailed">{{ row.email_status }}</span>
+          }
+          @if (row.paid > 0) {
+            <span>{{ row.paid | price }} paid</span>
+          }
+        </div>
+      }
+    </div>
+    <div class="money">
+      <span class="amount">{{ row.total | price }}</span>
+      @if (isClientApp()) {
+        @if (row.paid > 0) {
+          <small>{{ row.paid | price }} paid</small>
+        }
+      } @else if (row.status) {
+        <span class="badge" [class]="row.isPaid ? 'green' : row.isPartiallyPaid ? 'blue' : 'orange'">{{
+          row.status
+        }}</span>
+      }
+    </div>
+    <ion-icon class="row-sign" name="chevron-forward" />
+  `,
+  styles: `
+    /* Of thousands of rows only those in sight are laid out. */
+    :host {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 76px;
+    }
+
+    .row-title {
+      text-align: left;
+    }
+
+    .name {
+      color: var(--text);
+      overflow-wrap: anywhere;
+    }
+
+    .mailed {
+      color: var(--green-ink);
+    }
+  `,
+  host: { class: 'row plain' },
+})
+export class InvoiceItemComponent {
+  readonly invoice = input.required<InvoiceModel>();
+  readonly isClientApp = input(false);
+  readonly open = output<void>();
+
+  protected readonly number = computed(() => {
+    const { id, number, prefix_id } = this.invoice();
+    return this.isClientApp() ? (number ?? id) : `${prefix_id ?? ''}${id}`;
+  });
+  protected readonly isMailed = computed(() => {
+    const { email_status } = this.invoice();
+    return Boolean(email_status) && email_status !== InvoiceModel.NOT_EMAILED;
+  });
+}
