@@ -1,17 +1,36 @@
-import { format, parse, subDays } from 'date-fns';
+import { subDays } from 'date-fns';
 import { refuse } from './refusal.ts';
 import { text } from './values.ts';
 
-/** Days and times travel in local time, never with a zone. */
-export const dayOf = (date: Date) => format(date, 'yyyy-MM-dd');
-export const timeOf = (date: Date) => format(date, 'yyyy-MM-dd HH:mm:ss');
+const padded = (number: number, length = 2) => String(number).padStart(length, '0');
+
+/**
+ * Days and times travel in local time, never with a zone. Every request reads and writes hundreds, for which the library's
+ * patterns take ten times as long.
+ */
+export function dayOf(date: Date): string {
+  if (Number.isNaN(date.getTime())) throw new RangeError('This date is none.');
+  return `${padded(date.getFullYear(), 4)}-${padded(date.getMonth() + 1)}-${padded(date.getDate())}`;
+}
+
+export const timeOf = (date: Date) =>
+  `${dayOf(date)} ${padded(date.getHours())}:${padded(date.getMinutes())}:${padded(date.getSeconds())}`;
+
 /** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */
 export const earliestToday = (now: Date) => dayOf(subDays(now, 1));
 export const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
 
-/** Reads "yyyy-MM-dd" and "yyyy-MM-dd HH:mm:ss" as local time. */
+const WRITTEN = /^(\d{4})-(\d\d)-(\d\d)(?: ([01]\d|2[0-3]):([0-5]\d):([0-5]\d))?$/;
+
+/** Reads "yyyy-MM-dd" and "yyyy-MM-dd HH:mm:ss" as local time; anything else is an invalid date. */
 export function dateOf(text: string): Date {
-  return parse(text.length > 10 ? text : `${text} 00:00:00`, 'yyyy-MM-dd HH:mm:ss', new Date(0));
+  const [, year = NaN, month = NaN, day = NaN, ...time] = (WRITTEN.exec(text) ?? []).map((part) =>
+    Number(part ?? 0),
+  );
+  const [hours = 0, minutes = 0, seconds = 0] = time;
+  const date = new Date(year, month - 1, day, hours, minutes, seconds);
+  // The years before 100 are taken for those of the last century, and the 31st of April for the 1st of May.
+  return date.getFullYear() === year && date.getMonth() === month - 1 ? date : new Date(NaN);
 }
 
 export const isDay = (value: unknown): value is string =>

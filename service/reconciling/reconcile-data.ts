@@ -11,7 +11,7 @@ import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { categoryOf } from '../events/settle.ts';
-import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
@@ -22,63 +22,75 @@ import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { payerOf } from './decision.ts';
 
 /** What can pay for this place, and what already does. */
-function servicesOf(context: Context, event: Stored<Event>, booking: Booking) {
-  const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
-  const ids = (name: 'client_package_id' | 'client_membership_id') =>
-    [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
+function servicesFor(context: Context, event: Stored<Event>) {
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
-  return {
-    packages: ids('client_package_id').flatMap((id) => {
-      const held = clientPackages(context).find(id);
-      return held ? [omit(writePackage(held), 'client_name')] : [];
-    }),
-    memberships: ids('client_membership_id').flatMap((id) => {
-      const held = clientMemberships(context).find(id);
-      return held ? [omit(writeMembership(held), 'client_name')] : [];
-    }),
+  return (booking: Booking) => {
+    const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
+    const ids = (name: 'client_package_id' | 'client_membership_id') =>
+      [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
+    return {
+      packages: ids('client_package_id').flatMap((id) => {
+        const held = clientPackages(context).find(id);
+        return held ? [omit(writePackage(held), 'client_name')] : [];
+      }),
+      memberships: ids('client_membership_id').flatMap((id) => {
+        const held = clientMemberships(context).find(id);
+        return held ? [omit(writeMembership(held), 'client_name')] : [];
+      }),
+    };
   };
 }
 
-function entryOf(context: Context, event: Stored<Event>, booking: Booking, client: Stored<Client>): object {
-  const { booked_paid } = booking;
-  const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
-  const isSettled =
-    event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
-  return {
-    id: booking.id,
-    event_id: event.id,
-    event_client_id: booking.id,
-    client_id: client.id,
-    firstlast: fullName(client),
-    photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
-    color: client.color,
-    charged: hidesPrices(context) ? 0 : isSettled ? booking.charged : priceOf(event),
-    client_balance: hidesPrices(context) ? 0 : balanceOf(ledgerOf(context, client.id)),
-    in_credit: booked_paid === 'in_credit' ? booking.charged : 0,
-    is_booked: booking.is_booked,
-    booked_paid: booked_paid ? 1 : 0,
-    client_package_id,
-    membership_owing_id,
-    ...servicesOf(context, event, booking),
-    is_reconciled: booking.is_reconciled,
-    payment_added: hidesPrices(context) ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
-    reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',
-    attendance: booking.attendance,
-    checkin_attendance: booking.checkin,
-    ...paymentTypesFor(context, client),
-    client_email: client.email,
-    email_receipt: 0,
-    trainers_enable_reconcile_strict_credits: 0,
+/** Turns the places of an event into what the form shows; made once for all of them. */
+function entryWriter(
+  context: Context,
+  event: Stored<Event>,
+): (booking: Booking, client: Stored<Client>) => object {
+  const servicesOf = servicesFor(context, event);
+  const withoutPrices = hidesPrices(context);
+  const ledgerOf = ledgers(context);
+  return (booking, client) => {
+    const { booked_paid } = booking;
+    const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
+    const isSettled =
+      event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
+    return {
+      id: booking.id,
+      event_id: event.id,
+      event_client_id: booking.id,
+      client_id: client.id,
+      firstlast: fullName(client),
+      photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
+      color: client.color,
+      charged: withoutPrices ? 0 : isSettled ? booking.charged : priceOf(event),
+      client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
+      in_credit: booked_paid === 'in_credit' ? booking.charged : 0,
+      is_booked: booking.is_booked,
+      booked_paid: booked_paid ? 1 : 0,
+      client_package_id,
+      membership_owing_id,
+      ...servicesOf(booking),
+      is_reconciled: booking.is_reconciled,
+      payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
+      reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',
+      attendance: booking.attendance,
+      checkin_attendance: booking.checkin,
+      ...paymentTypesFor(context, client),
+      client_email: client.email,
+      email_receipt: 0,
+      trainers_enable_reconcile_strict_credits: 0,
+    };
   };
 }
 
 export function data(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const [sees, nameOf] = [sightOf(context), namesFor(context)];
+  const entryOf = entryWriter(context, event);
   const entries = event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client) return [];
-    const entry = entryOf(context, event, booking, client);
+    const entry = entryOf(booking, client);
     const hidden = { firstlast: nameOf(client), photo_filename: '', client_email: '' };
     return [sees(client.id) ? entry : { ...entry, ...hidden }];
   });
