@@ -4,7 +4,8 @@ import { expect, test } from '../test.ts';
 // Only there does the browser enlarge letters by themselves, as phones do it.
 test.use({ isMobile: true });
 
-const WORDS = '.title .line, .label, .row-title, .tile-button b, .amount, .main-button, .heading';
+const WORDS =
+  '.title .line, .label, .row-title, .tile-button b, .amount, .main-button, .heading, [data-initials]';
 
 /** What is larger than the place that it has. */
 const cutTexts = (page: Page) =>
@@ -16,7 +17,7 @@ const cutTexts = (page: Page) =>
           ({ scrollWidth, clientWidth, scrollHeight, clientHeight }) =>
             scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 3,
         )
-        .map(({ innerText }) => innerText),
+        .map(({ innerText, dataset }) => innerText || dataset['initials']),
     WORDS,
   );
 

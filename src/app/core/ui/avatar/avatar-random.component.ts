@@ -43,7 +43,11 @@ const NOBODY_COLOR = '#676b75';
       text-transform: uppercase;
     }
 
-    /* Part of a picture, not of the words around it. */
+    /* Part of a picture, not of the words around it, and no larger for those who need large letters. */
+    span {
+      text-size-adjust: none;
+    }
+
     span::before {
       content: attr(data-initials);
     }
