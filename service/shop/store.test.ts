@@ -1,0 +1,266 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { ledgerOf } from '../finances/ledger.ts';
+import { waysToPay } from '../finances/stored-ways.ts';
+import { storeWay } from '../gateways/ways-to-pay.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { enforcedStart } from './start-day.ts';
+
+interface Item {
+  readonly id: string;
+  readonly name: string;
+  readonly price: number;
+  readonly terms_key: string;
+}
+interface Shown extends Record<string, readonly Item[] | undefined> {
+  readonly products: readonly Item[];
+  readonly packages: readonly Item[];
+  readonly memberships: readonly Item[];
+}
+
+let now = new Date(2026, 2, 10, 8);
+let service: Service;
+let owner: Visitor;
+let client: Visitor;
+let context: Context;
+let close: () => Promise<void>;
+
+before(async () => {
+  const opened = await openService({ now: () => now, fill: (filled) => (service = filled) });
+  close = opened.close;
+  owner = await opened.visitor.signIn('owner@example.com');
+  client = await opened.visitor.signIn('client@example.com');
+  const [account] = service.accounts.withEmail('client@example.com');
+  assert.ok(account);
+  context = Context.as(service, account);
+
+  const code = async (subscription_type: string, discount: number): Promise<string> =>
+    (await owner.set('service_discount', { subscription_type, promocode: `OFF${discount}`, discount }))
+      .new_item_id;
+  const codes = async (type: string) => [await code(type, 15), await code(type, 100)];
+  const [ofProducts, ofPackages, ofMemberships] = [
+    await codes('product'),
+    await codes('package'),
+    await codes('membership'),
+  ];
+  const sold = { allow_purchase: 1, count_sessions: 2, count_classes: -1 };
+  const product = (name: string, product_price: number, more: object = {}) =>
+    owner.set('service_product', { ...sold, name, product_price, discounts_ids: ofProducts, ...more });
+  await product('Rope', 19.99);
+  await product('Sticker', 0);
+  await product('Ball', 10, { allow_limit_discount: 1 });
+  await product('Kept back', 10, { allow_purchase: 0 });
+  await owner.set('service_package', { ...sold, name: 'Ten', total_cost: 99, discounts_ids: ofPackages });
+  await owner.set('service_membership', {
+    ...sold,
+    name: 'Quarter',
+    payment_amount: 17.5,
+    term_period: '7',
+    term_count: 12,
+    count_sessions_period: '7',
+    count_classes_period: '7',
+    allow_once_off_purchase: 1,
+    discounts_ids: ofMemberships,
+  });
+});
+after(() => close());
+
+const read = (): Promise<Shown> => client.get('client_store_data');
+
+async function itemCalled(name: string): Promise<Item & { readonly mode: string }> {
+  const shown = await read();
+  for (const mode of ['product', 'package', 'membership']) {
+    const item = shown[`${mode}s`]?.find((each) => each.name === name);
+    if (item) return { ...item, mode };
+  }
+  throw new Error(`${name} is not for sale`);
+}
+
+/** What the app sends after the client has said yes to what it shows. */
+async function yesTo(name: string, promocode = ''): Promise<Record<string, unknown>> {
+  const { id: item_id, mode, price, terms_key } = await itemCalled(name);
+  const { discount = 0, discount_id } = promocode
+    ? await client.get('client_check_store_promocode', { mode, item_id, promocode })
+    : {};
+  const total = Math.round(price * (100 - discount)) / 100;
+  return { mode, item_id, terms_key, total, promocode, discount_id };
+}
+
+const buy = (request: object) => client.set('client_store_buy_item', request);
+
+/** Where the client's books stand: what was charged, and what was taken. */
+function books() {
+  const { charges, payments } = ledgerOf(context, context.clientId ?? '');
+  return [charges, payments].map((rows) => addMoney(...rows.map(({ amount }) => amount)));
+}
+
+async function costs(request: object): Promise<unknown> {
+  const before = books();
+  const { error_message } = await buy(request);
+  const [charged, taken] = books().map((sum, at) => addMoney(sum, -(before[at] ?? 0)));
+  return error_message ?? (charged === taken ? charged : { charged, taken });
+}
+
+function payBy(gateway: string | null, hasStored: boolean): void {
+  service.accounts.businesses.change(context.business.id, { payment_gateway: gateway });
+  for (const { id, client_id } of waysToPay(context).all())
+    if (client_id === context.clientId) waysToPay(context).remove(id);
+  context.clients.change(context.clientId ?? '', { force_clientpay_type: null });
+  if (!gateway || !hasStored) return;
+  const card = { name: 'Hannah', ccnumber: '4242', exp_month: '03', exp_year: '2031' };
+  // Of the two providers the card is with the first.
+  storeWay(context, {
+    client_id: context.clientId ?? '',
+    gateway: gateway.replace('_and_gocardless', ''),
+    card,
+  });
+}
+
+const NOTHING_STORED = 'Please add a payment method first.';
+const FIRST_DAY = { membership_start_date: '2026-03-10' };
+const LATER = { membership_start_date: '2026-03-20' };
+const UPFRONT = { membership_once_off_purchase: true };
+
+/** What is charged and taken at once. */
+const SALES: readonly (readonly [name: string, code: string, more: object, cost: number])[] = [
+  ['Rope', '', {}, 19.99],
+  ['Rope', 'off15', {}, 16.99],
+  ['Rope', 'OFF100', {}, 0],
+  ['Sticker', '', {}, 0],
+  ['Ten', '', {}, 99],
+  ['Ten', 'OFF15', {}, 84.15],
+  ['Ten', 'OFF100', {}, 0],
+  ['Quarter', '', FIRST_DAY, 17.5],
+  ['Quarter', 'OFF15', FIRST_DAY, 14.88],
+  ['Quarter', '', LATER, 0],
+  ['Quarter', '', { ...LATER, ...UPFRONT }, 210],
+  // The sum of the twelve would be 178.56.
+  ['Quarter', 'OFF15', { ...FIRST_DAY, ...UPFRONT }, 178.5],
+  ['Quarter', 'OFF100', { ...FIRST_DAY, ...UPFRONT }, 0],
+];
+
+const PROVIDERS = ['stripe', 'gocardless', 'stripe_and_gocardless', 'ezidebit', 'debitsuccess', 'paysmart'];
+
+describe('buying in the store', () => {
+  for (const gateway of PROVIDERS)
+    it(`takes with ${gateway} what was agreed, and nothing without a way to pay`, async () => {
+      for (const [name, code, more, cost] of SALES) {
+        const sale = `${name} ${code} ${JSON.stringify(more)}`;
+        payBy(gateway, true);
+        assert.equal(await costs({ ...(await yesTo(name, code)), ...more }), cost, sale);
+        payBy(gateway, false);
+        const isFree = name === 'Sticker' || code === 'OFF100';
+        const without = await costs({ ...(await yesTo(name, code)), ...more });
+        assert.equal(without, isFree ? 0 : NOTHING_STORED, sale);
+      }
+    });
+
+  it('gives what was bought, with its credits, where the client and the business look for it', async () => {
+    payBy('stripe', true);
+    const summary = async () => {
+      const { packages, memberships, products } = await client.get('client_get_store_summary');
+      return [packages, memberships, products].map((held) => Object.keys(held as object).length);
+    };
+    const before = await summary();
+    const ten = await yesTo('Ten');
+    await buy(ten);
+    await buy({ ...(await yesTo('Quarter')), ...LATER });
+    await buy(await yesTo('Rope'));
+    assert.deepEqual(
+      await summary(),
+      before.map((count) => count + 1),
+    );
+    const [held] = await owner.get('client_packages', { client_id: context.clientId });
+    assert.partialDeepStrictEqual(held, { package_id: ten['item_id'], count_sessions: 2, count_classes: -1 });
+    assert.equal((await client.get('client_store_check_buy_duplicates', ten)).has_duplicate, 1);
+  });
+
+  it('buys by the form in which the client gives a way to pay what was agreed, once', async () => {
+    const paydetails = { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
+    const forms = {
+      debitsuccess: { action: 'add', mode: 'creditcard', ...paydetails },
+      paysmart: { action: 'edit', paydetails },
+    };
+    for (const [gateway, form] of Object.entries(forms)) {
+      payBy(gateway, false);
+      const store_item = { ...(await yesTo('Quarter', 'OFF15')), ...FIRST_DAY, purchase_key: gateway };
+      const before = books();
+      const request = { ...form, store_membership_id: store_item['item_id'], store_item };
+      for (const _ of [1, 2]) assert.ok((await client.set(`manage_${gateway}`, request)).success, gateway);
+      assert.deepEqual(
+        books(),
+        before.map((sum) => addMoney(sum, 14.88)),
+        gateway,
+      );
+    }
+  });
+
+  it('buys once what is sent twice', async () => {
+    payBy('stripe', true);
+    const request = { ...(await yesTo('Ball', 'OFF15')), purchase_key: 'a1' };
+    assert.deepEqual([await costs(request), await costs(request)], [8.5, 0]);
+    assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as often as it can be used/);
+    assert.ok((await client.get('client_check_store_promocode', request)).fail);
+  });
+
+  it('sells nobody a price or terms that they have not seen', async () => {
+    payBy('stripe', true);
+    const [ten, quarter] = [await yesTo('Ten', 'OFF15'), { ...(await yesTo('Quarter')), ...FIRST_DAY }];
+    const services = await owner.get('services_packages');
+    const pack = services.find(({ id }: Item) => id === ten['item_id']);
+    await owner.set('service_package', { ...pack, count_sessions: 1 });
+    for (const request of [
+      ten,
+      { ...quarter, total: 17.49 },
+      { ...quarter, total: undefined },
+      { ...quarter, membership_start_date: '2026-02-10' },
+      { ...quarter, mode: 'package' },
+    ])
+      assert.equal(typeof (await costs(request)), 'string', JSON.stringify(request));
+    assert.equal(await costs(quarter), 17.5);
+  });
+
+  it('shows what is for sale to whom', async () => {
+    payBy('stripe', false);
+    const { products, restricts, ...shown } = await client.get('client_store_data');
+    assert.ok(!JSON.stringify(products).includes('Kept back'));
+    assert.partialDeepStrictEqual(shown, { no_store_available: 0, clientpay_is_empty: 1 });
+    assert.partialDeepStrictEqual(restricts, { paypal_enabled: 0, store_no_memberships_allowed: 0 });
+
+    const sticker = await yesTo('Sticker');
+    const settings = (fields: object) => owner.set('client_area_settings', fields);
+    await settings({ hide_store: 1 });
+    assert.equal((await client.get('client_store_data')).no_store_available, 1);
+    assert.equal(await costs(sticker), 'This is not for sale online.');
+    await settings({ hide_store: 0, clientpay_onceoff_allowed: 1 });
+    payBy('stripe', true);
+    assert.equal(await costs(await yesTo('Rope')), 'This can only be paid with PayPal.');
+    payBy(null, false);
+    assert.deepEqual((await read()).memberships, []);
+    await settings({ clientpay_onceoff_allowed: 0 });
+    assert.equal((await client.get('client_store_data')).no_store_available, 1);
+  });
+});
+
+it('begins memberships when the business wants them to', () => {
+  const rule = { membership_enforce_day_of_month: '31', membership_enforce_fixed_start_date: '2026-05-01' };
+  const cases: readonly (readonly [kind: string, today: string, start: string])[] = [
+    ['', '2026-03-10', ''],
+    ['tuesday', '2026-03-10', '2026-03-10'],
+    ['monday', '2026-03-10', '2026-03-16'],
+    ['sunday', '2026-03-10', '2026-03-15'],
+    ['day_of_month', '2026-03-31', '2026-03-31'],
+    ['day_of_month', '2026-04-02', '2026-04-30'],
+    ['specific_date', '2026-03-10', '2026-05-01'],
+    ['14', '2026-03-20', '2026-04-03'],
+    ['day_of_week', '2026-03-10', ''],
+  ];
+  for (const [membership_enforce_start_date, today, start] of cases) {
+    now = new Date(`${today}T23:30`);
+    assert.equal(enforcedStart({ ...rule, membership_enforce_start_date }, now), start, `${today} ${start}`);
+  }
+});
