@@ -9,17 +9,15 @@ import { BasePage } from '@core/page/base-page';
 import { compare } from '@core/records/objects';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
-import { DayListComponent } from '@core/ui/day-list/day-list.component';
-import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { bookingsState } from '../bookings.state';
-import { EventItemComponent } from '@app/events/event-row/event-item.component';
+import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
+import { bookingsState } from '../bookings.state';
 
 addIcons({ addOutline });
 
@@ -34,7 +32,7 @@ const TABS: readonly SegmentOption<Tab>[] = [
 /** What a client has booked. A tapped notification leads here too, and on to its event. */
 @Component({
   selector: 'app-bookings-my-booking',
-  imports: [DayListComponent, EventItemComponent, IonIcon, ListFrameComponent, SegmentComponent],
+  imports: [EventListComponent, IonIcon, SegmentComponent],
   templateUrl: './bookings-my-booking.page.html',
   styles: `
     .ways {
@@ -88,8 +86,6 @@ export default class BookingsMyBookingPage extends BasePage {
     if (this.#booking.isAllowRequestSession()) return 'Request a session';
     return this.#booking.isAllowBookSession() ? 'Book a session' : '';
   });
-
-  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
 
   constructor() {
     super();

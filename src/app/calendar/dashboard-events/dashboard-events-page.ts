@@ -13,11 +13,11 @@ import { PerUserStore } from '@core/session/per-user-store';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavService } from '@core/utilities/nav.service';
-import { dashboardState } from '../dashboard.state';
-import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventLocationService } from '@app/events/event-location.service';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { dashboardState } from '../dashboard.state';
 
 const PAGE_SIZE = 20;
 
@@ -66,8 +66,6 @@ export abstract class DashboardEventsPage extends BasePage {
     super();
     this.enterOnReturn();
   }
-
-  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
 
   ngOnEnter(): Promise<void> {
     const mayChoose = this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_PERMISSION);

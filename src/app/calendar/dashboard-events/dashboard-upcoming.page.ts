@@ -1,17 +1,15 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
-import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { dashboardState } from '../dashboard.state';
-import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { DashboardEventsPage } from './dashboard-events-page';
 
 /** What the day brings. A tapped notification leads here too, and on to its event. */
 @Component({
   selector: 'app-dashboard-upcoming',
-  imports: [DayListComponent, EventItemComponent, FilterButtonComponent, ListFrameComponent],
+  imports: [EventListComponent, FilterButtonComponent],
   templateUrl: './dashboard-events.html',
 })
 export default class DashboardUpcomingPage extends DashboardEventsPage {

@@ -2,16 +2,14 @@ import { Component, computed, inject } from '@angular/core';
 import { PagedList } from '@core/data/paged-list';
 import { ClientPage } from '@core/page/client-page';
 import { compare } from '@core/records/objects';
-import { DayListComponent } from '@core/ui/day-list/day-list.component';
-import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
-import { clientEvents } from '../clients.state';
-import { EventItemComponent } from '@app/events/event-row/event-item.component';
+import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { ClientRecordService } from '../client-record.service';
+import { clientEvents } from '../clients.state';
 
 const TABS = [
   { key: 'upcoming', title: 'Upcoming' },
@@ -22,25 +20,19 @@ type Tab = (typeof TABS)[number]['key'];
 /** The sessions and classes that a client is booked into. */
 @Component({
   selector: 'app-clients-events',
-  imports: [DayListComponent, EventItemComponent, ListFrameComponent, PageHeaderComponent, SegmentComponent],
+  imports: [EventListComponent, PageHeaderComponent, SegmentComponent],
   template: `
     <app-page-header title="Bookings" [subtitle]="clientName()" [back]="back">
       <app-segment slot="below" [options]="tabs" [chosen]="tab()" (chosenChange)="choose($event)" />
     </app-page-header>
-    <app-list-frame
+    <app-event-list
       [list]="list()"
-      skeleton="event"
-      [picture]="'assets/img/' + tab() + '_events_empty.svg'"
+      [lists]="lists"
+      [tab]="tab()"
       [text]="'No ' + tab() + ' bookings found'"
-      [action]="isPast() ? '' : 'New booking'"
-      [hasButton]="false"
-      moreText="Loading more events..."
+      [action]="tab() === 'past' ? '' : 'New booking'"
       (add)="gotoCalendar()"
-    >
-      <app-day-list [rows]="list().rows()" [dateOf]="startOf" [isLatestFirst]="isPast()">
-        <ng-template let-event><app-event-item-component [event]="event" [lists]="lists" /></ng-template>
-      </app-day-list>
-    </app-list-frame>
+    />
   `,
 })
 export default class ClientsEventsPage extends ClientPage {
@@ -54,10 +46,8 @@ export default class ClientsEventsPage extends ClientPage {
     past: this.#listOf('past', this.#records.getPastEvents),
   };
   protected readonly tab = computed(() => this.state.of(clientEvents).activeTab());
-  protected readonly isPast = computed(() => this.tab() === 'past');
   protected readonly list = computed(() => this.#bookings[this.tab()]);
 
-  protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
 
   protected onClientEnter(): Promise<void> {
