@@ -74,8 +74,6 @@ export abstract class ServiceEditorPage extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
   protected readonly isFree = signal(false);
-  /** Comes back when a service is free no longer. */
-  readonly #formerPrice = signal(0);
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -85,8 +83,6 @@ export abstract class ServiceEditorPage extends EditorPage {
     const { first, last } = this.sale.client() ?? {};
     return [first, last].filter(Boolean).join(' ');
   });
-
-  protected readonly serviceCategories = computed(() => this.state.of(servicesState)[this.kind].categories());
 
   async ngOnEnter(): Promise<void> {
     const { state } = this.navParams;
@@ -99,18 +95,6 @@ export abstract class ServiceEditorPage extends EditorPage {
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
-  }
-
-  protected changeFree(isFree: boolean): void {
-    if (isFree) this.#formerPrice.set(this.price());
-    this.price.set(isFree ? 0 : this.#formerPrice());
-    this.isFree.set(isFree);
-  }
-
-  protected changePrice(price: unknown): void {
-    this.#formerPrice.set(0);
-    this.price.set(price as number);
-    this.isFree.set(!price);
   }
 
   protected readonly save = async (): Promise<void> => {

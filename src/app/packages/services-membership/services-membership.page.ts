@@ -10,10 +10,10 @@ import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ServiceMembershipModel } from '@app/catalogue/membership.model';
 import { ServicesPurchasingControl } from '@app/catalogue/purchasing-control/services-purchasing-control.component';
-import { SaleDiscountComponent } from '@app/catalogue/sale/sale-discount.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { MembershipService } from '../membership.service';
 import { ServiceEditorPage } from '../service-editor-page';
+import { ServicePriceComponent } from '../service-price.component';
 import { missing, toAssign, toForm, toSave } from './membership-form';
 import { MembershipSale } from './membership-sale';
 import { MembershipSaleComponent } from './membership-sale.component';
@@ -27,7 +27,7 @@ import { MembershipSaleComponent } from './membership-sale.component';
     IonIcon,
     MembershipSaleComponent,
     RetryComponent,
-    SaleDiscountComponent,
+    ServicePriceComponent,
     ServicesPurchasingControl,
   ],
   templateUrl: './services-membership.page.html',

@@ -9,9 +9,9 @@ import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ServicePackageModel } from '@app/catalogue/package.model';
 import { ServicesPurchasingControl } from '@app/catalogue/purchasing-control/services-purchasing-control.component';
-import { SaleDiscountComponent } from '@app/catalogue/sale/sale-discount.component';
 import { PackageService } from '../package.service';
 import { ServiceEditorPage } from '../service-editor-page';
+import { ServicePriceComponent } from '../service-price.component';
 import { missing, toAssign, toForm, toSave } from './package-form';
 import { PackageSale } from './package-sale';
 import { PackageSaleComponent } from './package-sale.component';
@@ -25,7 +25,7 @@ import { PackageSaleComponent } from './package-sale.component';
     IonIcon,
     PackageSaleComponent,
     RetryComponent,
-    SaleDiscountComponent,
+    ServicePriceComponent,
     ServicesPurchasingControl,
   ],
   templateUrl: './services-package.page.html',
