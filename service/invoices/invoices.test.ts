@@ -11,6 +11,7 @@ interface Row {
   readonly paid: number;
   readonly status: string;
   readonly email_status: string;
+  readonly tax_rate: number;
   readonly listitem: readonly { readonly charge: number; readonly description: string }[];
 }
 
@@ -136,5 +137,18 @@ describe('invoices', () => {
       ),
     );
     assert.deepEqual(sent, ['Not Emailed', 'Emailed']);
+    const invoice_id = await bill(line(5));
+    await owner.set('invoice', { ...due, invoice_id });
+    assert.equal((await find(invoice_id))?.email_status, 'Emailed');
+  });
+
+  it('keep the tax at which they were written', async () => {
+    const invoice_id = await bill(line(110));
+    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 15 } });
+    const changed = draft([line(110)], { invoice_id });
+    const preview = await owner.get('invoice_preview', changed);
+    await owner.set('invoice', changed);
+    await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
+    assert.deepEqual([preview.tax, (await find(invoice_id))?.tax_rate], ['10.00', 10]);
   });
 });

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -56,6 +56,7 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     reference: invoice.reference,
     note: invoice.message,
     tax_deduct_type: invoice.tax_deduct_type,
+    tax_rate: invoice.tax_rate,
     email_to_client: invoice.send_at ? 1 : 0,
     email_option: invoice.send_at ? InvoiceConstants.SEND_EMAIL_SCHEDULE : InvoiceConstants.SEND_EMAIL_NOW,
     scheduletime: invoice.send_at,
@@ -103,15 +104,16 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
   return latestFirst(seen(context, invoices).filter(isMeant));
 }
 
+const isScheduled = (request: Fields) => request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
+
 /** When it is to be sent: nothing, at once or at a time. */
 function mailIn(
   request: Fields,
   context: Context,
 ): { readonly isNow: boolean; readonly send_at: string | null } {
-  const isScheduled = request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
   if (!flag(request['email_to_client'])) return { isNow: false, send_at: null };
-  const send_at = isScheduled ? dayAsked(request['scheduletime']) : '';
-  if (isScheduled && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
+  const send_at = isScheduled(request) ? dayAsked(request['scheduletime']) : '';
+  if (isScheduled(request) && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
   return send_at > timeOf(context.now) ? { isNow: false, send_at } : { isNow: true, send_at: null };
 }
 
@@ -126,8 +128,9 @@ function save(request: Fields, context: Context): object | undefined {
   if (before) {
     const paid = paidOf(context, before);
     if (paid > totalOf(draft)) throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
-    // The app sends it itself after this.
-    invoices(context).change(before.id, { ...draft, send_at });
+    const changed = invoices(context).change(before.id, { ...draft, send_at });
+    // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
+    if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
   }
   const { add_prefix_invoice_number, prefix_invoice_number } = invoiceSettings(context);
@@ -282,7 +285,8 @@ function preview(request: Fields, context: Context): object {
     is_sent_mail: 0,
     send_at: null,
   });
-  const amount = (value: number) => context.price(value);
+  // The sheet names the currency once.
+  const amount = (value: number) => formatMoney('', value);
   return {
     invoice: document.number,
     prefix_invoice: before?.prefix ?? (add_prefix_invoice_number ? prefix_invoice_number : ''),
@@ -302,6 +306,7 @@ function preview(request: Fields, context: Context): object {
     })),
     message_notes: markup`${document.message}`,
     tax_name: document.taxText ? settings.tax_name : '',
+    tax_text: document.taxText,
     tax: amount(document.tax),
     total: amount(document.total),
     paid_amount: amount(document.paid),

@@ -24,7 +24,8 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
   const client = before
     ? context.clients.find(before.client_id)
     : clientFor(context, idOf(request['client_id'] ?? request['cid']) ?? 'none');
-  const { tax_name, tax_rate } = invoiceSettings(context);
+  // Taxes change; what was billed before keeps its own.
+  const { tax_name, tax_rate } = before ?? invoiceSettings(context);
   const tax = text(request['tax_deduct_type']);
   return {
     client_id: before?.client_id ?? client?.id ?? '',

@@ -37,6 +37,8 @@ export class InvoiceModel extends InvoiceConstants {
   declare readonly reference?: string;
   declare readonly note?: string;
   declare readonly tax_deduct_type: TaxDeductType;
+  /** Per cent, as it was when the invoice was written. */
+  declare readonly tax_rate?: number;
   declare readonly email_to_client: boolean;
   declare readonly email_option: string;
   declare readonly scheduletime: string | null;

@@ -26,6 +26,8 @@ export interface Write {
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
   readonly isOwnText?: boolean;
+  /** A refusal that only wants to be asked about: nothing is told, and the payload comes back as if it were done. */
+  readonly isQuestion?: (payload: ServerRecord) => boolean;
   /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
@@ -65,8 +67,9 @@ export class WriteService {
 
   #tell(
     { done, ended, error, payload }: Outcome,
-    { ok, refused, isOwnText }: Omit<Write, 'send'>,
+    { ok, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
   ): ServerRecord | null {
+    if (isQuestion?.(payload)) return payload;
     if (done) {
       if (ok) this.#toast.info(ok);
       return payload;

@@ -1,4 +1,7 @@
 import { Component, inject, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { chevronForward } from 'ionicons/icons';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -7,22 +10,33 @@ import type { ClientModel } from './client.model';
 import { ClientService } from './client.service';
 import { ClientSingleSelectionComponent } from './client-single-selection.component';
 
-/** The row of a form that says whom it is about, and lets another client be chosen unless it is locked. */
+addIcons({ chevronForward });
+
+/**
+ * The row of a form that says whom it is about, and lets another client be chosen unless it is locked. With `isShort` the
+ * name stands at the right, and the row itself asks for one.
+ */
 @Component({
   selector: 'app-client-field',
-  imports: [FieldComponent, PlainDirective],
+  imports: [FieldComponent, IonIcon, PlainDirective],
   template: `
     <app-field
       [label]="label()"
-      [isRequired]="true"
-      [isSelect]="true"
+      [isShort]="isShort()"
+      [isRequired]="!isShort()"
+      [isSelect]="!isShort()"
       [isLocked]="isLocked()"
       [hasError]="hasError()"
     >
       @if (isLocked()) {
         <span [plain]="client()?.shownName"></span>
-      } @else {
+      } @else if (!isShort()) {
         <button type="button" [plain]="client()?.shownName" (click)="choose()"></button>
+      } @else {
+        <button type="button" class="choice" [class.link]="!client()" (click)="choose()">
+          <span [plain]="client()?.shownName ?? 'Select client…'"></span>
+          <ion-icon name="chevron-forward" />
+        </button>
       }
     </app-field>
   `,
@@ -33,6 +47,31 @@ import { ClientSingleSelectionComponent } from './client-single-selection.compon
       font-size: 17px;
       line-height: 24px;
     }
+
+    .choice {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--text-2);
+      font-size: 16px;
+      text-align: right;
+    }
+
+    .choice.link {
+      color: var(--brand-ink);
+    }
+
+    span {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+
+    ion-icon {
+      flex: none;
+      margin-right: -5px;
+      color: var(--icon);
+      font-size: 18px;
+    }
   `,
 })
 export class ClientFieldComponent {
@@ -42,6 +81,7 @@ export class ClientFieldComponent {
 
   readonly label = input('Client');
   readonly client = model<ClientModel | null | undefined>();
+  readonly isShort = input(false);
   readonly isLocked = input(false);
   readonly hasError = input(false);
   /** Whom to choose from: the active clients without the members of family accounts, or everybody whom the user may see. */

@@ -1,8 +1,42 @@
-import { Component, input } from '@angular/core';
-import { injectModal } from '@core/feedback/modal.service';
-import type { ClientModel } from '@core/people/client.model';
+import {
+  Component,
+  ElementRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { ClientFieldComponent } from '@core/people/client-field.component';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { toDateTime } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { type InvoiceLine, readLine, withLines } from '../invoice-line';
 import { InvoiceModel } from '../invoice.model';
+import { InvoiceService } from '../invoice.service';
+import { InvoiceSettingsModel } from '../invoice-settings.model';
+import { SelectInvoiceItemsModal } from '../items/select-invoice-items-modal.component';
+import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
+import { toSheet } from '../preview-modal/preview-invoice';
+import { asSaved, faults, isMailed, isScheduled, toPreview, toSave, usualTax } from './invoice-form';
+import { InvoiceLinesComponent } from './invoice-lines.component';
 
 /** What has become of the invoice; nothing when the editor was left. */
 export interface InvoiceSaved {
@@ -15,12 +49,167 @@ export interface InvoiceSaved {
 /** Bills a client, or changes an invoice. */
 @Component({
   selector: 'app-add-invoice-modal',
-  imports: [ModalFrameComponent],
-  template: `<app-modal-frame title="New invoice" />`,
+  imports: [
+    FORM,
+    ClientFieldComponent,
+    InvoiceLinesComponent,
+    ModalFrameComponent,
+    RetryComponent,
+    SaveFooterComponent,
+  ],
+  templateUrl: './add-invoice-modal.component.html',
+  styleUrl: './add-invoice-modal.component.css',
 })
-export class AddInvoiceModal {
+export class AddInvoiceModal implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #amounts = inject(TypedAmounts);
+  readonly #clients = inject(ClientService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #invoices = inject(InvoiceService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
   readonly handle = injectModal<InvoiceSaved>();
+
   readonly _invoice = input(new InvoiceModel());
   readonly client = input<ClientModel>();
   readonly allowSelectClient = input(false);
+
+  readonly #record = linkedSignal(() => this._invoice());
+  protected readonly invoice = fields(this.#record);
+  protected readonly lines = linkedSignal<readonly InvoiceLine[]>(() =>
+    this._invoice().listitem.map(readLine),
+  );
+  protected readonly isEdit = computed(() => Boolean(this._invoice().id));
+  /** Whom it is for. Of a client who was not handed over, the name is known until the rest has come. */
+  protected readonly billed = linkedSignal<ClientModel | null | undefined>(() => {
+    const { client_id, client_name } = this._invoice();
+    return this.client() ?? (client_id ? new ClientModel({ id: client_id, full_name: client_name }) : null);
+  });
+  protected readonly isForCompany = signal(false);
+  readonly #current = computed(() => new InvoiceModel({ ...this.#record(), client_id: this.billed()?.id }));
+
+  protected readonly settings = new Choices('tax settings', async () => {
+    const reply = await lastValueFrom(this.#invoices.getSettings());
+    const settings = new InvoiceSettingsModel(payloadOf<object>(reply));
+    if (!this.isEdit()) this.invoice.tax_deduct_type.set(usualTax(settings));
+    return [settings];
+  });
+  readonly #tax = computed(() => this.settings.rows()[0]);
+  /** An invoice keeps the rate at which it was written. */
+  protected readonly rate = computed(
+    () => this.#tax() && (this._invoice().tax_rate ?? this.#tax()?.tax_rate),
+  );
+  /** Who charges no tax has no choice for a new invoice. */
+  protected readonly isTaxFixed = computed(
+    () => !this.#tax() || (!this.isEdit() && !this.#tax()?.include_tax),
+  );
+  protected readonly taxOptions = InvoiceModel.TAX_DEDUCT_TYPE_OPTIONS;
+
+  protected readonly hasNoAddress = computed(() => {
+    const { email } = this.billed() ?? {};
+    return email === '' || email === null;
+  });
+  protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
+  protected readonly isScheduled = computed(() => isScheduled(this.#record()));
+  protected readonly errors = new FieldErrors(() => faults(this.#record()));
+
+  ngOnInit(): void {
+    void this.settings.load();
+    const { client_id } = this._invoice();
+    if (!this.client() && client_id) void this.#findClient(client_id);
+  }
+
+  async #findClient(id: string): Promise<void> {
+    // Somebody who was removed has left their name on the invoice.
+    const client = await this.#clients.getByIdAsync(id).catch(() => undefined);
+    if (client && this.billed()?.id === id) this.billed.set(client);
+  }
+
+  /** What was chosen of one client is nothing to bill another for. */
+  protected billTo(client: ClientModel | null | undefined): void {
+    this.billed.set(client);
+    this.isForCompany.set(false);
+    this.lines.set([]);
+  }
+
+  protected async addItems(): Promise<void> {
+    const client = this.billed();
+    if (!client) return;
+    const inputs = { client, selectedInvoiceItems: this.lines() };
+    const further = await this.#modal.openModal(SelectInvoiceItemsModal, inputs);
+    if (further) this.lines.update((lines) => withLines(lines, further));
+  }
+
+  protected setMailOption(option: string): void {
+    this.invoice.email_option.set(option);
+    if (this.isScheduled()) this.invoice.scheduletime.set(toDateTime());
+  }
+
+  protected async preview(): Promise<void> {
+    if (!this.#amounts.areTaken(this.#element)) return;
+    const request = toPreview(this.#current(), this.lines(), this.isForCompany());
+    const data = await this.#loader.duringVisit(() =>
+      lastValueFrom(this.#invoices.getInvoicePreview(request)),
+    );
+    await this.#modal.openModal(PreviewInvoiceModal, { data: toSheet(data), client: this.billed() });
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const saved = await this.#send();
+    if (!saved) return;
+    const { id = '' } = this._invoice();
+    const change: InvoiceSaved = id
+      ? { role: 'updated', id, invoice: asSaved(this.#current(), this.lines()) }
+      : { role: 'added', id: String(saved['success']) };
+    if (id && this.#isMailedNow()) await this.#mail(id);
+    await this.handle.dismiss(change, change.role);
+  };
+
+  async #send(isAgain = false): Promise<ServerRecord | null> {
+    const invoice = {
+      ...toSave(this.#current(), this.lines(), this.isForCompany()),
+      ...(isAgain && { bill_again: 1 }),
+    };
+    const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
+    const saved = await this.#writes.runWrite({
+      adds: this.isEdit() ? undefined : 'invoice',
+      send: () => this.#invoices.saveInvoice(invoice),
+      rule: this.isEdit() ? 'result' : 'success',
+      isQuestion: isBilled,
+      ok: this.#doneText(),
+    });
+    if (!saved || !isBilled(saved)) return saved;
+    const answer = await this.#alert.ask({
+      header: 'Bill again?',
+      message: String(saved['error']),
+      yes: 'Bill again',
+      no: 'Cancel',
+    });
+    return answer === 'yes' ? this.#send(true) : null;
+  }
+
+  #doneText(): string {
+    if (!this.isEdit()) return 'New invoice has been created';
+    return `${UPDATED}${this.isScheduled() ? '. Email scheduled' : ''}`;
+  }
+
+  #isMailedNow(): boolean {
+    return this.#record().email_to_client && !this.isScheduled();
+  }
+
+  /** The service mails new invoices by itself. */
+  async #mail(id: string): Promise<void> {
+    await this.#writes.runWrite({
+      send: () => this.#invoices.sendEmail(id),
+      rule: isMailed,
+      ok: `${UPDATED}. Email sent`,
+      refused: 'Unable to email invoice',
+      isOwnText: true,
+    });
+  }
 }
+
+const UPDATED = 'Invoice has been updated';

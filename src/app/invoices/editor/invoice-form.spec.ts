@@ -1,0 +1,112 @@
+import { changeLine, ownLine, readLine, sumsOf, toLine, withLines, withoutLine } from '../invoice-line';
+import { InvoiceModel } from '../invoice.model';
+import { priceShownAs } from '../invoice-tax';
+import { asSaved, faults, isMailed, toPreview, toSave } from './invoice-form';
+
+const booked = toLine({ id: '7', type: 'event', description: 'Personal training', original_cost: 65 });
+const product = toLine({ id: '7', type: 'product', description: 'T-shirt', original_cost: 35.1 });
+const own = ownLine('Plan', 15.2);
+
+describe('the lines of an invoice', () => {
+  it('stand on it once each, and those of the business’s own are all kept', () => {
+    const again = toLine({ ...booked, original_cost: 70 });
+    const second = ownLine('Plan', 15.2);
+    const lines = withLines(withLines([], [booked, own]), [again, product, own, second]);
+    expect(lines).toEqual([booked, own, product, second]);
+  });
+
+  it('come back from the stored invoice as they went there', () => {
+    const saved = asSaved(new InvoiceModel({ id: '1001' }), [booked, product, own]);
+    expect(saved.total).toBe(115.3);
+    const back = new InvoiceModel(JSON.parse(JSON.stringify(saved)) as object).listitem.map(readLine);
+    const withoutKeys = (lines: readonly object[]) => lines.map((line) => ({ ...line, key: '' }));
+    expect(withoutKeys(back)).toEqual(withoutKeys([booked, product, own]));
+    expect(withLines(back, [booked, product])).toEqual(back);
+  });
+});
+
+describe('the amounts of an invoice', () => {
+  const first = toLine({ id: '1', type: 'event', description: 'Class', original_cost: 110 });
+  const second = toLine({ id: '2', type: 'event', description: 'Class', original_cost: 55 });
+  const third = ownLine('Plan', 9.95);
+
+  // At 10 % of tax, before and after.
+  it.each([
+    {
+      tax: 'inclusive',
+      before: { shown: [110, 55], tax: 15, total: 165 },
+      after: { shown: [200, 55, 9.95], tax: 24.09, total: 264.95 },
+    },
+    {
+      tax: 'exclusive',
+      before: { shown: [100, 50], tax: 15, total: 165 },
+      after: { shown: [200, 50, 9.05], tax: 25.9, total: 284.95 },
+    },
+    {
+      tax: 'none',
+      before: { shown: [110, 55], tax: 0, total: 165 },
+      after: { shown: [200, 55, 9.95], tax: 0, total: 264.95 },
+    },
+  ] as const)('$tax: follow what is typed, added and removed, and come back', ({ tax, before, after }) => {
+    const begun = [first, second];
+    expect(sumsOf(begun, tax, 10)).toEqual(before);
+    const typed = changeLine(begun, first.key, { original_cost: priceShownAs(200, tax, 10) });
+    const more = withLines(typed, [third]);
+    expect(sumsOf(more, tax, 10)).toEqual(after);
+    for (const other of ['inclusive', 'exclusive', 'none'] as const)
+      expect(sumsOf(more, other, 10).total, other).toBe(after.total);
+    const back = changeLine(more, first.key, { original_cost: priceShownAs(before.shown[0], tax, 10) });
+    expect(sumsOf(withoutLine(back, third.key), tax, 10)).toEqual(before);
+  });
+});
+
+describe('an invoice on its way to the service', () => {
+  const invoice = new InvoiceModel({
+    client_id: '3',
+    date: '2026-03-10',
+    due_date: '2026-03-24 08:15:00',
+    tax_deduct_type: 'exclusive',
+    email_option: 'scheduled',
+    scheduletime: '2026-03-11 09:00',
+  });
+
+  it('carries its days, prices with their tax, and no time of an email that is off', () => {
+    expect(toSave(invoice, [booked, own], false)).toMatchObject({
+      invoice_date: '2026-03-10 00:00:00',
+      due_date: '2026-03-24',
+      email_option: 'now',
+      scheduletime: null,
+      invoice_charges: [
+        { id: '7', type: 'event', description: 'Personal training', charge: 65 },
+        { id: null, type: 'product', description: 'Plan', charge: 15.2 },
+      ],
+    });
+    const mailed = new InvoiceModel({ ...invoice, email_to_client: true, id: '1001' });
+    expect(toSave(mailed, [own], true)).toMatchObject({
+      invoice_id: '1001',
+      email_option: 'scheduled',
+      scheduletime: '2026-03-11 09:00:00',
+      enable_business_name: true,
+    });
+    expect(toPreview(invoice, [own], true)).not.toHaveProperty('invoice_id');
+  });
+
+  it.each([
+    ['a readable time', { email_to_client: true }, []],
+    ['no readable time', { email_to_client: true, scheduletime: 'tomorrow' }, ['time']],
+    ['no time, but no email either', { scheduletime: '' }, []],
+    ['no day of issue', { date: '' }, ['date']],
+  ])('is looked over: %s', (_, fields, wrong) => {
+    const found = Object.entries(faults(new InvoiceModel({ ...invoice, ...fields })));
+    expect(found.filter(([, fault]) => fault).map(([name]) => name)).toEqual(wrong);
+  });
+
+  it.each([
+    [{ success: true, details: [{ is_sent: true }] }, true],
+    [{ success: true, details: { 1001: { is_sent: '1' } } }, true],
+    [{ success: true, details: [{ is_sent: false }] }, false],
+    [{ success: true }, false],
+  ])('counts as mailed only when the service says so: %j', (payload, expected) => {
+    expect(isMailed(payload)).toBe(expected);
+  });
+});

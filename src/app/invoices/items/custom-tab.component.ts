@@ -1,0 +1,77 @@
+import { Component, computed, inject, output, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import { FORM } from '@core/ui/form';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { type InvoiceLine, ownLine } from '../invoice-line';
+
+/** Bills something that the app knows nothing of. */
+@Component({
+  selector: 'app-custom-tab',
+  imports: [FORM, IonContent, SaveFooterComponent],
+  template: `
+    <ion-content class="form">
+      <app-field label="Description">
+        <input
+          type="text"
+          autocomplete="off"
+          maxlength="500"
+          placeholder="Product/Item description"
+          [(ngModel)]="description"
+        />
+      </app-field>
+      <app-field label="Price" [isShort]="true">
+        <app-number-control
+          class="sum"
+          decimal="true"
+          [canBeEmpty]="true"
+          [prefix]="state.globalState.currencySign()"
+          [(model)]="price"
+        />
+      </app-field>
+    </ion-content>
+    <app-save-footer [save]="save" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+    }
+
+    .sum ::ng-deep input {
+      font: inherit;
+      text-align: right;
+    }
+
+    .sum ::ng-deep span {
+      font: 400 16px/22px var(--ion-font-family);
+    }
+  `,
+})
+export class CustomTab {
+  readonly #toast = inject(ToastService);
+  protected readonly state = inject(StateService);
+
+  readonly add = output<InvoiceLine>();
+
+  protected readonly description = signal('');
+  protected readonly price = signal<number | string | null | undefined>(null);
+  readonly isBegun = computed(() => Boolean(this.description() || this.price()));
+  readonly isComplete = computed(() => Boolean(this.description() && this.price()));
+
+  /** Hands the line over, unless something is missing: then the user is told. */
+  readonly save = (): boolean => {
+    if (!this.isComplete()) {
+      this.#toast.danger(this.price() ? 'Enter a description' : 'Enter a price');
+      return false;
+    }
+    this.add.emit(ownLine(this.description(), Number(this.price())));
+    this.description.set('');
+    this.price.set(null);
+    this.#toast.info('Custom item created');
+    return true;
+  };
+}
