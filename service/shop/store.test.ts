@@ -187,10 +187,15 @@ describe('buying in the store', () => {
     };
     for (const [gateway, form] of Object.entries(forms)) {
       payBy(gateway, false);
-      const store_item = { ...(await yesTo('Quarter', 'OFF15')), ...FIRST_DAY, purchase_key: gateway };
+      const agreed = await yesTo('Quarter', 'OFF15');
       const before = books();
-      const request = { ...form, store_membership_id: store_item['item_id'], store_item };
-      for (const _ of [1, 2]) assert.ok((await client.set(`manage_${gateway}`, request)).success, gateway);
+      const request = {
+        ...form,
+        store_membership_id: agreed['item_id'],
+        store_item: { ...agreed, ...FIRST_DAY, purchase_key: gateway },
+      };
+      for (const time of ['first', 'second'])
+        assert.ok((await client.set(`manage_${gateway}`, request)).success, `${gateway}, ${time} time`);
       assert.deepEqual(
         books(),
         before.map((sum) => addMoney(sum, 14.88)),
