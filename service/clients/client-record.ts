@@ -22,9 +22,11 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
   const familyHeads = new Set(clientsFor(context).map((client) => client.parent_family_account_id));
   return (client) => {
     const hasPassword = withPassword.has(client.id) ? 1 : 0;
-    const { custom_values, ...record } = client;
+    const { custom_values } = client;
     const known = {
-      ...record,
+      ...client,
+      // Nothing of it goes out. Copying all but one field takes three times as long, for thousands of clients.
+      custom_values: undefined,
       full_name: fullName(client),
       has_sub_family_accounts: familyHeads.has(client.id) ? 1 : 0,
       has_password: hasPassword,

@@ -73,11 +73,14 @@ function rowsOf<T extends object>(
  * no more than a day means all of it.
  */
 export function latestFirst<T extends { readonly id: string }>(records: readonly T[]): T[] {
-  const date = (record: T) => ('date' in record ? String(record.date).replace(' 00:00:00', ' 24') : '');
-  return records.toSorted((one, other) => {
-    const [first, second] = [date(one), date(other)];
-    return first === second ? Number(other.id) - Number(one.id) : first < second ? 1 : -1;
-  });
+  const dated = records.map((record) => ({
+    record,
+    id: Number(record.id),
+    date: 'date' in record ? String(record.date).replace(' 00:00:00', ' 24') : '',
+  }));
+  return dated
+    .sort((one, other) => (one.date === other.date ? other.id - one.id : one.date < other.date ? 1 : -1))
+    .map(({ record }) => record);
 }
 
 /** For codes that answer a map: the rows of a list by their id. */

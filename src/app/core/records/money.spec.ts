@@ -31,6 +31,7 @@ describe('money', () => {
     [8.575, 8.58],
     [1e-7, 0],
     [-0.001, 0],
+    [-0, 0],
   ])('rounds %d to %d', (amount, rounded) => {
     expect(roundMoney(amount)).toBe(rounded);
   });

@@ -30,6 +30,9 @@ const PERCENT_STEPS = 10_000;
  * nearest binary number lies below it.
  */
 export function toCents(amount: number): number {
+  // Most amounts are whole cents already, and balances add up thousands of them.
+  const cents = Math.round(amount * 100);
+  if (Math.abs(cents) < 1e15 && cents / 100 === amount) return cents || 0;
   const [digits, exponent = '0'] = String(Math.abs(amount)).split('e');
   return signed(Math.round(Number(`${digits}e${Number(exponent) + 2}`)), amount);
 }
