@@ -7,7 +7,7 @@ import { paidOf, stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings } from './settings.ts';
 
-const dayText = (day: string) => (day ? format(dateOf(day), 'd MMMM yyyy') : '');
+const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join(', ');
 
 /** Everything that an invoice says, whether it is shown, printed or only previewed. */

@@ -156,9 +156,12 @@ const assignedIn = (context: Context) =>
 function assign(request: Fields, context: Context): void {
   const invoice = numbered(context, request['iid']);
   const payment = recordFor(context, payments, request['pid']);
+  // The answer to the first request was lost.
+  if (invoice.payment_ids.includes(payment.id)) return;
   if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
   if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
   const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
+  if (received(payment) <= 0) throw refuse('This payment has not come in.');
   if (received(payment) > left) throw refuse('This payment is more than what is owed on the invoice.');
   invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
 }

@@ -1,4 +1,5 @@
 import { escapeText } from '../../src/app/core/records/markup.ts';
+import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
 import { pdfFile } from '../core/pdf.ts';
@@ -6,56 +7,58 @@ import type { PdfPart } from '../core/pdf.ts';
 import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';
-const TABLE = 'width: 100%; border-collapse: collapse; margin-top: 16px';
-const LINE = 'border-top-width: 1px; border-top-style: solid; border-top-color: #e2e5ea';
-const AMOUNT = 'text-align: right; vertical-align: top; white-space: nowrap; padding-left: 12px';
+const FIGURES = "font-family: 'Roboto Condensed', Lato, sans-serif; font-weight: 700; font-size: 15px";
+const TABLE = 'width: 100%; border-collapse: collapse';
+const LINE = 'border-top-width: 1px; border-top-style: solid; border-top-color: #d3d7de';
+const AMOUNT = `text-align: right; vertical-align: top; white-space: nowrap; padding-left: 12px; ${FIGURES}`;
+const CELL = 'padding-top: 8px; padding-bottom: 8px; vertical-align: top';
 
 /** What people typed in several lines. */
 const linesOf = (text: string) => escapeText(text).replaceAll('\n', '<br>');
 
-const block = (label: string, ...lines: readonly string[]) =>
-  `<td style="width: 50%; vertical-align: top; padding-right: 12px"><span style="${QUIET}">${label}</span><br>${lines
-    .filter(Boolean)
-    .join('<br>')}</td>`;
+const party = (label: string, name: string, lines: readonly string[]) =>
+  `<td style="width: 50%; vertical-align: top; padding-top: 14px; padding-right: 10px"><span style="${QUIET}">${label}</span><br>${[
+    `<b>${escapeText(name)}</b>`,
+    ...lines.filter(Boolean).map(escapeText),
+  ].join('<br>')}</td>`;
+
+const fact = (label: string, value: string) =>
+  `<td style="${CELL}; padding-left: 8px; white-space: nowrap"><span style="${QUIET}">${label}</span><br><span style="${FIGURES}">${escapeText(value)}</span></td>`;
+
+const sum = (label: string, amount: string, looks = 'white-space: nowrap', size = 15) =>
+  `<tr><td style="width: 30%"></td><td style="padding-top: 8px; ${looks}">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
 
 /** The invoice as a page for people, on white paper. */
-export function viewOf(context: Context, invoice: InvoiceDocument): string {
-  const price = (amount: number) => escapeText(context.price(amount));
-  const sum = (label: string, amount: number, looks = '') =>
-    `<tr><td style="padding-top: 6px; ${looks}">${label}</td><td style="padding-top: 6px; ${AMOUNT}; ${looks}">${price(amount)}</td></tr>`;
+export function viewOf({ business }: Context, invoice: InvoiceDocument): string {
+  const figure = (amount: number) => formatMoney('', amount);
+  const logo = invoice.logo ? `<img src="${escapeText(invoice.logo)}" alt="" width="48">` : '';
   const rows = invoice.lines.map(
     ({ description, amount }) =>
-      `<tr><td style="${LINE}; padding-top: 8px; padding-bottom: 8px">${linesOf(description)}</td><td style="${LINE}; padding-top: 8px; padding-bottom: 8px; ${AMOUNT}">${price(amount)}</td></tr>`,
+      `<tr><td style="${LINE}; ${CELL}">${linesOf(description)}</td><td style="${LINE}; ${CELL}; ${AMOUNT}">${figure(amount)}</td></tr>`,
   );
-  const logo = invoice.logo ? `<img src="${escapeText(invoice.logo)}" alt="" width="96"><br>` : '';
   return [
-    `${logo}<h2>Tax Invoice</h2>`,
+    `<table style="${TABLE}"><tbody><tr><td><h2>Tax Invoice</h2></td><td style="text-align: right">${logo}</td></tr></tbody></table>`,
     `<table style="${TABLE}"><tbody><tr>`,
-    block(
-      'From',
-      `<b>${escapeText(invoice.from)}</b>`,
-      ...[invoice.addressText, invoice.phone, invoice.email, invoice.registration].map(escapeText),
-    ),
-    block(
-      'Bill to',
-      `<b>${escapeText(invoice.billTo)}</b>`,
-      ...[invoice.clientAddress, invoice.clientEmail].map(escapeText),
-    ),
-    `</tr></tbody></table><table style="${TABLE}"><tbody><tr>`,
-    block('Invoice #', escapeText(invoice.number)),
-    block('Invoice date', invoice.date),
-    block('Due date', invoice.dueDate),
+    party('From:', invoice.from, [invoice.addressText, invoice.phone, invoice.email, invoice.registration]),
+    party('Bill To:', invoice.billTo, [invoice.clientAddress, invoice.clientEmail]),
+    `</tr></tbody></table><table style="${TABLE}; margin-top: 16px; background-color: #f1f3f6"><tbody><tr>`,
+    fact('Invoice #:', invoice.number),
+    fact('Invoice date:', invoice.date),
+    fact('Due date:', invoice.dueDate),
     '</tr></tbody></table>',
-    invoice.reference && `<p>${escapeText(invoice.reference)}</p>`,
-    `<table style="${TABLE}"><tbody>${rows.join('')}</tbody></table>`,
-    `<table style="${TABLE}; ${LINE}"><tbody>`,
-    invoice.taxText && sum(escapeText(invoice.taxText), invoice.tax, QUIET),
-    sum('Total', invoice.total),
-    sum('Less amount paid', invoice.paid),
-    sum('Amount due', invoice.due, 'font-weight: 700; font-size: 17px'),
+    invoice.reference && `<p style="margin-top: 12px">${escapeText(invoice.reference)}</p>`,
+    `<table style="${TABLE}; margin-top: 8px"><tbody>`,
+    `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right; white-space: nowrap">Amount ${escapeText(business.currency)}</td></tr>`,
+    ...rows,
+    `</tbody></table><table style="${TABLE}; ${LINE}"><tbody>`,
+    invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
+    sum('Total', figure(invoice.total)),
+    sum('Less amount paid', figure(invoice.paid)),
+    sum('<b>Amount due</b>', `${escapeText(business.currency)} ${figure(invoice.due)}`, undefined, 20),
     '</tbody></table>',
-    invoice.message && `<p>${linesOf(invoice.message)}</p>`,
-    invoice.paymentDetails && `<h3>Payment info</h3>${invoice.paymentDetails}`,
+    invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
+    invoice.paymentDetails &&
+      `<h3 style="margin-top: 16px; font-size: 16px">Payment info</h3>${invoice.paymentDetails}`,
   ]
     .filter(Boolean)
     .join('');

@@ -3,8 +3,8 @@ import { openExternalAddress } from './open-external-address';
 
 /** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
 const LOOKS = new RegExp(
-  '^(?:(?:background-)?color|direction|display|line-height|list-style-type|vertical-align|white-space|width' +
-    '|font-(?:family|size|style|weight)|text-(?:align|transform|decoration(?:-line|-style|-color)?)' +
+  '^(?:(?:background-)?color|direction|display|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
+    '|font-(?:family|size|style|weight)|text-(?:align|transform|wrap-mode|decoration(?:-line|-style|-color)?)' +
     '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius)))$',
 );
 /** The largest number in a style, by its unit. */

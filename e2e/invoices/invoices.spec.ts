@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const rows = (page: Page) => page.locator('app-invoice-item');
+const details = (page: Page) => page.locator('app-invoice-details-component');
+const act = async (page: Page, action: string) => {
+  await details(page).getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+};
+
+test('an invoice is mailed, paid and kept, and the client’s pages know it', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('button', { name: 'Invoices' }).click();
+  const row = rows(page).filter({ hasText: 'Aaliyah Brooks' }).first();
+  await expect(row).toContainText('Not paid');
+  await expect(row).not.toContainText('Emailed');
+  const number = /#(\d+)/.exec(await row.innerText())?.[1] ?? '';
+  const total = /\$[\d,.]+/.exec(await row.innerText())?.[0] ?? '';
+
+  await row.click();
+  await act(page, 'Email to client');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Invoice email sent')).toBeVisible();
+  await expect(row).toContainText('Emailed');
+
+  await row.click();
+  await act(page, 'Assign payment');
+  await page.getByRole('button', { name: 'New payment' }).click();
+  const form = page.locator('app-payment-modal');
+  const amount = form.getByLabel('Payment amount');
+  await expect(amount).toHaveValue(total.replace(/[$,]/g, ''));
+  await form.getByRole('switch', { name: /stored card/ }).uncheck();
+  await form.getByLabel('Payment type').selectOption('Cash');
+  await amount.fill('5000');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('The payment amount must be between 1 and')).toBeVisible();
+  await amount.fill(total.replace(/[$,]/g, ''));
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
+  await expect(details(page).locator('.badge').first()).toHaveText('Paid');
+  await expect(details(page).locator('app-transaction-item-component')).toContainText(`+ ${total}`);
+
+  const saved = page.waitForEvent('download');
+  await act(page, 'Download PDF');
+  expect((await saved).suggestedFilename()).toBe(`Invoice ${number}.pdf`);
+  await details(page).getByRole('button', { name: 'Actions' }).click();
+  await expect(page.getByRole('menuitem', { name: 'Edit Invoice' })).toBeVisible();
+  await expect(page.getByRole('menuitem', { name: 'Assign payment' })).toHaveCount(0);
+  await page.goBack();
+  await details(page).getByRole('button', { name: 'Back' }).click();
+  await expect(row.locator('.badge')).toHaveText('Paid');
+
+  await page.getByRole('searchbox', { name: 'Search invoice number' }).fill(number);
+  await expect(rows(page)).toHaveCount(1);
+  await page.goBack();
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('button', { name: 'Aaliyah Brooks' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  await expect(page.locator('app-clients-transactions .row').first()).toContainText(`+ ${total}`);
+  await page.getByRole('tab', { name: 'Invoices' }).click();
+  const own = page.locator('app-invoices');
+  await expect(own.locator('app-invoice-item', { hasText: `#${number}` })).toContainText(`${total} paid`);
+  await expect(own.locator('app-invoice-item', { hasNotText: 'Aaliyah Brooks' })).toHaveCount(0);
+});
