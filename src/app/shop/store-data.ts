@@ -76,10 +76,14 @@ export function offeredTo(
   visit: StoreVisit | null,
   items: readonly StoreItemModel[],
 ): readonly StoreItemModel[] {
-  if (!visit?.isOnlyPackageMembershipBooking) return items;
-  const { allowPackageIds = [], allowMembershipIds = [] } = visit;
-  const allowed = { package: allowPackageIds.map(String), membership: allowMembershipIds.map(String) };
-  return items.filter(({ type, id }) => type === 'product' || allowed[type].includes(String(id)));
+  if (!visit) return items;
+  const { isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
+  const allowed = { product: [], package: allowPackageIds, membership: allowMembershipIds };
+  return items.filter(
+    ({ type, id }) =>
+      type !== 'product' &&
+      (!isOnlyPackageMembershipBooking || allowed[type].some((other) => String(other) === String(id))),
+  );
 }
 
 /** The category in which an item stands. One that the business has just made is unknown until the categories are read. */

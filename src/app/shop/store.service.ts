@@ -27,8 +27,18 @@ export class StoreService extends BaseDataService {
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
 
-  /** What is offered here and now: a booking may take certain packages and memberships alone. */
+  /** What is offered here and now: to a booking only what it can be paid with. */
   readonly items = computed(() => offeredTo(this.#store.visit(), this.#store.items.items()));
+  /** The kinds that are for sale here, in the business's order. */
+  readonly sections = computed(() => {
+    const { types = [], noStoreAvailable } = this.#store.setting();
+    if (noStoreAvailable || this.isSubClient()) return [];
+    return types
+      .filter((type) => type !== 'product' || !this.#store.visit())
+      .map((type) => ({ type, count: this.items().filter((item) => item.type === type).length }));
+  });
+  /** In a family only the main account buys. */
+  readonly isSubClient = computed(() => Boolean(this.state.globalState.user().parent_family_account_id));
 
   get #store() {
     return this.state.of(storeState);

@@ -7,6 +7,8 @@ addIcons({ chevronForward });
 
 export interface MenuEntry {
   readonly label: string;
+  /** What else there is to say, beneath it. */
+  readonly text?: string;
   readonly icon: string;
   /** The pale ground that tells this kind of thing apart everywhere. */
   readonly tint?: 'blue' | 'green' | 'yellow' | 'purple' | 'orange';
@@ -27,6 +29,9 @@ export interface MenuEntry {
           <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" /></span>
           <span class="row-body">
             <span class="row-title">{{ entry.label }}</span>
+            @if (entry.text) {
+              <span class="row-text">{{ entry.text }}</span>
+            }
           </span>
           @if (!entry.isAction) {
             <ion-icon class="row-sign" name="chevron-forward" />
