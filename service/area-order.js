@@ -15,6 +15,7 @@ export const SERVICE_AREAS = [
   'events',
   'reconciling', // who came to an event, and what is charged for it
   'invoices',
+  'expenses',
   'workouts',
   'nutrition',
   'assessments',

@@ -30,6 +30,8 @@ import { eventCodes } from './events/events.ts';
 import { eventLists } from './events/lists.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
+import { expenseCategoryCodes } from './expenses/categories.ts';
+import { expenseCodes } from './expenses/expenses.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
@@ -53,6 +55,7 @@ import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
 import { reconciling } from './reconciling/reconcile.ts';
 import { purchases } from './shop/purchases.ts';
+import { store } from './shop/store.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
 import { settings } from './settings/settings.ts';
@@ -111,6 +114,8 @@ export const areas: readonly Area[] = [
   eventClients,
   eventCodes,
   eventLists,
+  expenseCategoryCodes,
+  expenseCodes,
   ezidebit,
   family,
   gocardless,
@@ -136,6 +141,7 @@ export const areas: readonly Area[] = [
   settings,
   settingsLists,
   soldServices,
+  store,
   stripe,
   timeWindows,
   trainers,

@@ -15,6 +15,7 @@ import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
+import { addExpenses } from './expenses.ts';
 import { addHoldings } from './holdings.ts';
 import { addInvoices } from './invoices.ts';
 import { demoLogins, demoPassword } from './logins.ts';
@@ -92,6 +93,7 @@ function addNorthlane(service: Service): Context {
   addRecurringPayments(context, clients.hannah.id);
   addOwnBookings(context);
   addInvoices(context);
+  addExpenses(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({

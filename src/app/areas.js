@@ -21,6 +21,7 @@ export const AREAS = [
   'clients', // a client's pages
   'client-payments', // what a client has stored with a payment provider
   'invoices',
+  'expenses',
   'shop',
   'settings',
   'accounts', // signing in and up

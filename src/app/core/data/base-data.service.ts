@@ -56,25 +56,40 @@ export abstract class BaseDataService {
     period: number | string = 0,
     params?: ServerRecord,
   ): Promise<T | null> {
-    const cached = await this.storage.get<T>(code);
+    return (await this.readStorageData<T>(code, period, params)).payload;
+  }
+
+  /** The same with the time by which the phone knows the payload, or 0 for one that it doesn't keep. */
+  protected async readStorageData<T>(
+    code: string,
+    period: number | string,
+    params?: ServerRecord,
+  ): Promise<{ readonly payload: T | null; readonly stamp: number }> {
+    // The time first: another window may write a newer payload between the two, never an older one.
     const stamp = await this.storage.getLatestUpdateTime(code);
     const isFresh =
       period === AppConstants.INFINITY_TIME_REFRESH ? stamp !== 0 : stamp + Number(period) > now();
-    if (cached && isFresh) return cached;
+    const known = isFresh && (await this.storage.get<T>(code));
+    if (known) return { payload: known, stamp };
 
     const isCurrent = this.storage.startLoad(code);
-    const reply = await lastValueFrom(this.hapiGet(code, params));
+    const reply = await lastValueFrom(this.ask(code, params));
     if (reply.error) {
       this.toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
-      return cached;
+      return { payload: await this.storage.get<T>(code), stamp: 0 };
     }
-    if (!reply.result) return null;
+    if (!reply.result) return { payload: null, stamp: 0 };
     const payload = stripData<T>(reply);
-    if (isCurrent()) {
-      void this.storage.set(code, payload);
-      void this.storage.setLatestUpdateTime(code, now());
-    }
-    return payload;
+    if (!isCurrent()) return { payload, stamp: 0 };
+    const loaded = now();
+    void this.storage.set(code, payload);
+    void this.storage.setLatestUpdateTime(code, loaded);
+    return { payload, stamp: loaded };
+  }
+
+  /** How the service is asked for what the phone keeps. */
+  protected ask(code: string, params?: ServerRecord): Observable<Reply> {
+    return this.hapiGet(code, params);
   }
 
   refreshStorageTime(code: string): Promise<void> {

@@ -41,7 +41,11 @@ import { TransactionModel } from '../transaction.model';
       <textarea rows="2" maxlength="500" [(ngModel)]="charge.description"></textarea>
     </app-field>
   `,
-  styleUrl: './money-form.css',
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
 })
 export class ChargeFormComponent {
   readonly #finances = inject(FinancesService);

@@ -44,7 +44,11 @@ addIcons({ arrowUndoOutline });
   selector: 'app-payment-form',
   imports: [FORM, ClientFieldComponent, DateTimePipe, IonIcon, PricePipe, RetryComponent],
   templateUrl: './payment-form.component.html',
-  styleUrl: './money-form.css',
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
 })
 export class PaymentFormComponent {
   readonly #categories = inject(PaymentCategoryService);

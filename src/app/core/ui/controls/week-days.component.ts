@@ -1,10 +1,16 @@
 import { Component, input, model } from '@angular/core';
 import { RepeatTypes } from '@core/constants/repeat-types';
 
-/** The days of the week to tick, in the columns of the calendar. Monday is "1". */
+/**
+ * The days of the week to tick, in the columns of the calendar. Monday is "1". With `isRow` they are a row of a form, under
+ * their label.
+ */
 @Component({
   selector: 'app-week-days',
   template: `
+    @if (isRow()) {
+      <h2 aria-hidden="true">{{ label() }}</h2>
+    }
     @for (day of days; track day.key) {
       <label>
         {{ day.title }}
@@ -21,9 +27,31 @@ import { RepeatTypes } from '@core/constants/repeat-types';
   `,
   styles: `
     :host {
+      position: relative;
       display: grid;
       grid-template-columns: repeat(7, 1fr);
       padding: 4px 8px 14px;
+    }
+
+    h2 {
+      grid-column: 1 / -1;
+      margin: 0;
+      padding: 11px 8px 8px;
+      font: 400 16px/22px var(--ion-font-family);
+    }
+
+    :host(.wrong) h2 {
+      color: var(--danger);
+    }
+
+    :host(.lined)::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
     }
 
     label {
@@ -48,11 +76,18 @@ import { RepeatTypes } from '@core/constants/repeat-types';
       background-size: 20px;
     }
   `,
-  host: { role: 'group', '[attr.aria-label]': 'label()' },
+  host: {
+    role: 'group',
+    '[attr.aria-label]': 'label()',
+    '[class.lined]': 'isRow()',
+    '[class.wrong]': 'hasError()',
+  },
 })
 export class WeekDaysComponent {
   readonly chosen = model<readonly string[]>([]);
   readonly label = input('Repeat on');
+  readonly isRow = input(false);
+  readonly hasError = input(false);
   readonly disabled = input(false);
   protected readonly days = Object.entries(RepeatTypes.WEEK_COLS).map(([key, title]) => ({
     key,

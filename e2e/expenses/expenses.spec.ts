@@ -1,0 +1,91 @@
+import { addDays, format } from 'date-fns';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const shown = (days = 0) => format(addDays(new Date(), days), 'dd MMM yyyy');
+
+test('what comes again is due next week, and costs more from then on only', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('button', { name: 'Expenses' }).click();
+  const list = page.locator('app-expenses');
+  const towels = list.locator('app-expense-item', { hasText: 'Towel Service' });
+  const form = page.locator('app-expense-modal');
+  const amount = form.getByLabel('Amount');
+  const save = form.getByRole('button', { name: 'Save' });
+
+  await list.getByRole('button', { name: 'New expense' }).click();
+  await expect(form.getByLabel('Category').locator('option:checked')).toHaveText('Cleaning');
+  await save.click();
+  await expect(page.getByText('Please input expense amount')).toBeVisible();
+  await amount.fill('41.5');
+  await form.getByLabel('Trainer').selectOption('No Trainer');
+  await form.getByLabel('Supplier/Vendor').fill('Towel Service');
+  await form.getByRole('switch', { name: 'Recurring expense' }).check();
+  await form.getByRole('switch', { name: 'No end date (endless)' }).check();
+  await save.click();
+  await expect(page.getByText('Expense saved')).toBeVisible();
+  await expect(towels).toHaveCount(1);
+  await expect(towels).toContainText(['$41.50', shown(), 'Supplier Towel Service'].join(''));
+
+  await list.getByRole('tab', { name: 'Upcoming recurring expenses' }).click();
+  await expect(towels).toContainText(`Next due ${shown(7)}`);
+  await towels.getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(form.getByText('These changes will update all related recurring expenses.')).toBeVisible();
+  await expect(form.getByRole('switch', { name: 'Recurring expense' })).toBeDisabled();
+  await amount.fill('50');
+  await save.click();
+  await expect(towels).toContainText('$50.00');
+
+  await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
+  await expect(towels).toContainText('$41.50');
+  await list.getByLabel('Which expenses').selectOption('all');
+  await list.getByRole('searchbox').fill('towel');
+  await expect(towels.first()).toContainText('$50.00');
+
+  await list.getByRole('tab', { name: 'Upcoming recurring expenses' }).click();
+  await towels.getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Expense removed')).toBeVisible();
+  await expect(towels).toHaveCount(0);
+  await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
+  await expect(towels).toHaveCount(1);
+});
+
+test('among thousands of expenses each is found, past or still to come', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const { result } = await owner.set('expense_categories', { action: 'get' });
+  const expense = { category_id: result[0].id, amount: 3, 'is-recurring': 1, is_unlimited_expense: 1 };
+  const [first, last] = [-5000, 365].map((days) => format(addDays(new Date(), days), 'yyyy-MM-dd'));
+  for (const date of [first, last])
+    await owner.set('expenses', { ...expense, date, 'is-recurring': 0, description: `Paper of ${date}` });
+  const start = format(addDays(new Date(), -3600), 'yyyy-MM-dd');
+  for (const description of ['Coffee', 'Milk'])
+    await owner.set('expenses', { ...expense, date: start, repeatype: 'daily', description });
+
+  await signIn('owner@example.com');
+  await page.goto('/finances/expenses');
+  const list = page.locator('app-expenses');
+  const rows = list.locator('app-expense-item');
+  await expect(rows.first()).toContainText(shown());
+  await expect(rows).toHaveCount(20);
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows).toHaveCount(40);
+
+  await list.getByRole('searchbox').fill('paper of');
+  await expect(rows).toHaveText([new RegExp(`Paper of ${first}`)]);
+  await list.getByLabel('Which expenses').selectOption('all');
+  await expect(rows).toHaveText([new RegExp(`Paper of ${last}`), new RegExp(`Paper of ${first}`)]);
+  // Whoever comes back finds everything again, not the last search.
+  await list.getByRole('tab', { name: 'Upcoming recurring expenses' }).click();
+  await expect(rows.filter({ hasText: 'Milk' })).toContainText(`Next due ${shown(1)}`);
+  await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
+  await expect(rows.first()).toContainText(shown());
+  await expect(list.getByRole('searchbox')).toHaveValue('');
+});

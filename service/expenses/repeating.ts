@@ -1,0 +1,67 @@
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { groupBy } from '../core/values.ts';
+import { reachOf, seriesDays } from '../events/series.ts';
+import { addExpense, expenses, expenseSeries } from './expense-record.ts';
+import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
+
+/** Makes the expenses of a series, as far ahead as a series has them; the first one is returned. */
+export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_until'>): Stored<Expense> {
+  const made_until = reachOf(values, values.start, context.now);
+  const series = expenseSeries(context).add({ ...values, made_until });
+  const days = seriesDays(series, series.start, made_until);
+  const [first] = days.map((day) => addExpense(context, series, day, series.id));
+  return first as Stored<Expense>;
+}
+
+/** Adds the days that series have come to reach. */
+export function continueSeries(context: Context): void {
+  for (const series of expenseSeries(context).all()) {
+    const made_until = reachOf(series, series.start, context.now);
+    if (made_until > series.made_until) addAfter(context, series, series.made_until, made_until);
+  }
+}
+
+function addAfter(context: Context, series: Stored<ExpenseSeries>, last: string, made_until: string): void {
+  for (const day of seriesDays(series, series.start, made_until))
+    if (day > last) addExpense(context, series, day, series.id);
+  expenseSeries(context).change(series.id, { made_until });
+}
+
+/** What is still to come of the repeating expenses, by series. What is due today counts as spent. */
+export function upcomingOf(context: Context): Map<string, Stored<Expense>[]> {
+  const today = dayOf(context.now);
+  const upcoming = expenses(context).where(({ series, date }) => series !== null && date > today);
+  return groupBy(upcoming, ({ series }) => series ?? '');
+}
+
+/** Carries what was changed to all that is still to come. What was spent stays as it was. */
+export function changeSeries(
+  context: Context,
+  before: Stored<ExpenseSeries>,
+  cost: Cost,
+  start: string,
+): void {
+  const changes = Object.fromEntries(
+    Object.entries(cost).filter(([name, value]) => value !== before[name as keyof Cost]),
+  );
+  const series = expenseSeries(context).change(before.id, { ...changes, start });
+  for (const { id } of upcomingOf(context).get(series.id) ?? []) expenses(context).change(id, changes);
+  if (start === before.start) return;
+  if (series.repeat_end && start > series.repeat_end)
+    throw refuse('Please choose a date before the repeat until date.');
+  removeUpcoming(context, series.id);
+  addAfter(context, series, dayOf(context.now), reachOf(series, start, context.now));
+}
+
+/** It comes no more. What was spent stays. */
+export function endSeries(context: Context, { id }: Stored<ExpenseSeries>): void {
+  removeUpcoming(context, id);
+  expenseSeries(context).remove(id);
+}
+
+function removeUpcoming(context: Context, seriesId: string): void {
+  for (const { id } of upcomingOf(context).get(seriesId) ?? []) expenses(context).remove(id);
+}

@@ -1,0 +1,82 @@
+import { setClock } from '@core/records/clock';
+import { ExpenseModel } from '../expense.model';
+import { type ExpenseForm, faults, toForm, toSave, withDate, withRecurring } from './expense-form';
+
+const SUNDAY = '2026-03-15';
+const begun = { trainer_id: '3', category_id: '8', amount: 12.345 };
+const expense = {
+  date: SUNDAY,
+  trainer_id: '3',
+  category_id: '8',
+  amount: 12.35,
+  supplier: '',
+  description: '',
+};
+
+describe('the form of an expense', () => {
+  beforeEach(() => setClock('2026-03-15 09:00'));
+  afterEach(() => setClock());
+
+  const newForm = (changes: Partial<ExpenseForm> = {}): ExpenseForm => ({
+    ...toForm(new ExpenseModel({ date: SUNDAY })),
+    ...begun,
+    ...changes,
+  });
+  const faultsOf = (form: ExpenseForm) => Object.values(faults(form)).filter(Boolean);
+
+  it('sends of a single expense nothing about repeating', () => {
+    expect(toSave(newForm())).toEqual(expense);
+    expect(toSave({ ...newForm(), trainer_id: undefined })).toMatchObject({ trainer_id: null });
+  });
+
+  it.each<[Partial<ExpenseForm>, object]>([
+    [{}, { repeatype: 'weekly', frequency: 1, repeat_days: [7], end_date: SUNDAY }],
+    [{ repeat_days: [] }, { repeatype: 'weekly', frequency: 1, end_date: SUNDAY }],
+    [
+      { repeatype: 'fortnightly', frequency: 3 },
+      { repeatype: 'weekly', frequency: 6, repeat_days: [7], end_date: SUNDAY },
+    ],
+    [{ repeatype: 'monthly' }, { repeatype: 'monthly', frequency: 1, repeat_on: '15', end_date: SUNDAY }],
+    [
+      { repeatype: 'yearly', end_date: null },
+      { repeatype: 'yearly', frequency: 1 },
+    ],
+  ])('sends how it repeats: %o', (changes, sent) => {
+    const form = { ...withRecurring(newForm(), true), ...changes };
+    const always = { 'is-recurring': true, is_unlimited_expense: false };
+    expect(toSave(form)).toEqual({ ...expense, ...always, ...sent });
+  });
+
+  it('goes by the day on which it begins, also for the end', () => {
+    const form = withRecurring(withDate(newForm(), '2026-03-31'), true);
+    expect(form).toMatchObject({ repeat_days: ['2'], repeat_on: '31', end_date: '2026-03-31' });
+  });
+
+  it.each<[Partial<ExpenseForm>, string[]]>([
+    [{}, []],
+    [{ amount: 0 }, ['Please input expense amount']],
+    [{ date: null, category_id: undefined }, ['Please input expense date', 'Please select expense category']],
+    [{ end_date: '2026-03-14' }, ['Repeat until date must not be in the past']],
+    [{ date: '2026-04-01' }, ['Repeat until date must not be before the expense date']],
+    [{ end_date: null }, ['Please input recurring expense repeat until date']],
+    [{ end_date: null, is_unlimited_expense: true }, []],
+    [{ frequency: null }, ['Please input recurring expense frequency']],
+    // What is stored keeps its schedule, also one that has ended.
+    [{ id: '5', end_date: '2026-03-14' }, []],
+  ])('finds what is wrong with %o', (changes, texts) => {
+    expect(faultsOf({ ...withRecurring(newForm(), true), ...changes })).toEqual(texts);
+  });
+
+  it('changes no schedule of a stored expense', () => {
+    const stored = new ExpenseModel({
+      ...expense,
+      id: '5',
+      repeat_type: '7',
+      frequency: '2',
+      repeat_on: '3',
+    });
+    const form = withDate(toForm(stored), '2026-03-20');
+    expect(form).toMatchObject({ repeatype: 'fortnightly', repeat_days: ['3'], is_unlimited_expense: true });
+    expect(toSave(form)).toEqual({ ...expense, id: '5', date: '2026-03-20', repeatype: 'weekly' });
+  });
+});

@@ -1,0 +1,108 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import { RepeatTypes } from '@core/constants/repeat-types';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { TrainerService } from '@core/people/trainer.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
+import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ExpenseModel, repeatsByWeek } from '../expense.model';
+import { ExpensesCategoryService } from '../expenses-category.service';
+import { ExpensesService } from '../expenses.service';
+import { type ExpenseForm, faults, toForm, toSave, withDate, withRecurring } from './expense-form';
+
+addIcons({ alertCircleOutline });
+
+/** Writes down an expense, or changes one. How it repeats is chosen once, as it is added. */
+@Component({
+  selector: 'app-expense-modal',
+  imports: [
+    DateTimePipe,
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    WeekDaysComponent,
+  ],
+  templateUrl: './expense-modal.component.html',
+  styles: `
+    .warning {
+      margin: 12px var(--side);
+    }
+
+    /* Room that asks for more than a word. */
+    textarea {
+      min-height: 72px;
+    }
+  `,
+})
+export class ExpenseModal {
+  readonly #categories = inject(ExpensesCategoryService);
+  readonly #expenses = inject(ExpensesService);
+  readonly #toast = inject(ToastService);
+  readonly #trainers = inject(TrainerService);
+  readonly #writes = inject(WriteService);
+  readonly handle = injectModal();
+
+  readonly expense = input(new ExpenseModel());
+
+  readonly #form = linkedSignal(() => toForm(this.expense()));
+  protected readonly field = fields(this.#form);
+  protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
+  protected readonly categories = new Choices('categories', () => this.#categories.getAll());
+  /** A new expense is the first trainer's, and of the first category, until others are chosen. */
+  protected readonly form = computed((): ExpenseForm => {
+    const form = this.#form();
+    const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.categories.rows()[0]?.id } = form;
+    return { ...form, trainer_id, category_id };
+  });
+  protected readonly errors = new FieldErrors(() => faults(this.form()));
+
+  protected readonly isStored = computed(() => Boolean(this.expense().id));
+  protected readonly unit = computed(() => `${ExpenseModel.RepeatTypeNames[this.form().repeatype]}(s)`);
+  protected readonly currencySign = inject(StateService).globalState.currencySign;
+  protected readonly types = ExpenseModel.RepeatTypes;
+  protected readonly monthDays = ExpenseModel.RepeatMonthDays;
+  protected readonly longest = RepeatTypes.LONGEST_TERM;
+  protected readonly repeatsByWeek = repeatsByWeek;
+
+  constructor() {
+    void inject(LoaderService).during(() => Promise.all([this.trainers.load(), this.categories.load()]));
+  }
+
+  protected changeDate(date: Date | string | null | undefined): void {
+    this.#form.update((form) => withDate(form, date ? String(date) : null));
+  }
+
+  protected changeRecurring(isOn: boolean): void {
+    this.#form.update((form) => withRecurring(form, isOn));
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => this.#expenses.saveExpenses(toSave(this.form())),
+      adds: this.isStored() ? undefined : 'expense',
+      rule: 'result',
+      ok: 'Expense saved',
+      loader: 'form',
+    });
+    if (saved) await this.handle.dismiss();
+  };
+}

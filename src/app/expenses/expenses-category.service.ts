@@ -1,0 +1,29 @@
+import { Injectable } from '@angular/core';
+import { type Observable, map } from 'rxjs';
+import { CachedList } from '@core/data/cached-list';
+import { type Reply, stripData } from '@core/data/reply';
+import { ExpenseCategoryModel } from './expense-category.model';
+
+/** The categories that expenses are sorted by. One request reads and writes them. */
+@Injectable({ providedIn: 'root' })
+export class ExpensesCategoryService extends CachedList<ExpenseCategoryModel> {
+  protected readonly code = ExpenseCategoryModel.CODE;
+  protected readonly record = ExpenseCategoryModel;
+
+  protected override ask(code: string): Observable<Reply> {
+    return this.hapiSet(code, { action: 'get' }).pipe(
+      map((reply) => {
+        const { result } = stripData<{ readonly result?: unknown }>(reply, reply.message, {});
+        return { ...reply, result: result ? { [String(reply.message)]: result } : undefined };
+      }),
+    );
+  }
+
+  setExpensesCategory(category: ExpenseCategoryModel): Observable<Reply> {
+    return this.hapiSet(this.code, { ...category, action: 'edit', id: category.id ?? null });
+  }
+
+  deleteExpensesCategory(category: ExpenseCategoryModel): Observable<Reply> {
+    return this.hapiSet(this.code, { ...category, action: 'delete', ids: [category.id] });
+  }
+}

@@ -1,0 +1,93 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { ellipsisVertical } from 'ionicons/icons';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { format } from '@core/records/days';
+import type { ExpenseModel } from '../expense.model';
+
+addIcons({ ellipsisVertical });
+
+/** An expense in a list; of a repeating one that is still to come, when and how often. */
+@Component({
+  selector: 'app-expense-item',
+  imports: [IonIcon, PlainDirective, PricePipe],
+  template: `
+    @let row = expense();
+    <div class="row-body">
+      <div class="first">
+        <button
+          type="button"
+          class="row-title row-opener"
+          [plain]="row.category?.name || 'No category'"
+          (click)="open.emit()"
+        ></button>
+        <span class="amount">{{ row.amount | price }}</span>
+      </div>
+      <div class="row-text parts">
+        @for (part of when(); track part) {
+          <span>{{ part }}</span>
+        }
+      </div>
+      @if (row.is_upcoming && row.nextDate) {
+        <div class="row-text">
+          Next due <b>{{ day(row.nextDate) }}</b>
+        </div>
+      }
+      <div class="row-text parts">
+        @if (row.trainer) {
+          <span>Trainer <b [plain]="row.trainer.fullName"></b></span>
+        }
+        @if (row.supplier) {
+          <span>Supplier <b [plain]="row.supplier"></b></span>
+        }
+      </div>
+      @if (row.description) {
+        <div class="row-text">Description <b [plain]="row.description"></b></div>
+      }
+    </div>
+    <ion-icon class="row-sign" name="ellipsis-vertical" />
+  `,
+  styles: `
+    /* Of thousands of rows only those in sight are laid out. */
+    :host {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 98px;
+    }
+
+    .first {
+      display: flex;
+      align-items: flex-start;
+      justify-content: space-between;
+      gap: 12px;
+    }
+
+    .row-title {
+      text-align: left;
+    }
+
+    .row-text {
+      overflow-wrap: anywhere;
+    }
+
+    .row-text b {
+      color: var(--text);
+      font-weight: 400;
+    }
+  `,
+  host: { class: 'row plain' },
+})
+export class ExpenseItemComponent {
+  readonly expense = input.required<ExpenseModel>();
+  readonly open = output<void>();
+
+  protected readonly day = (date: string) => format('DD MMM YYYY', date);
+  protected readonly when = computed(() => {
+    const { is_upcoming, dateFormated, date, repeat_end, repeatType, repeatOnFormated } = this.expense();
+    if (!is_upcoming) return [dateFormated];
+    const span = [date, repeat_end].map((day) => format('DD/MM/YYYY', day));
+    const rhythm = [repeatType?.name, repeatOnFormated];
+    return [span.filter(Boolean).join(' - '), rhythm.filter(Boolean).join(', ')].filter(Boolean);
+  });
+}
