@@ -14,14 +14,12 @@ import { TransactionItemComponent } from '@app/finances/transaction-list/transac
 import { TransactionModel } from '@app/finances/transaction.model';
 import { Figures } from '@core/data/figures';
 import { PagedList } from '@core/data/paged-list';
-import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import type { ClientModel } from '@core/people/client.model';
-import { toBoolean } from '@core/records/base-model-helpers';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { LoadMoreComponent } from '@core/ui/load-more/load-more.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -32,6 +30,7 @@ import { InvoiceAssignPaymentModal } from '../assign-payment/invoice-assign-paym
 import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
 import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
+import { isSent, mailIn } from '../mail-outcome';
 import { numberOfClient } from './number-of-client';
 import { PreviewInvoice } from './preview-invoice.component';
 
@@ -43,12 +42,6 @@ export interface InvoiceChange {
   readonly action:
     typeof InvoiceModel.DELETE_ACTION | typeof InvoiceModel.UPDATE_ACTION | typeof InvoiceModel.EMAIL_ACTION;
 }
-
-/** Whether the mail went out is said for each invoice, beside that the request was understood. */
-const mailIn = (payload: ServerRecord) =>
-  (payload['details'] as readonly ServerRecord[] | undefined)?.[0] ?? {};
-const isSent = (payload: ServerRecord) =>
-  Boolean(payload['success']) && toBoolean(mailIn(payload)['is_sent']);
 
 /** One invoice as it goes out, its payments, and what can be done with it. Its client only reads and keeps it. */
 @Component({

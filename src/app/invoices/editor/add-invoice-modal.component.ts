@@ -34,8 +34,9 @@ import { InvoiceService } from '../invoice.service';
 import { InvoiceSettingsModel } from '../invoice-settings.model';
 import { SelectInvoiceItemsModal } from '../items/select-invoice-items-modal.component';
 import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
+import { isSent } from '../mail-outcome';
 import { toSheet } from '../preview-modal/preview-invoice';
-import { asSaved, faults, isMailed, isScheduled, toPreview, toSave, usualTax } from './invoice-form';
+import { asSaved, faults, isScheduled, toPreview, toSave, usualTax } from './invoice-form';
 import { InvoiceLinesComponent } from './invoice-lines.component';
 
 /** What has become of the invoice; nothing when the editor was left. */
@@ -204,7 +205,7 @@ export class AddInvoiceModal implements OnInit {
   async #mail(id: string): Promise<void> {
     await this.#writes.runWrite({
       send: () => this.#invoices.sendEmail(id),
-      rule: isMailed,
+      rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',
       isOwnText: true,

@@ -1,7 +1,8 @@
 import { changeLine, ownLine, readLine, sumsOf, toLine, withLines, withoutLine } from '../invoice-line';
 import { InvoiceModel } from '../invoice.model';
 import { priceShownAs } from '../invoice-tax';
-import { asSaved, faults, isMailed, toPreview, toSave } from './invoice-form';
+import { isSent } from '../mail-outcome';
+import { asSaved, faults, toPreview, toSave } from './invoice-form';
 
 const booked = toLine({ id: '7', type: 'event', description: 'Personal training', original_cost: 65 });
 const product = toLine({ id: '7', type: 'product', description: 'T-shirt', original_cost: 35.1 });
@@ -107,6 +108,6 @@ describe('an invoice on its way to the service', () => {
     [{ success: true, details: [{ is_sent: false }] }, false],
     [{ success: true }, false],
   ])('counts as mailed only when the service says so: %j', (payload, expected) => {
-    expect(isMailed(payload)).toBe(expected);
+    expect(isSent(payload)).toBe(expected);
   });
 });

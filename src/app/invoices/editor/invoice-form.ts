@@ -1,5 +1,4 @@
 import type { ServerRecord } from '@core/data/reply';
-import { toBoolean } from '@core/records/base-model-helpers';
 import { toDateTime, toDay } from '@core/records/days';
 import { InvoiceConstants, type TaxDeductType } from '../invoice.constants';
 import { type InvoiceLine, sumsOf, toStoredLine } from '../invoice-line';
@@ -79,9 +78,3 @@ export const asSaved = (invoice: InvoiceModel, lines: readonly InvoiceLine[]): I
     listitem: lines.map(toStoredLine),
     total: sumsOf(lines, invoice.tax_deduct_type, 0).total,
   });
-
-/** Whether the invoice has gone out, as the service tells of each that it was to send. */
-export function isMailed({ success, details }: ServerRecord): boolean {
-  const [first] = Object.values((details ?? {}) as Readonly<Record<string, { readonly is_sent?: unknown }>>);
-  return Boolean(success) && toBoolean(first?.is_sent);
-}

@@ -38,6 +38,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
       display: flex;
       flex: 1;
       flex-direction: column;
+      min-width: 0;
       min-height: 0;
     }
 
