@@ -66,13 +66,13 @@ const arrows = {
   },
 };
 
-const IMPORT = /^\s*(?:import|export)\s(?!type\b)(?:[^'"]*?\sfrom\s)?['"]([^'"]+)['"]/gm;
+const IMPORT = /^\s*(?:import|export)\s(?:[^'"]*?\sfrom\s)?['"]([^'"]+)['"]|\bimport\(['"]([^'"]+)['"]\)/gm;
 const imports = new Map();
 
 function importsOf(file) {
   if (!imports.has(file)) {
-    const sources = [...readFileSync(file, 'utf8').matchAll(IMPORT)].map(([, source]) =>
-      toFile(file, source),
+    const sources = [...readFileSync(file, 'utf8').matchAll(IMPORT)].map(([, source, late]) =>
+      toFile(file, source ?? late),
     );
     imports.set(file, sources.filter(Boolean));
   }
@@ -98,15 +98,18 @@ function wayBack(start, file) {
 const noCircle = {
   meta: { type: 'problem', schema: [] },
   create(context) {
+    const check = ({ source }) => {
+      const file = source?.type === 'Literal' && toFile(context.filename, source.value);
+      const way = file && wayBack(context.filename, file);
+      if (!way) return;
+      const names = way.map((step) => relative('.', step)).join(' → ');
+      context.report({ node: source, message: `This import leads back here: ${names}` });
+    };
     return {
-      ImportDeclaration(node) {
-        const file = node.importKind !== 'type' && toFile(context.filename, node.source.value);
-        const way = file && wayBack(context.filename, file);
-        if (way) {
-          const names = way.map((step) => relative('.', step)).join(' → ');
-          context.report({ node, message: `This import leads back here: ${names}` });
-        }
-      },
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
     };
   },
 };

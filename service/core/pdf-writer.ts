@@ -9,7 +9,7 @@ import type {
 } from 'pdfmake/interfaces.js';
 import { INK, LINE, paragraphs, printed, QUIET } from './pdf-looks.ts';
 import { markupContent } from './pdf-markup.ts';
-import type { PdfCell, PdfColumn, PdfPart, PdfPicture, PdfRows } from './pdf.ts';
+import type { PdfCell, PdfColumn, PdfPart, PdfPicture, PdfRows } from './pdf-parts.ts';
 
 const font = (name: string) =>
   readFileSync(new URL(import.meta.resolve(`pdfmake/fonts/Roboto/Roboto-${name}.ttf`)));

@@ -7,8 +7,8 @@ import { join } from 'node:path';
 import { it } from 'node:test';
 import { pagesOf } from '../testing/pdf.ts';
 import { currencySigns } from './countries.ts';
+import type { PdfPart } from './pdf-parts.ts';
 import { pdfFile } from './pdf.ts';
-import type { PdfPart } from './pdf.ts';
 
 const write = async (...parts: PdfPart[]) => (await pdfFile('Plan', parts)).content;
 const isDrawnIn = (file: Uint8Array) => Buffer.from(file).includes('/Subtype /Image');

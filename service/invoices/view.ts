@@ -2,8 +2,8 @@ import { escapeText } from '../../src/app/core/records/markup.ts';
 import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
+import type { PdfPart } from '../core/pdf-parts.ts';
 import { pdfFile } from '../core/pdf.ts';
-import type { PdfPart } from '../core/pdf.ts';
 import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';

@@ -4,6 +4,31 @@ import type { ServerRecord } from '@core/data/reply';
 /** What came of asking a client for a way to pay: one is stored, or the store's item has even been bought with it. */
 export type WayToPay = 'stored' | 'purchased';
 
+/** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
+export interface BuyItem {
+  readonly id: string;
+  readonly name: string;
+  /** Fixes the day on which the payments begin. */
+  readonly startDate?: string;
+  readonly unlimited_membership?: boolean;
+  readonly term_count?: number;
+  /** One of `RepeatTypes`. */
+  readonly payment_period?: string;
+  /** What is paid each period. */
+  readonly total?: number;
+  readonly discountId?: string;
+}
+
+/** A client's membership whose payments are being set up. */
+export interface MembershipToPay {
+  readonly id: string;
+  readonly start_date?: string;
+  /** What is paid each period. */
+  readonly owing: number;
+  /** "Month" */
+  readonly termPeriodStr: string;
+}
+
 /** By gateway, where the cards and bank accounts stand that a client has stored. */
 const STORED = new Map<string, (data: ServerRecord) => readonly unknown[]>(
   Object.entries({

@@ -1,10 +1,11 @@
+import { Injectable } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ClientModel } from '@core/people/client.model';
-import { clientMethod } from './gateways.state';
 import { toBit } from '@core/records/numbers';
+import { clientMethod } from './gateways.state';
 
 /** The word for a stored way to pay that is new, or takes the place of another. */
 const addOrReplace = (isNew: boolean) => (isNew ? Gateway.ADD_ACTION : Gateway.REPLACE_ACTION);
@@ -13,7 +14,8 @@ const addOrReplace = (isNew: boolean) => (isNew ? Gateway.ADD_ACTION : Gateway.R
 export const PAYMENTS_STEP = 20;
 
 /** What clients have stored with the payment providers, and what changes it. */
-export abstract class GatewayRequests extends BaseDataService {
+@Injectable({ providedIn: 'root' })
+export class GatewayRequests extends BaseDataService {
   // Stripe
   readonly getClientStripe = (client_id: string) =>
     this.hapiSet(Gateway.MANAGE_STRIPE_REQUEST, { action: Gateway.GET_ACTION, client_id });

@@ -6,6 +6,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { isNoClientCard } from './client-pay';
+import { GatewayRequests } from './gateway-requests';
 import { PaymentGatewayService } from './payment-gateway.service';
 import { PROVIDER_FORMS } from './provider-forms';
 
@@ -55,8 +56,10 @@ describe('PaymentGatewayService', () => {
     TestBed.inject(StateService).globalState.user.set(new UserModel({ id: '7', first: 'Ann', last: 'Lee' }));
     gateway = TestBed.inject(PaymentGatewayService);
     const reply = (code: string) => of({ message: code, result: { [code]: payload } });
-    vi.spyOn(gateway, 'hapiGet').mockImplementation(reply);
-    vi.spyOn(gateway, 'hapiSet').mockImplementation(reply);
+    for (const service of [gateway, TestBed.inject(GatewayRequests)]) {
+      vi.spyOn(service, 'hapiGet').mockImplementation(reply);
+      vi.spyOn(service, 'hapiSet').mockImplementation(reply);
+    }
     payload = { paymethod_data: { gateway_name: 'stripe', stripe_publishable_key: 'pk', cards: [] } };
   });
 
@@ -103,7 +106,7 @@ describe('PaymentGatewayService', () => {
 
   it('sends a contract only if there is one and the business wants it', async () => {
     const client = { id: '9', first: 'Ann', last: 'Lee', email: 'ann@example.com' };
-    const sent = vi.mocked(gateway.hapiSet);
+    const sent = vi.mocked(TestBed.inject(GatewayRequests).hapiSet);
     payload = [] as unknown as ServerRecord;
     await gateway.openDebitContract(client);
     expect(modal.openModal).not.toHaveBeenCalled();

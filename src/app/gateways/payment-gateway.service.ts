@@ -1,20 +1,19 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import { MessageConstants } from '@core/constants/message.constants';
-import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
-import { type ModalInputs, type ModalResult, ModalService } from '@core/feedback/modal.service';
+import type { ModalInputs } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
-import { type WayToPay, isNoClientCard } from './client-pay';
+import { type BuyItem, type WayToPay, isNoClientCard } from './client-pay';
+import { DebitContracts } from './debitsuccess/debit-contracts.service';
 import type { ContractClient } from './debitsuccess/debitsuccess-contract.component';
 import { GatewaySettingRequests } from './gateway-requests';
+import { LateForms } from './late-forms.service';
 import {
-  type BuyItem,
   type FormInputs,
   type FormName,
   type FormResult,
@@ -27,47 +26,22 @@ const STORE_ONLY = 'You can enter payment details only for purchases in online s
 /** The way to everything that the payment providers know. */
 @Injectable({ providedIn: 'root' })
 export class PaymentGatewayService extends GatewaySettingRequests {
+  readonly #contracts = inject(DebitContracts);
+  readonly #forms = inject(LateForms);
   readonly #loader = inject(LoaderService);
-  readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
   readonly #asking = new Guard();
 
   /** Opens a provider's form, for any client: resolves to nothing unless something was stored there. */
   async openForm<N extends FormName>(name: N, inputs: FormInputs<N>): Promise<FormResult<N>> {
     const { load }: { readonly load: () => Promise<Type<object>> } = PROVIDER_FORMS[name];
-    return (await this.#open(load, inputs as ModalInputs<object>)) as FormResult<N>;
-  }
-
-  async #open<C extends object>(
-    load: () => Promise<Type<C>>,
-    inputs: ModalInputs<C>,
-  ): Promise<ModalResult<C> | undefined> {
-    const form = await this.#loader.during(load).catch(() => null);
-    if (form) return this.#modal.openModal(form, inputs);
-    this.#toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
-    return undefined;
+    return (await this.#forms.open(load, inputs as ModalInputs<object>)) as FormResult<N>;
   }
 
   /** After a direct debit was set up: offers to send the client its contract, if there is one. */
-  async openDebitContract(client: ContractClient): Promise<void> {
-    const read = async () =>
-      rowsOf<{ readonly id: string }>(
-        await lastValueFrom(this.getClientDebitsuccessContract(client.id ?? '')),
-      );
-    const contracts = await this.#loader.during(read).catch(() => []);
-    if (!contracts.length) return;
-    const load = async () =>
-      (await import('./debitsuccess/debitsuccess-contract.component'))
-        .PaymentGatewayDebitsuccessContractComponent;
-    if (!(await this.#open(load, { client, contracts }))) return;
-    await this.#writes.runWrite({
-      send: () => this.hapiSet('email_contract', { client_id: client.id }),
-      ok: 'Email has been sent',
-      refused: 'Sorry, something went wrong.',
-      isOwnText: true,
-    });
+  openDebitContract(client: ContractClient): Promise<void> {
+    return this.#contracts.offer(client);
   }
 
   /**

@@ -5,32 +5,8 @@ import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import type { ModalInputs, ModalResult } from '@core/feedback/modal.service';
 import { debitsuccessForm, ezidebitForm, gocardlessSetting, paysmartForm } from './client-gateway-settings';
+import type { BuyItem } from './client-pay';
 import type { GatewayRequests } from './gateway-requests';
-
-/** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
-export interface BuyItem {
-  readonly id: string;
-  readonly name: string;
-  /** Fixes the day on which the payments begin. */
-  readonly startDate?: string;
-  readonly unlimited_membership?: boolean;
-  readonly term_count?: number;
-  /** One of `RepeatTypes`. */
-  readonly payment_period?: string;
-  /** What is paid each period. */
-  readonly total?: number;
-  readonly discountId?: string;
-}
-
-/** A client's membership whose payments are being set up. */
-export interface MembershipToPay {
-  readonly id: string;
-  readonly start_date?: string;
-  /** What is paid each period. */
-  readonly owing: number;
-  /** "Month" */
-  readonly termPeriodStr: string;
-}
 
 /** The signed-in client, and what the provider says about ways to pay that the client has or could add. */
 export interface Payer {

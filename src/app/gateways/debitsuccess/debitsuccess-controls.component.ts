@@ -17,14 +17,13 @@ import { FORM } from '@core/ui/form';
 import { newRecurringTerm, periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
 import type { DebitsuccessForm } from '../client-gateway-settings';
-import type { WayToPay } from '../client-pay';
+import type { BuyItem, MembershipToPay, WayToPay } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
 import { toTyped } from '../entry/extra-fields';
 import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { type PayMethod, isCard } from '../entry/pay-method';
-import { PaymentGatewayService } from '../payment-gateway.service';
-import type { BuyItem, MembershipToPay } from '../provider-forms';
+import { GatewayRequests } from '../gateway-requests';
 import { ProviderTermsComponent } from '../terms/provider-terms.component';
 import { addedBy, buysItem, faultsIn, toSave } from './debitsuccess-details';
 
@@ -50,7 +49,7 @@ const MOBILE_MASK = '0000 0000 0000 0000';
   templateUrl: './debitsuccess-controls.component.html',
 })
 export class PaymentGatewayDebitsuccessControlsComponent {
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #gateway = inject(GatewayRequests);
   readonly #isClientApp = inject(StorageService).isClientApp();
   readonly #takesPayments =
     !this.#isClientApp &&

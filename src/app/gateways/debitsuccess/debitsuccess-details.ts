@@ -6,9 +6,9 @@ import {
   toSaveTerm,
 } from '@core/ui/recurring-term/recurring-term';
 import type { ExtraField } from '../client-gateway-settings';
+import type { BuyItem } from '../client-pay';
 import { missingInExtra } from '../entry/extra-fields';
 import { type PayMethod, expiredIn, firstFaults, missingInMethod, toSaveMethod } from '../entry/pay-method';
-import type { BuyItem } from '../provider-forms';
 
 /** All that is entered for a client, and what it is for. */
 export interface DebitsuccessDetails {

@@ -7,11 +7,10 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import type { DebitsuccessForm } from '../client-gateway-settings';
-import type { WayToPay } from '../client-pay';
+import type { BuyItem, MembershipToPay, WayToPay } from '../client-pay';
 import { bankLayoutOf } from '../entry/bank-details';
 import { METHOD_TABS, type MethodType, newPayMethod } from '../entry/pay-method';
-import { PaymentGatewayService } from '../payment-gateway.service';
-import type { BuyItem, MembershipToPay } from '../provider-forms';
+import { DebitContracts } from './debit-contracts.service';
 import { PaymentGatewayDebitsuccessControlsComponent } from './debitsuccess-controls.component';
 
 const CREATE = 'Create recurring payment';
@@ -51,7 +50,7 @@ const CREATE = 'Create recurring payment';
 export class PaymentGatewayDebitsuccessFormComponent {
   readonly handle = injectModal<WayToPay>();
   readonly #clients = inject(ClientService);
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #contracts = inject(DebitContracts);
   readonly #layout = bankLayoutOf(inject(StateService).globalState.user().country_id);
 
   readonly clientId = input.required<string>();
@@ -82,6 +81,6 @@ export class PaymentGatewayDebitsuccessFormComponent {
 
   async #offerContract(): Promise<void> {
     const client = await this.#clients.getByIdAsync(this.clientId()).catch(() => undefined);
-    if (client) await this.#gateway.openDebitContract(client);
+    if (client) await this.#contracts.offer(client);
   }
 }

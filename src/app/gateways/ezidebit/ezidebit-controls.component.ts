@@ -22,7 +22,7 @@ import {
   missingInMethod,
   toSaveMethod,
 } from '../entry/pay-method';
-import { PaymentGatewayService } from '../payment-gateway.service';
+import { GatewayRequests } from '../gateway-requests';
 import { TermComponent } from '../terms/term.component';
 import { EzidebitService } from './ezidebit.service';
 
@@ -35,7 +35,7 @@ import { EzidebitService } from './ezidebit.service';
 export class PaymentGatewayEzidebitControlsComponent {
   readonly #destroyed = inject(DestroyRef);
   readonly #ezidebit = inject(EzidebitService);
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #gateway = inject(GatewayRequests);
   readonly #isClientApp = inject(StorageService).isClientApp();
   readonly #loader = inject(LoaderService);
   readonly #toast = inject(ToastService);

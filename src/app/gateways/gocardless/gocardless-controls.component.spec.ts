@@ -3,7 +3,7 @@ import { Subject, of } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { PaymentGatewayService } from '../payment-gateway.service';
+import { GatewayRequests } from '../gateway-requests';
 import { PaymentGatewayGocardlessControlsComponent } from './gocardless-controls.component';
 
 const settings = {
@@ -33,7 +33,7 @@ describe('PaymentGatewayGocardlessControlsComponent', () => {
       providers: [
         { provide: ToastService, useValue: toast },
         { provide: ModalService, useValue: modal },
-        { provide: PaymentGatewayService, useValue: gateway },
+        { provide: GatewayRequests, useValue: gateway },
       ],
     });
   });

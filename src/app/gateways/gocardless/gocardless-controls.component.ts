@@ -16,7 +16,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { GocardlessSetting } from '../client-gateway-settings';
-import { PaymentGatewayService } from '../payment-gateway.service';
+import { GatewayRequests } from '../gateway-requests';
 import { TermComponent } from '../terms/term.component';
 import {
   type AccountRow,
@@ -51,7 +51,7 @@ addIcons({ informationCircleOutline });
 })
 export class PaymentGatewayGocardlessControlsComponent {
   readonly #destroyed = inject(DestroyRef);
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #gateway = inject(GatewayRequests);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);

@@ -16,14 +16,13 @@ import { periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent, type TermPart } from '@core/ui/recurring-term/recurring-term.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import type { WayToPay } from '../client-pay';
+import type { BuyItem, WayToPay } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
-import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { toTyped } from '../entry/extra-fields';
+import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { METHOD_TABS, type MethodType, isCard, newPayMethod } from '../entry/pay-method';
-import { PaymentGatewayService } from '../payment-gateway.service';
-import type { BuyItem } from '../provider-forms';
+import { GatewayRequests } from '../gateway-requests';
 import { TermComponent } from '../terms/term.component';
 import { faultsIn, toSave, toTerm } from './paysmart-details';
 
@@ -55,7 +54,7 @@ const CARD_FEES = 2;
   `,
 })
 export class PaymentGatewayPaysmartControlsComponent {
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #gateway = inject(GatewayRequests);
   readonly #loader = inject(LoaderService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);

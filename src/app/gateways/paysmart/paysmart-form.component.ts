@@ -3,9 +3,8 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import type { WayToPay } from '../client-pay';
+import type { BuyItem, WayToPay } from '../client-pay';
 import type { MethodType } from '../entry/pay-method';
-import type { BuyItem } from '../provider-forms';
 import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.component';
 
 /** Sets up what a client pays again and again, in place of what there was if need be. The store's item is bought with it. */

@@ -23,9 +23,9 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { escapeText } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
-import { PaymentGatewayService } from '../payment-gateway.service';
-import { type CardElement, type CardToken, type Stripe, StripeService } from './stripe.service';
+import { GatewayRequests } from '../gateway-requests';
 import { hasCard } from './stored-cards';
+import { type CardElement, type CardToken, type Stripe, StripeService } from './stripe.service';
 
 addIcons({ alertCircle });
 
@@ -55,7 +55,7 @@ interface Mounted {
   styleUrl: './stripe-controls.component.css',
 })
 export class PaymentGatewayStripeControlsComponent {
-  readonly #gateway = inject(PaymentGatewayService);
+  readonly #gateway = inject(GatewayRequests);
   readonly #loader = inject(LoaderService);
   readonly #stripes = inject(StripeService);
   readonly #toast = inject(ToastService);
