@@ -121,11 +121,22 @@ export class FinancesService extends BaseDataService {
   }
 
   async #withClients(answer: Observable<Reply>): Promise<readonly object[]> {
-    const rows = rowsOf<{ client_id?: string }>(await lastValueFrom(answer));
-    const clients = byId(await this.#clients.getAll(true));
-    return rows.map((row) => ({ ...row, client: clients.get(row.client_id) }));
+    const [reply, everybody] = await Promise.all([lastValueFrom(answer), this.#clients.getAll(true)]);
+    const clients = byId(everybody);
+    // There can be a row for each of them, which nobody else holds: no copies.
+    return rowsOf<{ client_id?: string }>(reply).map((row) =>
+      Object.assign(row, { client: clients.get(row.client_id) }),
+    );
   }
 }
 
-export const byId = (clients: readonly ClientModel[]): ReadonlyMap<string | undefined, ClientModel> =>
-  new Map(clients.map((client) => [client.id, client]));
+type ClientsById = ReadonlyMap<string | undefined, ClientModel>;
+
+const known = new WeakMap<readonly ClientModel[], ClientsById>();
+
+/** The clients of a list by their ids. The same list comes again and again. */
+export function byId(clients: readonly ClientModel[]): ClientsById {
+  const found = known.get(clients) ?? new Map(clients.map((client) => [client.id, client]));
+  known.set(clients, found);
+  return found;
+}

@@ -23,15 +23,13 @@ export class PaymentService extends BaseDataService {
   readonly #types = inject(PaymentTypeService);
 
   async getPayments(params: ServerRecord): Promise<readonly PaymentModel[]> {
-    const rows = rowsOf<{ type?: string; category_id?: string; client_id?: string }>(
-      await lastValueFrom(this.hapiGet('payments', params)),
-    );
-    const [types, categories, clients] = await Promise.all([
+    const [reply, types, categories, clients] = await Promise.all([
+      lastValueFrom(this.hapiGet('payments', params)),
       this.#types.getAll(),
       this.#categories.getAll(),
       this.#clients.getAll(true).then(byId),
     ]);
-    return rows.map(
+    return rowsOf<{ type?: string; category_id?: string; client_id?: string }>(reply).map(
       (row) =>
         new PaymentModel({
           ...row,

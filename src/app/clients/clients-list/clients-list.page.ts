@@ -24,9 +24,6 @@ import { ClientRecordService } from '../client-record.service';
 
 addIcons({ chevronDown, chevronForward, chevronUp });
 
-/** The page slides in before the list is read, which takes a moment with thousands of clients. */
-const LOAD_AFTER = 250;
-
 /** The business's clients by status. Families unfold beneath the client who holds the account. */
 @Component({
   selector: 'app-clients-list',
@@ -124,7 +121,6 @@ export default class ClientsListPage extends BasePage {
 
   async #load(isRefresh: boolean): Promise<readonly ClientModel[]> {
     if (isRefresh) await this.#clients.refreshStorageTime(ClientModel.CODE);
-    else await new Promise((done) => setTimeout(done, LOAD_AFTER));
     const clients = await this.#clients.getAll();
     // The list on the screen is no older than the phone's.
     this.slice().timeRefresh.set(await this.#clients.getFreshTime());

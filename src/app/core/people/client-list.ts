@@ -4,12 +4,24 @@ import { AppConstants } from '@core/constants/app.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { clientsState } from '@core/people/client-list.state';
-import { now } from '@core/records/clock';
+import { isExpriedTime, now } from '@core/records/clock';
+import { sessionSlice } from '@core/state/slice';
 import { BusinessService } from './business.service';
 import { ClientModel } from './client.model';
 
 type Id = string | null | undefined;
 type Clients = readonly ClientModel[];
+
+const REFRESH = AppConstants.TIME_REFRESH_15MINS;
+
+/** Everybody as last read: making ten thousand records again takes a phone a second. */
+class KnownClients {
+  clients: Clients = [];
+  /** When the phone's list was written. Another window may have replaced that since. */
+  stamp = 0;
+}
+
+const knownClients = sessionSlice(() => new KnownClients());
 
 /**
  * The business's clients, as the phone keeps them. The stored list always holds every client, whoever is signed in;
@@ -19,29 +31,29 @@ export abstract class ClientList extends BaseDataService {
   protected readonly business = inject(BusinessService);
   /** Changes to the stored list run one after the other, so that none writes back what another has replaced. */
   #changes: Promise<void> = Promise.resolve();
+  /** The read that is on its way: who comes meanwhile finds its clients. */
+  #reading: Promise<unknown> = Promise.resolve();
 
   /**
    * The clients that the user may see, or with `isAll` everybody. With a trainer, the clients of others are marked
    * `disabled`; with a list of ids too, only the disabled ones in it stay.
    */
   async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
-    await this.#changes;
-    const stored = await this.getStorageData<Clients>(ClientModel.CODE, AppConstants.TIME_REFRESH_15MINS);
-    // Nothing is known, and the user has been told why.
-    if (!Array.isArray(stored)) throw new EmptyError();
+    const everybody = await this.#readInTurn();
     const ownId = isAll ? null : this.#onlyTrainer();
-    const isDisabled = (client: ClientModel) =>
-      isAll && Boolean(trainerId) && client.trainer_id !== trainerId;
-    return (stored as Clients)
-      .filter((client) => !ownId || client.trainer_id === ownId)
-      .map((client) => new ClientModel({ ...client, disabled: isDisabled(client) }))
-      .filter((client) => !client.disabled || !keptIds || keptIds.includes(client.id));
+    if (ownId) return everybody.filter((client) => client.trainer_id === ownId);
+    if (!isAll || !trainerId) return everybody;
+    const isDisabled = (client: ClientModel) => client.trainer_id !== trainerId;
+    return everybody
+      .filter((client) => !isDisabled(client) || !keptIds || keptIds.includes(client.id))
+      .map((client) => (isDisabled(client) ? new ClientModel({ ...client, disabled: true }) : client));
   }
 
   /** The clients as `getAll` gives them now, without those whom a list of these ids has left out. */
   async getAllLike(ids: readonly string[], isFresh: boolean): Promise<Clients> {
     await this.#changes;
-    const known = (await this.storage.get<Clients>(ClientModel.CODE)) ?? [];
+    const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
+    const known = (await this.#getStored(stamp)) ?? [];
     const leftOut = new Set(known.map(({ id }) => id));
     for (const id of ids) leftOut.delete(id);
     if (isFresh) await this.refreshStorage();
@@ -106,16 +118,49 @@ export abstract class ClientList extends BaseDataService {
     return this.#change((clients) => clients.filter((client) => client.id !== id));
   }
 
+  async #readInTurn(): Promise<Clients> {
+    await this.#changes;
+    const before = this.#reading;
+    const read = before.catch(() => undefined).then(() => this.#read());
+    this.#reading = read;
+    return read;
+  }
+
+  async #read(): Promise<Clients> {
+    const known = this.state.of(knownClients);
+    const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
+    if (stamp && stamp === known.stamp && !isExpriedTime(stamp, REFRESH)) return known.clients;
+    const stored = await this.readStorageData<Clients>(ClientModel.CODE, REFRESH);
+    // Nothing is known, and the user has been told why.
+    if (!Array.isArray(stored.payload)) throw new EmptyError();
+    known.clients = (stored.payload as Clients).map(toRecord);
+    known.stamp = stored.stamp;
+    return known.clients;
+  }
+
+  /** The phone's list as it was written at that time, however long ago. */
+  #getStored(stamp: number): Clients | Promise<Clients | null> {
+    const known = this.state.of(knownClients);
+    return stamp && stamp === known.stamp ? known.clients : this.storage.get<Clients>(ClientModel.CODE);
+  }
+
   /** Without a stored list there is nothing to change: the next read brings all clients as they are by then. */
   #change(change: (clients: Clients) => Clients): Promise<void> {
     this.#markShownStale();
     this.#changes = this.#changes.then(async () => {
       // A read that is under way may not know of the change yet: it must not replace the list.
       this.storage.startLoad(ClientModel.CODE);
-      const clients = await this.storage.get<Clients>(ClientModel.CODE);
-      if (Array.isArray(clients)) await this.storage.set(ClientModel.CODE, change(clients));
+      const known = this.state.of(knownClients);
+      const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
+      const clients = await this.#getStored(stamp);
       // Perhaps it only couldn't be read.
-      else await this.refreshStorageTime(ClientModel.CODE);
+      if (!Array.isArray(clients)) return this.refreshStorageTime(ClientModel.CODE);
+      const changed = change(clients);
+      await this.storage.set(ClientModel.CODE, changed);
+      if (!stamp) return;
+      // As old as before, but other windows notice that it isn't the list that they know.
+      await this.storage.setLatestUpdateTime(ClientModel.CODE, stamp + 1);
+      if (stamp === known.stamp) Object.assign(known, { clients: changed, stamp: stamp + 1 });
     });
     return this.#changes;
   }
@@ -133,4 +178,9 @@ export abstract class ClientList extends BaseDataService {
     );
     return isLimited ? trainer_id : null;
   }
+}
+
+/** Who was marked for one list is not so for all. */
+function toRecord(client: ClientModel): ClientModel {
+  return new ClientModel(client.disabled ? { ...client, disabled: false } : client);
 }

@@ -72,7 +72,7 @@ export class ClientModel extends ClientConstants {
   declare readonly paymentGateway?: string;
   declare readonly gatewayName?: string;
   declare readonly gatewayRoute?: string;
-  /** Listed for its place in an event only, since it is another trainer's client. */
+  /** Listed for their spot in an event only, since it is another trainer's client. */
   declare readonly disabled?: boolean;
 
   constructor(data: object = {}) {
@@ -101,7 +101,9 @@ export class ClientModel extends ClientConstants {
   /** Custom fields as a list; the service sends them by id. */
   static getCustomFieldsArray(fields: unknown): readonly ClientCustomField[] {
     if (!fields || typeof fields !== 'object') return [];
-    return Object.entries(fields as Record<string, object>).map(([id, field]) => ({ id, ...field }));
+    return Object.entries(fields as Record<string, object>).map(([id, field]) =>
+      Object.assign({ id }, field),
+    );
   }
 }
 

@@ -108,6 +108,20 @@ describe('ClientService', () => {
       expect((await read).map(({ id }) => id)).toEqual(['12', '14']);
     });
 
+    it('makes the records once, until another window has changed them or the session is over', async () => {
+      const known = await clients.getAll();
+      expect(await clients.getAll(true)).toBe(known);
+
+      const stamp = await storage.getLatestUpdateTime(ClientModel.CODE);
+      await storage.set(ClientModel.CODE, [{ ...STORED[0], first: 'Anna' }]);
+      await storage.setLatestUpdateTime(ClientModel.CODE, stamp + 1);
+      const changed = await clients.getAll();
+      expect(changed.map(({ first }) => first)).toEqual(['Anna']);
+
+      state.initialState();
+      expect((await clients.getAll())[0]).not.toBe(changed[0]);
+    });
+
     it('says how long it is still fresh, so that no list on the screen grows older', async () => {
       const minutes = async (age: number) => {
         await storage.setLatestUpdateTime(ClientModel.CODE, now() - age * 60_000);

@@ -4,10 +4,12 @@ import type { BalanceModel } from '../balance.model';
 export type ClientBalance = BalanceModel & { readonly client: ClientModel };
 
 /** The phone's list of clients can be older than the balances. */
-export const withClient = (balance: BalanceModel): ClientBalance => ({
-  ...balance,
-  client: balance.client ?? new ClientModel({ id: balance.client_id, full_name: 'Unknown client' }),
-});
+export const withClient = (balance: BalanceModel): ClientBalance =>
+  hasClient(balance)
+    ? balance
+    : { ...balance, client: new ClientModel({ id: balance.client_id, full_name: 'Unknown client' }) };
+
+const hasClient = (balance: BalanceModel): balance is ClientBalance => Boolean(balance.client);
 
 /** Whether the name has all characters of the text in their order, with others between them or not: "JS" finds John Smith. */
 export function hasInOrder(name: string, text: string): boolean {
