@@ -19,7 +19,7 @@ export interface Recurring extends Pause {
   readonly start_date: string;
   /** 0 for one that rolls over until it is cancelled. */
   readonly term_count: number;
-  /** Where another one takes its place: the last day on which a period may begin. */
+  /** Set once another recurring payment replaces this one: the last day on which a period may begin. */
   readonly end_date?: string;
   readonly term_period: string;
   readonly amount: number;

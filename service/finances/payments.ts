@@ -84,7 +84,7 @@ export const clientPayments: Area = {
 
 export const isAtEzidebit = ({ type }: Payment) => type.startsWith('ezidebit_');
 
-/** Until it has taken the money, and when it got none. */
+/** Ezidebit's payments can be removed while they are pending, and after they have failed. */
 export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment) && !received(payment);
 
 /** What a payment provider has in its books stays as it was taken. */

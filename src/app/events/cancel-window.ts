@@ -4,7 +4,7 @@ import { sub } from 'date-fns';
 export interface Cancellable {
   readonly is_class: unknown;
   readonly start: Date;
-  /** A class says it itself: so many "minutes", "hours" or "days" before the start. */
+  /** Of a class: how many "minutes", "hours" or "days" before the start. */
   readonly class_cancellation_policy?: number | null;
   readonly class_cancellation_policy_type?: string | null;
 }

@@ -1,7 +1,7 @@
 import { EventLocationConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** A place where the business holds its events. */
+/** Where the business holds its events. */
 export class EventLocationModel extends EventLocationConstants {
   declare readonly id: string;
   declare readonly name: string;

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { CachedList } from '@core/data/cached-list';
 import { EventLocationModel } from './event-location.model';
 
-/** The places where events are held. */
+/** Where events are held. */
 @Injectable({ providedIn: 'root' })
 export class EventLocationService extends CachedList<EventLocationModel> {
   protected readonly code = EventLocationModel.CODE;

@@ -122,7 +122,7 @@ export abstract class EventRequests extends BaseDataService {
 
   // Waiting list
   readonly getWaitingList = (event_id: string) => this.hapiGet(Event.GET_WAITING_LIST_REQUEST, { event_id });
-  /** Who couldn't be booked by themselves when a place was free. */
+  /** Who couldn't be booked by themselves when a spot was free. */
   readonly getWaitingListFailed = (event_id: string) =>
     this.hapiGet(Event.GET_WAITING_LIST_FAILED_REQUEST, { event_id });
   readonly manageWaitingList = (fields: ServerRecord) =>

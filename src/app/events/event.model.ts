@@ -18,7 +18,7 @@ export interface EventClientModel extends ServerRecord {
   readonly charged: number;
 }
 
-/** An entry of the calendar: a session, or a class with places that clients can book. */
+/** An entry of the calendar: a session, or a class with spots that clients can book. */
 export class EventModel extends EventConstants {
   /** Absent until it is saved. */
   declare readonly id?: string;

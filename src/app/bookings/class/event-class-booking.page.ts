@@ -15,8 +15,8 @@ import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
-import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { datesSeen } from '@app/events/event-requests';
+import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -27,7 +27,7 @@ import { BookingRoad } from '../road/booking-road.service';
 
 addIcons({ informationCircleOutline });
 
-/** A client books a class here, or waits for a place in it. */
+/** A client books a class here, or waits for a spot in it. */
 @Component({
   selector: 'app-event-class-booking',
   imports: [
@@ -88,7 +88,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
 
-  /** The list that the class comes from may still know of a place. */
+  /** The list that the class comes from may still know of a spot. */
   protected readonly event = computed(() => {
     const event = asMoved(this.visit()?.event ?? new EventModel(), this.bookingInfo());
     const isFull = this.bookingInfo().class_details?.is_full_class;
@@ -170,7 +170,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly join = async (): Promise<void> => {
     const joined = this.#events.onJoinWaitingList(this.bookingInfo(), this.event());
     await this.#toClasses(joined);
-    // It may have been moved, or have a place by now.
+    // It may have been moved, or have a spot by now.
     if (!(await joined) && this.isOnTop()) await this.reload();
   };
 

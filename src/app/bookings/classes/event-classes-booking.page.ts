@@ -23,10 +23,10 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { needsPayMethod } from '@app/events/booking/booking-rules';
 import { EventNoteInfoComponent } from '@app/events/event-info/event-note-info.component';
+import { datesSeen } from '@app/events/event-requests';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
-import { datesSeen } from '@app/events/event-requests';
 import type { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -150,7 +150,7 @@ export default class EventClassesBookingPage extends BasePage {
     // Once a way to pay was given, nobody is asked for it again.
     if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
     const seen = datesSeen(this.list.found().map(({ event }) => event));
-    // Prices and places may be others by now.
+    // Prices and spots may be others by now.
     await this.list.reload();
     if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();

@@ -87,7 +87,7 @@ export class EventBookingPayOptionsComponent {
     };
   });
 
-  /** What was chosen before may not be meant any more. */
+  /** Now or later. Either begins without a way to pay, whatever was chosen before. */
   protected payNow(need_to_pay: boolean): void {
     this.bookingInfo.update((info) => new BookingPermissionModel({ ...info, need_to_pay, paymode: null }));
   }

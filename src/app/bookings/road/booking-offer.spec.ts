@@ -42,8 +42,8 @@ it.each<[string, object, boolean, boolean]>([
   ['who may buy', {}, false, true],
   ['one of a family', {}, true, false],
   ['who pays nothing', { free_booking: 1 }, false, false],
-  ['who waits for a place', { class_details: { waiting_list_joined: 1 } }, false, false],
-  ['who could wait for a place', { class_details: { waiting_list_join_enabled: 1 } }, false, false],
+  ['who waits for a spot', { class_details: { waiting_list_joined: 1 } }, false, false],
+  ['who could wait for a spot', { class_details: { waiting_list_join_enabled: 1 } }, false, false],
   ['nobody where the store is closed', { browse_purchase_pack_memb: 0 }, false, false],
 ])('leads %s to the store', (_, fields, isSubClient, expected) => {
   const permission = new BookingPermissionModel({ browse_purchase_pack_memb: 1, ...fields });

@@ -2,13 +2,13 @@ import type { BookingPermissionModel } from '@app/events/booking/booking-permiss
 import type { EventModel } from '@app/events/event.model';
 import { isNoWayToPay } from '../booking.service';
 
-/** What a place in a class costs this client. The class may come from a list that is older than its price. */
+/** What a spot in a class costs this client. The class may come from a list that is older than its price. */
 export const costOf = (
   { class_rate }: Pick<EventModel, 'class_rate'>,
   { event_cost = 0 }: BookingPermissionModel,
 ): number => event_cost || class_rate;
 
-/** Whether the client can take a place in the class, however it is paid. */
+/** Whether the client can take a spot in the class, however it is paid. */
 export function canBook(permission: BookingPermissionModel): boolean {
   const { class_details: details, free_booking, isHideBookClassNew, disabledBooking } = permission;
   if (!details || details.is_full_class || disabledBooking || isNoWayToPay(permission)) return false;

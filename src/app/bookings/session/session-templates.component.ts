@@ -75,8 +75,8 @@ addIcons({ chevronExpand, informationCircleOutline });
               ></button>
               <span class="row-text parts">
                 <span>{{ offer.minutes }} minutes</span>
-                @if (placeOf(offer); as place) {
-                  <span [plain]="place"></span>
+                @if (locationOf(offer); as location) {
+                  <span [plain]="location"></span>
                 }
               </span>
               @if (offer.restriction) {
@@ -177,7 +177,7 @@ export class BookingsSessionTemplates {
     for (const list of [this.templates, this.trainers, this.locations, this.categories]) void list.load();
   }
 
-  protected placeOf({ location_id }: SessionOffer): string {
+  protected locationOf({ location_id }: SessionOffer): string {
     return this.#locations.getNameById(this.locations.rows(), location_id);
   }
 

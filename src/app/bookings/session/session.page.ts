@@ -155,9 +155,9 @@ export default class BookingSessionsPage extends BasePage {
   );
   protected readonly facts = computed(() => {
     const { location_id, duration, cost } = this.session();
-    const isPlaceKnown = this.template() ?? this.settings().allow_clients_choose_location;
+    const isLocationKnown = this.template() ?? this.settings().allow_clients_choose_location;
     return [
-      isPlaceKnown ? this.#locations.getNameById(this.locations.rows(), location_id) : '',
+      isLocationKnown ? this.#locations.getNameById(this.locations.rows(), location_id) : '',
       durationText(duration),
       cost > 0 ? this.#price.transform(cost) : '',
     ].filter(Boolean);

@@ -74,19 +74,19 @@ export abstract class DashboardEventsPage extends BasePage {
     this.trainerIds.set(chosen && chosen.length ? chosen : ownTrainerId ? [ownTrainerId] : []);
     this.mayChoose.set(mayChoose);
     this.mayBook.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION));
-    this.#loadPlaces();
+    this.#loadNames();
     return this.list.enter();
   }
 
   protected readonly refresh = async (): Promise<void> => {
     await Promise.all([this.#trainers.refreshStorage(), this.#locations.refreshStorage()]);
-    this.#loadPlaces();
+    this.#loadNames();
     await this.list.refresh();
   };
 
   /** No row here shows its category. */
-  #loadPlaces(): void {
-    for (const places of [this.lists.trainers, this.lists.locations]) void places.load();
+  #loadNames(): void {
+    for (const names of [this.lists.trainers, this.lists.locations]) void names.load();
   }
 
   protected gotoCalendar(): void {

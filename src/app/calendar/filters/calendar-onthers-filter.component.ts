@@ -26,7 +26,7 @@ addIcons({ chevronForward });
 
 type Ids = readonly string[];
 
-/** Narrows the calendar to categories, places and clients. The way back changes nothing. */
+/** Narrows the calendar to categories, locations and clients. The way back changes nothing. */
 @Component({
   selector: 'app-calendar-onthers-filter-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],

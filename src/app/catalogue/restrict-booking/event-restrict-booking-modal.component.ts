@@ -90,7 +90,7 @@ export class EventRestrictBookingModalComponent {
     readonly dismissed: true;
     readonly bookingRestrictions: ChosenRestrictions;
   }>();
-  /** The price of a place. Without one there is nothing to pay; when it isn't given, it doesn't matter. */
+  /** The price of a spot. Without one there is nothing to pay; when it isn't given, it doesn't matter. */
   readonly rate = input<number | string | null>();
   readonly bookingOpt = input<string | null>('');
   readonly packages = input<readonly BookingService[] | null>();

@@ -63,7 +63,7 @@ const savedClass = {
 describe('the form of a template', () => {
   it.each<[string, stored: object, changes: Partial<TemplateForm>, expected: object]>([
     ['a new name alone', {}, { name: 'Boot camp' }, { name: 'Boot camp' }],
-    ['any number of places', { max_number: -1 }, {}, { max_number_unlim: 1, max_number: null }],
+    ['any number of spots', { max_number: -1 }, {}, { max_number_unlim: 1, max_number: null }],
     ['a length that is no whole minute', { duration: 150 }, {}, { duration_m: 2 }],
     ['a policy that is switched off', {}, { enable_cancellation_policy: false }, { cancellation_policy: 0 }],
     ['no policy', { cancellation_policy: 0 }, {}, { cancellation_policy: 0 }],

@@ -12,7 +12,7 @@ export interface TemplateForm {
   readonly name: string;
   /** Minutes. */
   readonly duration: number | null;
-  /** The price of a session, or of a place in a class. */
+  /** The price of a session, or of a spot in a class. */
   readonly rate: number | null;
   readonly payment_category_id: string;
   readonly category_id: string;

@@ -11,9 +11,9 @@ export class ClassTemplateModel extends TemplateModel {
   static readonly DEFAULT_TEMPLATE = { id: '', name: 'No class template' } as const;
 
   declare readonly description?: string;
-  /** What a place costs. */
+  /** What a spot costs. */
   declare readonly rate: number;
-  /** The number of places; -1 for any number. */
+  /** The number of spots; -1 for any number. */
   declare readonly max_number: number;
   /** How long before the class a booking can no longer be cancelled, in the unit below; 0 for no such rule. */
   declare readonly cancellation_policy: number;

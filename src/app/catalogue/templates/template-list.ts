@@ -52,13 +52,13 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     textOf: ({ name }) => name,
   });
   protected readonly categories = new Choices('categories', () => this.loadCategories());
-  protected readonly places = new Choices('locations', () => this.#locations.getAll());
+  protected readonly locations = new Choices('locations', () => this.#locations.getAll());
   protected readonly back = (): void => void this.#nav.navigateBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
     // What has changed must be seen, whatever was searched before.
     if (this.#state.isStale(this.service.slice)) this.list.text.set('');
-    await Promise.all([this.list.enter(), this.categories.load(), this.places.load()]);
+    await Promise.all([this.list.enter(), this.categories.load(), this.locations.load()]);
   }
 
   protected abstract loadCategories(): Promise<readonly EventCategoryModel[]>;
@@ -68,7 +68,7 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     return [
       ['Duration', template.durationStr],
       ['Category', this.#nameIn(this.categories, this.categoryService, template.category_id)],
-      ['Location', this.#nameIn(this.places, this.#locations, template.location_id)],
+      ['Location', this.#nameIn(this.locations, this.#locations, template.location_id)],
     ];
   }
 
@@ -83,14 +83,14 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   }
 
   protected async edit(template: T = this.service.create()): Promise<void> {
-    const missing = [this.categories, this.places].filter(({ isLoaded }) => !isLoaded());
+    const missing = [this.categories, this.locations].filter(({ isLoaded }) => !isLoaded());
     await this.#loader.during(() => Promise.all(missing.map(({ load }) => load())));
     // A new template begins with the first of each. One that exists keeps what it has.
     if (!template.id && missing.some(({ isLoaded }) => !isLoaded())) return;
     this.#navParams.state = {
       template,
       categories: this.categories.rows(),
-      locations: this.places.rows(),
+      locations: this.locations.rows(),
       ...(this.service.noun === 'class' && { isClass: true }),
     };
     void this.#nav.navigateForward('/services-event-template');

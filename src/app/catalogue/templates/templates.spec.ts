@@ -25,7 +25,7 @@ describe('templates', () => {
     ['many', '0'],
     [12, '12'],
     [-1, 'unlimited'],
-  ])('tell %s places', (max_number, text) => {
+  ])('tell %s spots', (max_number, text) => {
     expect(new ClassTemplateModel({ max_number }).maxNumberStr).toBe(text);
   });
 });

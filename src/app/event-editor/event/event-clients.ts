@@ -18,8 +18,8 @@ export function clientChanges(
   };
 }
 
-/** Carries those changes into the form. `places` is how many the class has at the service. */
-export function joinClients(form: EventForm, before: Ids, now: Ids, places: number): EventForm {
+/** Carries those changes into the form. `spots` is how many the class has at the service. */
+export function joinClients(form: EventForm, before: Ids, now: Ids, spots: number): EventForm {
   const { left, added } = clientChanges(form.clientSelected, before, now);
   const clientSelected = [...without(form.clientSelected, left), ...added];
   const { is_class, class_max_number } = form;
@@ -28,7 +28,7 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, places: numb
   return {
     ...form,
     clientSelected,
-    class_max_number: isTooSmall ? Math.max(places, clientSelected.length) : class_max_number,
+    class_max_number: isTooSmall ? Math.max(spots, clientSelected.length) : class_max_number,
   };
 }
 

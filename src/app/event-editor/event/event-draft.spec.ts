@@ -47,21 +47,21 @@ describe('EventDraft', () => {
     expect(draft.bookedIds()).toEqual(['1']);
   });
 
-  it.each<[string, chosen: string[], now: string[], places: number, clients: string[], spaces: number]>([
+  it.each<[string, chosen: string[], now: string[], spots: number, clients: string[], spaces: number]>([
     ['somebody was booked elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
     ['somebody has left', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],
     ['who was taken off here stays off', ['1'], ['1', '2'], 3, ['1'], 3],
     ['the same was done here', ['1', '3'], ['1', '3'], 3, ['1', '3'], 3],
     ['the class has grown elsewhere', ['1', '2', '4'], ['1', '2', '5'], 8, ['1', '2', '4', '5'], 8],
     ['the class is too small', ['1', '2', '4'], ['1', '2', '5'], 3, ['1', '2', '4', '5'], 4],
-  ])('joins two lists of clients: %s', (_, chosen, now, places, clients, spaces) => {
+  ])('joins two lists of clients: %s', (_, chosen, now, spots, clients, spaces) => {
     const draft = opened(['1', '2']);
     draft.field.clientSelected.set(chosen);
-    draft.book(now, places);
+    draft.book(now, spots);
     expect(draft.form()).toMatchObject({ clientSelected: clients, class_max_number: spaces });
     expect(draft.bookedIds()).toEqual(now);
     // Told again, there is nothing left to join.
-    draft.book(now, places);
+    draft.book(now, spots);
     expect(draft.form().clientSelected).toEqual(clients);
   });
 });

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
-import { EventModel } from '@app/events/event.model';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
+import { EventModel } from '@app/events/event.model';
 import { joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
@@ -19,7 +19,7 @@ export class EventDraft {
   readonly stored = signal(EMPTY_FORM);
 
   readonly isNew = computed(() => !this.record().id);
-  /** How many wait for a place; the waiting list sets it once it knows. */
+  /** How many wait for a spot; the waiting list sets it once it knows. */
   readonly waitingCount = signal(0);
 
   /** Whom the service has booked, as far as the page knows. */
@@ -63,8 +63,8 @@ export class EventDraft {
   }
 
   /** Takes over who is booked by now. Who was chosen or taken off here stays so; a class that is too small grows. */
-  book(bookedIds: readonly string[], places = this.record().class_max_number): void {
+  book(bookedIds: readonly string[], spots = this.record().class_max_number): void {
     const before = this.bookedIds();
-    this.conclude((form) => joinClients(form, before, bookedIds, places));
+    this.conclude((form) => joinClients(form, before, bookedIds, spots));
   }
 }

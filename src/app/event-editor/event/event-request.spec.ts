@@ -27,19 +27,19 @@ describe('what is missing', () => {
       ['Please choose a date', 'Please choose a time', 'Please enter a duration.'],
     ],
     [
-      'a class needs a name and places',
+      'a class needs a name and spots',
       { is_class: true },
       NEW,
       ['Please enter class name field', 'Please select how many spaces are available'],
     ],
     [
-      'places without a limit will do',
+      'spots without a limit will do',
       { ...CLASS, class_max_number: -1, clientSelected: ['1', '2'] },
       NEW,
       [],
     ],
     [
-      'more clients than places',
+      'more clients than spots',
       { ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] },
       NEW,
       ['This class is full.'],

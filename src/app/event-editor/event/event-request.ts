@@ -19,10 +19,10 @@ const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
 /** Today counts as past: it has begun. */
 const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
 
-/** More places are taken than there are, and not only by those who had theirs before. */
-const isOverfull = ({ class_max_number: places, clientSelected }: EventForm, bookedIds: readonly string[]) =>
-  !isUnlimited(places) &&
-  clientSelected.length > Number(places) &&
+/** More spots are taken than there are, and not only by those who had theirs before. */
+const isOverfull = ({ class_max_number: spots, clientSelected }: EventForm, bookedIds: readonly string[]) =>
+  !isUnlimited(spots) &&
+  clientSelected.length > Number(spots) &&
   clientSelected.some((id) => !bookedIds.includes(id));
 
 /** What must be put right before the event can be saved, in the order of the form. */

@@ -39,7 +39,7 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** Who waited for a place when somebody was taken off. */
+  /** Who waited for a spot when somebody was taken off. */
   #waitingIds: readonly string[] = [];
 
   constructor(
@@ -218,7 +218,7 @@ export class EventSaving {
 
   /**
    * Somebody may have booked, cancelled, or changed the event since the page was opened: only what was written here goes
-   * over that. Who has only moved up to a place that became free here is no news, as long as there is room for all who were
+   * over that. Who has only moved up to a spot that became free here is no news, as long as there is room for all who were
    * chosen.
    */
   readonly #compareClients: Check = async () => {
@@ -229,10 +229,10 @@ export class EventSaving {
     const { form } = this.draft;
     const { left, added } = clientChanges(form().clientSelected, this.draft.bookedIds(), now);
     this.draft.follow(event);
-    const places = form().class_max_number;
+    const spots = form().class_max_number;
     this.draft.book(now);
     const isExpected = added.every((client) => this.#waitingIds.includes(client));
-    if (left.length === 0 && isExpected && form().class_max_number === places) return GO_ON;
+    if (left.length === 0 && isExpected && form().class_max_number === spots) return GO_ON;
     const gone = left.length ? 'There are some clients that have left this class.' : '';
     const come = added.length ? 'There are some clients that have been added to this class.' : '';
     const both = 'The client list has been changed from the original class.';

@@ -3,7 +3,7 @@ export interface SeriesChanges {
   readonly success?: unknown;
   /** By what stands for the client; all texts are markup. */
   readonly action_for_clients?: Readonly<Record<string, ClientAction>> | null;
-  /** Later events without a place left. */
+  /** Later events without a spot left. */
   readonly full_events?: readonly FullEvent[] | null;
 }
 

@@ -51,7 +51,7 @@ export class EventRecurringModalComponent {
   /** The event as the service has it; nothing for a new one. */
   readonly stored = input<EventForm | null>(null);
   readonly isEventTimeInPast = input(false);
-  /** Whom a new schedule costs their places. */
+  /** Whom a new schedule costs their spots. */
   readonly warningClients = input<readonly string[]>([]);
 
   readonly #schedule = linkedSignal(() => toSchedule(this.event()));

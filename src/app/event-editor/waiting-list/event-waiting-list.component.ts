@@ -52,7 +52,7 @@ import {
 
 addIcons({ alertCircleOutline, ellipsisVertical, personAddOutline, reorderThreeOutline, trashOutline });
 
-/** Who waits for a place in a class, and whom the service couldn't give one. All that is done here is stored at once. */
+/** Who waits for a spot in a class, and whom the service couldn't give one. All that is done here is stored at once. */
 @Component({
   selector: 'app-event-waiting-list-component',
   imports: [ClientAvatarComponent, IonIcon, IonReorder, IonReorderGroup, PlainDirective, RetryComponent],
@@ -89,7 +89,7 @@ export class EventWaitingListComponent implements PlusTab {
   protected readonly chosen = signal<ReturnType<typeof withFace> | null>(null);
 
   constructor() {
-    // Read anew with the event: a place that has become free goes to who has waited longest.
+    // Read anew with the event: a spot that has become free goes to who has waited longest.
     effect(() => {
       this.draft().record();
       for (const list of this.#both) untracked(() => void list.load());
@@ -146,7 +146,7 @@ export class EventWaitingListComponent implements PlusTab {
       'Client has been added to this waiting list',
     );
     if (joined) await this.#reload(...this.#both);
-    // Where a place is free nobody waits.
+    // Where a spot is free nobody waits.
     const isUpToDate = joined && this.#both.every((list) => !list.hasFailed());
     if (isUpToDate && !this.#both.some((list) => list.rows().some(({ id }) => id === client_id)))
       this.#book(client_id);
@@ -163,12 +163,12 @@ export class EventWaitingListComponent implements PlusTab {
   async #assign({ id, list_id, name, hasFailed }: WaitingClient): Promise<void> {
     const { bookedIds, stored } = this.draft();
     const { mode, title } = this.#words;
-    const places = stored().class_max_number ?? 0;
+    const spots = stored().class_max_number ?? 0;
     const fields = { list_id, ...(hasFailed && { is_list_failed: true }) };
     const booked = await this.#manage('add_to_class', fields, 'Client has been added to the class', {
       ask: {
         header: `Add Client to the ${title}`,
-        message: bookingQuestion(name, title, bookedIds().length, places),
+        message: bookingQuestion(name, title, bookedIds().length, spots),
       },
       refused: `Unable to add client to the ${mode}`,
     });

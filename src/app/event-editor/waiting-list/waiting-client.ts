@@ -18,7 +18,7 @@ export interface WaitingClient {
   readonly list_id: string;
   readonly name: string;
   readonly color?: string | null | undefined;
-  /** There was a place, but the service couldn't book it. */
+  /** There was a spot, but the service couldn't book it. */
   readonly hasFailed: boolean;
 }
 
@@ -46,13 +46,13 @@ export function withFace(entry: WaitingClient, clients: readonly ClientModel[]) 
   return { ...entry, first, last, photo_filename_webpath };
 }
 
-/** Places by entry, counted from 1. */
+/** Positions by entry, counted from 1. */
 export const placesOf = (entries: readonly WaitingClient[]): Readonly<Record<string, number>> =>
   Object.fromEntries(entries.map(({ list_id }, at) => [list_id, at + 1]));
 
-/** Asked before somebody gets a place; a full class grows by it. */
-export function bookingQuestion(name: string, title: string, booked: number, places: number): string {
-  return booked >= places && !isUnlimited(places)
-    ? markup`Are you sure you want to increase class 'Max number' value to ${places + 1} clients and add ${name} to the ${title}?`
+/** Asked before somebody gets a spot; a full class grows by it. */
+export function bookingQuestion(name: string, title: string, booked: number, spots: number): string {
+  return booked >= spots && !isUnlimited(spots)
+    ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
     : markup`Are you sure you want to add ${name} to the ${title}?`;
 }

@@ -142,7 +142,7 @@ export function bookingParams(
   }
 }
 
-/** With `isAnyRule` also where the business lets clients pay later. */
+/** Whether nothing is to be paid. Where clients may pay later, a booking counts as free only with `isAnyRule`. */
 export function isFreeBooking(permission: Permission | null | undefined, isAnyRule = false): boolean {
   return Boolean(
     permission?.free_booking &&

@@ -108,7 +108,7 @@ describe('ClassBooking', () => {
     expect(sent).toHaveBeenCalledTimes(1);
   });
 
-  it('sends the same again for who wants to be in two places', async () => {
+  it('sends the same again for who wants to be in two spots', async () => {
     sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
     expect(await book(PACKAGE)).toBe(true);
     expect(ask).toHaveBeenCalledWith({ header: 'Already booked', message: 'Yoga at 9' });
@@ -116,7 +116,7 @@ describe('ClassBooking', () => {
     expect(second).toEqual({ ...first, force_book: true });
   });
 
-  it.each(['no', 'closed'])('takes no second place for who answers "%s"', async (answer) => {
+  it.each(['no', 'closed'])('takes no second spot for who answers "%s"', async (answer) => {
     sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
     ask.mockResolvedValue(answer);
     expect(await book(PACKAGE)).toBe(false);
@@ -134,7 +134,7 @@ describe('ClassBooking', () => {
   });
 
   it.each<[string, () => unknown, number]>([
-    ['refused', () => sent.mockReturnValue(reply('data', { error: 'You have a place by now' })), 1],
+    ['refused', () => sent.mockReturnValue(reply('data', { error: 'You have a spot by now' })), 1],
     ['cut off', () => sent.mockReturnValue(throwError(() => new Error('cut off'))), 1],
     ['taken back', () => ask.mockResolvedValue('no'), 0],
   ])('lets the lists look again when a change is %s', async (_, given, times) => {

@@ -23,7 +23,7 @@ import {
 type SentBooking = BookingParams & { readonly dates_seen: object; readonly prices_seen?: object };
 
 /**
- * How clients book classes, wait for a place, and give one back. Each step asks, sends and tells by itself, and resolves to
+ * How clients book classes, wait for a spot, and give one back. Each step asks, sends and tells by itself, and resolves to
  * whether it was done; the lists of events are marked then.
  */
 export abstract class ClassBooking extends BookingRequests {

@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { isTrue } from '@core/records/numbers';
 
-/** One client's place in an event, with whether the client has come. It goes back as it came but for the marks. */
+/** One client's spot in an event, with whether the client has come. It goes back as it came but for the marks. */
 export interface CheckIn extends ServerRecord {
   readonly event_client_id: string;
   readonly client_first?: string;

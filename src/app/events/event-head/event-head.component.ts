@@ -3,7 +3,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import type { EventDisplay } from '../event-row/event-display';
 
-/** What a page about one event begins with: who gives it, what and when it is, its place and an amount. */
+/** What a page about one event begins with: who gives it, what and when it is, its location and an amount. */
 @Component({
   selector: 'app-event-head',
   imports: [AvatarRandomComponent, PlainDirective],
@@ -134,7 +134,7 @@ export class EventHeadComponent {
   readonly amountLabel = input('Price');
   /** Without one there is no such box. */
   readonly amount = input('');
-  /** The place and the amount are still to come. */
+  /** The location and the amount are still to come. */
   readonly isLoading = input(false);
 
   protected readonly parts = computed(() => this.start().split(' | ').filter(Boolean));

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { ClassOffer } from './event-display';
 
-/** At the end of a class's row: what the client can do, over the places that are left. The whole row takes the tap. */
+/** At the end of a class's row: what the client can do, over the spots that are left. The whole row takes the tap. */
 @Component({
   selector: 'app-class-offer',
   imports: [HelpTipDirective],
@@ -110,7 +110,7 @@ import type { ClassOffer } from './event-display';
 })
 export class ClassOfferComponent {
   readonly offer = input.required<ClassOffer>();
-  /** How many places are left, in words. */
+  /** How many spots are left, in words. */
   readonly spaces = input('');
   readonly isFull = input(false);
 }

@@ -66,7 +66,7 @@ export class ClassTapService {
     else if (!disable_waiting_list && (waiting_list_joined || isTrue(client_waiting_list.in)))
       await this.#events.onLeaveWaitingList(id);
     else {
-      // Somebody else has taken the last place since the list was loaded.
+      // Somebody else has taken the last spot since the list was loaded.
       this.#toast.danger('Sorry, this class is already booked out');
       this.#state.markEventsChanged();
     }
@@ -78,7 +78,7 @@ export class ClassTapService {
   }
 }
 
-/** A class that comes again and has a place left: several of its dates can be booked at once. */
+/** A class that comes again and has a spot left: several of its dates can be booked at once. */
 function isOfferedWithOthers(event: EventModel): boolean {
   const { repeat_type, repeat_type_value, class_max_number, event_settings } = event;
   const isFull = class_max_number > 0 && Number(event_settings.class_left_spaces ?? 1) <= 0;

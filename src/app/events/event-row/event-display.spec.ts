@@ -45,7 +45,7 @@ it.each<[number, booked: number, EventView, string, isFull: boolean]>([
   [5, 6, CLIENT, 'FULL', true],
   [-1, 6, CLIENT, 'unlimited spaces', false],
   [5, 5, { ...CLIENT, showsSpacesLeft: false }, '', true],
-])('says of %i places with %i booked', (class_max_number, booked, view, subTitle, isFullSpace) => {
+])('says of %i spots with %i booked', (class_max_number, booked, view, subTitle, isFullSpace) => {
   expect(show({ class_max_number, event_clients: clients(booked) }, view)).toMatchObject({
     subTitle,
     isFullSpace,
@@ -113,7 +113,7 @@ it('explains a session by its own name, and tells who waits and who gives it', (
 });
 
 it.each<[string, object, booked: number, late: string, object]>([
-  ['a place', {}, 2, '', { button: 'Book', isTappable: true }],
+  ['a spot', {}, 2, '', { button: 'Book', isTappable: true }],
   ['the waiting list', { client_waiting_list: { allowed: 1 } }, 5, '', { button: 'Join Waiting List' }],
   [
     'the way out of it',

@@ -11,7 +11,7 @@ export interface EventDisplay {
   /** "7:30 AM" */
   readonly time: string;
   readonly title: string;
-  /** How many places are taken, or for clients how many are left. */
+  /** How many spots are taken, or for clients how many are left. */
   readonly subTitle: string;
   /** What the info sign explains; markup. */
   readonly description: string;
@@ -24,7 +24,7 @@ export interface EventDisplay {
   /** What the row says of the money: `bookedInfo`, the price, or nothing to whom it is hidden. */
   readonly amount: string;
   readonly waitingInfo: string;
-  /** For clients: whether they have a place, and whether nobody else can get one. */
+  /** For clients: whether they have a spot, and whether nobody else can get one. */
   readonly isBooked: boolean;
   readonly isFullSpace: boolean;
   readonly photo: string | null;
@@ -49,21 +49,21 @@ export interface EventView {
 }
 
 /** Where an event is held, and by whom; nobody for one without a trainer. */
-export interface EventPlace {
+export interface EventNames {
   readonly trainer?: TrainerModel;
   readonly locationName?: string;
 }
 
 const NOBODY = TrainerConstants.NO_ASSIGNED_TRAINER;
 
-export function eventDisplay(event: EventModel, place: EventPlace, view: EventView): EventDisplay {
+export function eventDisplay(event: EventModel, names: EventNames, view: EventView): EventDisplay {
   const price = event.cost ? view.price(event.cost) : '';
   const bookedInfo = view.isClientApp ? paidWith(event, view.userId) : '';
   const isPriceHidden =
     event.calendar_hide_prices || view.hidesPrices || (view.hidesClassPrices && event.is_class);
   const left = spacesLeft(event);
   const spaces = spacesText(event, left, view);
-  const { trainer } = place;
+  const { trainer } = names;
   const first = trainer?.first_name ?? (trainer ? '' : NOBODY.first_name);
   return {
     time: format('h:mm aa', event.date, DATE_TIME_PATTERN),
@@ -75,13 +75,13 @@ export function eventDisplay(event: EventModel, place: EventPlace, view: EventVi
     bookedInfo,
     amount: isPriceHidden ? '' : bookedInfo || price,
     waitingInfo: waits(event, view) ? `WL ${event.in_waiting_list_count}` : '',
-    isBooked: view.isClientApp && (isTrue(event.is_booked) || Boolean(ownPlace(event, view.userId))),
+    isBooked: view.isClientApp && (isTrue(event.is_booked) || Boolean(ownSpot(event, view.userId))),
     isFullSpace: view.isClientApp && left <= 0,
     photo: trainer?.photo || null,
     first,
     last: trainer?.last_name ?? '',
     trainerName: trainer?.fullName ?? '',
-    locationName: place.locationName ?? '',
+    locationName: names.locationName ?? '',
   };
 }
 
@@ -108,11 +108,11 @@ function explanationOf({ is_class, description, big_description, event_clients }
   return (!is_class && event_clients.length > 0 && description) || big_description || '';
 }
 
-const ownPlace = ({ event_clients }: EventModel, userId: string | undefined) =>
+const ownSpot = ({ event_clients }: EventModel, userId: string | undefined) =>
   event_clients.find(({ client_id }) => Boolean(client_id) && client_id === userId);
 
 function paidWith(event: EventModel, userId: string | undefined): string {
-  const own = ownPlace(event, userId);
+  const own = ownSpot(event, userId);
   const kinds = [own?.client_package_name && 'Package', own?.client_membership_name && 'Membership'];
   return kinds.filter(Boolean).join(' & ');
 }

@@ -58,7 +58,7 @@ export class EventItemComponent {
   readonly isCalendarEvent = input(false);
   /** As a tile that fills its place in the day. */
   readonly isCalendarDayView = input(false);
-  /** The classes that clients can book: a tap books, waits for a place, or cancels. */
+  /** The classes that clients can book: a tap books, waits for a spot, or cancels. */
   readonly isClasses = input(false);
   /** Says that the client is booked in. */
   readonly showBookingStatus = input(false);
@@ -85,7 +85,7 @@ export class EventItemComponent {
     const { trainers, locations } = this.lists();
     const trainerName = isAwaited(trainers) ? AWAITED.trainer : names.trainerName;
     const locationName = isAwaited(locations) ? AWAITED.location : names.locationName;
-    // The day names the price with the places.
+    // The day names the price with the spots.
     const parts = isDayView
       ? [locationName, duration, subTitle]
       : isClientApp

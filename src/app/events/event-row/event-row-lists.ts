@@ -12,7 +12,7 @@ import type { EventModel } from '../event.model';
 import { type EventDisplay, type EventView, eventDisplay, trainerOf } from './event-display';
 
 /**
- * What the event rows of a page share: trainers, places, categories, and who looks at them. Make it in a field, and load
+ * What the event rows of a page share: trainers, locations, categories, and who looks at them. Make it in a field, and load
  * it at each arrival:
  *
  *   protected readonly lists = new EventRowLists();
@@ -49,8 +49,8 @@ export class EventRowLists {
 
   displayOf(event: EventModel, view = this.view()): EventDisplay {
     const trainer = trainerOf(this.trainers.rows(), event);
-    const place = this.locations.rows().find(({ id }) => id === event.location_id);
-    return eventDisplay(event, { trainer, locationName: place?.name }, view);
+    const location = this.locations.rows().find(({ id }) => id === event.location_id);
+    return eventDisplay(event, { trainer, locationName: location?.name }, view);
   }
 
   /** The colour of its category. */
