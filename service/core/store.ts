@@ -32,6 +32,8 @@ export class Store {
   readonly #version: StatementSync;
   readonly #insert: StatementSync;
   readonly #update: StatementSync;
+  readonly #remove: StatementSync;
+  readonly #select: StatementSync;
   readonly #next: StatementSync;
   #seen: unknown;
   #inTransaction = false;
@@ -45,6 +47,10 @@ export class Store {
     this.#version = this.database.prepare('PRAGMA data_version');
     this.#insert = this.database.prepare('INSERT INTO records (business, kind, data) VALUES (?, ?, ?)');
     this.#update = this.database.prepare('UPDATE records SET data = ? WHERE id = ?');
+    this.#remove = this.database.prepare('DELETE FROM records WHERE id = ?');
+    this.#select = this.database.prepare(
+      'SELECT id, data FROM records WHERE business = ? AND kind = ? ORDER BY id',
+    );
     this.#next = this.database.prepare(
       "UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'records' RETURNING seq",
     );
@@ -88,9 +94,7 @@ export class Store {
     const key = keyOf(business, kind);
     let shelf = this.#shelves.get(key);
     if (!shelf) {
-      const rows = this.database
-        .prepare('SELECT id, data FROM records WHERE business = ? AND kind = ? ORDER BY id')
-        .all(business, kind);
+      const rows = this.#select.all(business, kind);
       shelf = new Map(rows.map((row) => [String(row['id']), thaw(String(row['id']), String(row['data']))]));
       this.#shelves.set(key, shelf);
     }
@@ -123,7 +127,7 @@ export class Store {
 
   remove(business: string, kind: string, id: string): void {
     this.#written.add(keyOf(business, kind));
-    this.database.prepare('DELETE FROM records WHERE id = ?').run(Number(id));
+    this.#remove.run(Number(id));
     this.shelf(business, kind).delete(id);
   }
 

@@ -1,5 +1,5 @@
-import { addDays, addMonths, format, parse } from 'date-fns';
 import { RepeatTypes } from '../constants/repeat-types.ts';
+import { addDays, addMonths } from './plain-days.ts';
 
 /** The periods that follow the calendar; of the others the code is the length in days. */
 const MONTHS = new Map<string, number>(
@@ -15,9 +15,8 @@ const MONTHS = new Map<string, number>(
  * after a short month.
  */
 export function daysFrom(start: string, period: string): (count: number) => string {
-  const [months, date] = [MONTHS.get(period), parse(start, 'yyyy-MM-dd', 0)];
-  return (count) =>
-    format(months ? addMonths(date, months * count) : addDays(date, Number(period) * count), 'yyyy-MM-dd');
+  const months = MONTHS.get(period);
+  return (count) => (months ? addMonths(start, months * count) : addDays(start, Number(period) * count));
 }
 
 export const daysLater = (start: string, period: string, count: number): string =>
