@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test';
+import { inMenu, writes } from './writes.ts';
+
+const INVOICES = ['Finances', 'Invoices'];
+const ofBen = (page: Page) => page.locator('app-invoice-list .row', { hasText: 'Ben Carter' }).first();
+
+writes({
+  'a new invoice': {
+    sends: 'invoice',
+    to: [...INVOICES, 'New invoice', (page) => page.getByText('Select client…'), /^Ben Carter/],
+    form: 'app-add-invoice-modal',
+    fill: { Reference: 'March', Notes: 'Thank you' },
+    also: async (form, page) => {
+      await form.getByRole('button', { name: '+ Add an item…' }).click();
+      await page.getByRole('tab', { name: 'Other (custom item)' }).click();
+      await page.getByRole('textbox', { name: 'Description' }).fill('Training plan');
+      await page.getByRole('textbox', { name: 'Price' }).fill('15');
+      await page.getByRole('button', { name: 'Add', exact: true }).click();
+      await form.getByText('Training plan').waitFor();
+    },
+    adds: true,
+    taps: ['Save'],
+  },
+  'a changed invoice': {
+    sends: 'invoice',
+    to: [...INVOICES, ofBen, 'Actions', inMenu('Edit Invoice')],
+    form: 'app-add-invoice-modal',
+    fill: { Reference: 'March' },
+    taps: ['Save'],
+  },
+});

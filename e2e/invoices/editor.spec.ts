@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const lines = (page: Page) => page.locator('app-invoice-lines .line');
+const total = (page: Page) => page.locator('app-invoice-lines .sum');
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+
+async function startFor(page: Page, client: string): Promise<void> {
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('button', { name: 'Invoices' }).click();
+  await button(page, 'New invoice').click();
+  await page.getByText('Select client…').click();
+  await page.getByRole('button', { name: client }).last().click();
+}
+
+/** What the service has of the invoice that a save brought. */
+async function stored(page: Page, save: () => Promise<void>) {
+  const list = page.waitForResponse('**/data/get/invoice_history/');
+  await save();
+  const { result } = await (await list).json();
+  return result.invoice_history[0] as {
+    readonly id: string;
+    readonly total: number;
+    readonly listitem: readonly { readonly charge: number }[];
+  };
+}
+
+test('a client is billed for sessions, a product and more, to the cent whatever is typed and taken back', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await startFor(page, 'Aaliyah Brooks');
+  const save = button(page, 'Save');
+  await expect(save).toBeDisabled();
+
+  await button(page, '+ Add an item…').click();
+  const rows = page.locator('app-session-list .row');
+  const costs = await rows.locator('.amount').allInnerTexts();
+  await rows.nth(0).click();
+  await rows.nth(1).click();
+  await page.getByRole('tab', { name: 'Product' }).click();
+  await page.locator('app-product-tab .row', { hasText: '$24.50' }).click();
+  await page.getByRole('tab', { name: 'Session/Class' }).click();
+  await expect(rows.nth(1).getByRole('checkbox')).toBeChecked();
+  await page.getByRole('tab', { name: 'Other (custom item)' }).click();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.fill('Training plan');
+  // Half an item is no item.
+  await button(page, /^Add$/).click();
+  await expect(page.getByText('Enter a price')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Price' }).fill('15,20');
+  await button(page, /^Add$/).click();
+
+  await expect(lines(page)).toHaveCount(4);
+  const cents = (text = '') => Math.round(Number(text.replace('$', '')) * 100);
+  const sum = (cents(costs[0]) + cents(costs[1]) + 2450 + 1520) / 100;
+  await expect(total(page)).toHaveText(`$${sum.toFixed(2)}`);
+
+  // An amount that is typed without its tax shows as typed, and the price holds the tax.
+  await page.getByRole('combobox', { name: 'Select Tax' }).selectOption('Tax exclusive');
+  await expect(total(page)).toHaveText(`$${sum.toFixed(2)}`);
+  const plan = lines(page).filter({ hasText: 'Training plan' });
+  await plan.getByRole('button', { name: 'Edit' }).click();
+  const open = page.locator('app-invoice-lines .open');
+  await open.getByLabel('Amount').fill('2o');
+  await open.getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+  await open.getByLabel('Amount').fill('20');
+  await open.getByRole('button', { name: 'Done' }).click();
+  await expect(plan.locator('.amount')).toHaveText('$20.00');
+  await lines(page).filter({ hasText: 'shaker' }).getByRole('button', { name: 'Remove' }).click();
+  const after = (cents(costs[0]) + cents(costs[1]) + 2200) / 100;
+  await expect(total(page)).toHaveText(`$${after.toFixed(2)}`);
+
+  await button(page, 'Preview invoice').click();
+  const sheet = page.locator('app-preview-invoice-modal');
+  await expect(sheet.getByText(`AUD ${after.toFixed(2)}`)).toBeVisible();
+  await expect(sheet.locator('tbody tr', { hasText: 'Training plan' })).toContainText('20.00');
+  await sheet.getByRole('button', { name: 'Back' }).click();
+  await expect(sheet).toHaveCount(0);
+
+  const invoice = await stored(page, () => save.click());
+  await expect(page.getByText('New invoice has been created')).toBeVisible();
+  expect([invoice.total, invoice.listitem.length]).toEqual([after, 3]);
+  await expect(page.locator('app-invoice-list .row').first()).toContainText(`$${after.toFixed(2)}`);
+});
+
+test('nobody is billed for a session again without being told', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const pick = async (filter: string) => {
+    await button(page, '+ Add an item…').click();
+    await page.getByRole('combobox', { name: 'Invoiced' }).selectOption(filter);
+    await page.locator('app-session-list .row').first().click();
+    await button(page, /^Add$/).click();
+    await expect(lines(page)).toHaveCount(1);
+  };
+  await startFor(page, 'Aaliyah Brooks');
+  await pick('Not invoiced yet');
+  const first = await stored(page, () => button(page, 'Save').click());
+
+  await button(page, 'New invoice').click();
+  await page.getByText('Select client…').click();
+  await page.getByRole('button', { name: 'Aaliyah Brooks' }).last().click();
+  await pick('Already Invoiced');
+  const save = button(page, 'Save');
+  const question = page.locator('ion-alert');
+  await save.click();
+  await expect(question).toContainText(`invoice #${first.id}`);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(lines(page)).toHaveCount(1);
+  await save.click();
+  const second = await stored(page, () => question.getByRole('button', { name: 'Bill again' }).click());
+  expect(Number(second.id)).toBe(Number(first.id) + 1);
+});
+
+test('what was changed in an invoice is there when it is changed again, and what was left is not', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('button', { name: 'Invoices' }).click();
+  await page.locator('app-invoice-list .row', { hasText: 'Ben Carter' }).first().click();
+  const edit = async () => {
+    await button(page, 'Actions').click();
+    await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();
+  };
+  await edit();
+  const before = await total(page).innerText();
+  await lines(page).getByRole('button', { name: 'Remove' }).click();
+  await expect(lines(page)).toHaveCount(0);
+  await page.locator('app-add-invoice-modal').getByRole('button', { name: 'Back' }).click();
+
+  await edit();
+  await expect(total(page)).toHaveText(before);
+  await lines(page).getByRole('button', { name: 'Edit' }).click();
+  await lines(page).getByLabel('Amount').fill('1,000.50');
+  await page.getByRole('switch', { name: 'Email invoice' }).check();
+  await page.route('**/data/set/send_invoices/', (route) =>
+    route.fulfill({
+      json: {
+        message: 'send_invoices',
+        result: { send_invoices: { success: true, details: [{ is_sent: 0 }] } },
+      },
+    }),
+  );
+  await button(page, 'Save').click();
+  await expect(page.getByText('Unable to email invoice')).toBeVisible();
+
+  await edit();
+  await expect(total(page)).toHaveText('$1,000.50');
+});
