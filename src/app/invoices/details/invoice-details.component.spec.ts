@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { of } from 'rxjs';
+import { WriteService } from '@core/data/write.service';
+import { DownloadService } from '@core/device/download.service';
+import { ModalService } from '@core/feedback/modal.service';
+import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { InvoiceModel, InvoicePreviewModel } from '../invoice.model';
+import { InvoiceService } from '../invoice.service';
+import { InvoiceDetailsComponent } from './invoice-details.component';
+
+const row = { id: '1001', number: 'NT-1001', client_id: '7', total: 100, status: 'Not paid' };
+
+describe('InvoiceDetailsComponent', () => {
+  const dismiss = vi.fn();
+  const runWrite = vi.fn();
+  const openModal = vi.fn();
+  const openMenu = vi.fn();
+  const getPreview = vi.fn();
+  const getInvoicePayments = vi.fn();
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    getPreview.mockReturnValue(of(new InvoicePreviewModel({ view: '<p>Training</p>', status: 'not_paid' })));
+    getInvoicePayments.mockReturnValue(of([]));
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        stand(IonModalToken, { dismiss }),
+        stand(ActionMenuService, { open: openMenu }),
+        stand(DownloadService, {}),
+        stand(InvoiceService, { getPreview, getInvoicePayments, getInvoice: () => of(row) }),
+        stand(ModalService, { openModal }),
+        stand(WriteService, { runWrite }),
+      ],
+    });
+  });
+
+  async function open(inputs: Record<string, unknown> = {}) {
+    const fixture = TestBed.createComponent(InvoiceDetailsComponent);
+    fixture.componentRef.setInput('invoice', new InvoiceModel(row));
+    for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+    const page: HTMLElement = fixture.nativeElement;
+    const press = (selector: string) => page.querySelector<HTMLElement>(selector)?.click();
+    const menu = () => {
+      press('[aria-label=Actions]');
+      const actions: readonly MenuAction[] = openMenu.mock.lastCall?.[1];
+      return actions.filter(({ isShown }) => isShown !== false);
+    };
+    const act = async (name: string) => {
+      await menu()
+        .find(({ text }) => text === name)
+        ?.act();
+      await fixture.whenStable();
+    };
+    return { page, press, menu, act };
+  }
+
+  it.each([
+    [[], undefined],
+    [['Email to client'], 'email_invoice'],
+    [['Remove Invoice'], 'delete_invoice'],
+    [['Edit Invoice'], 'update_invoice'],
+    [['Assign payment', 'Email to client'], 'update_invoice'],
+    [['Edit Invoice', 'Remove Invoice'], 'update_invoice'],
+  ])('after %j the list behind hears of %s', async (actions, action) => {
+    const { press, act } = await open();
+    openModal.mockResolvedValue({ role: 'updated', id: '1001' });
+    runWrite.mockResolvedValue({ success: true, details: [{ is_sent: true, status: 'Emailed' }] });
+    for (const name of actions) await act(name);
+    if (!dismiss.mock.calls.length) press('.back');
+    const [change] = dismiss.mock.lastCall ?? [];
+    expect(change?.action).toBe(action);
+    expect(dismiss).toHaveBeenCalledTimes(1);
+  });
+
+  it('lets a client read the invoice and keep its file, no more', async () => {
+    const { page, menu } = await open({ isClientApp: true });
+    expect(page.textContent).toContain('Training');
+    expect(menu().map(({ text }) => text)).toEqual(['Download PDF']);
+    expect(page.querySelector('app-save-footer')).toBeNull();
+    expect(getInvoicePayments).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['NT-1001', '1001'],
+    ['2026-1001', '1001'],
+    ['NT-88', '88'],
+    ['none', '1001'],
+    [undefined, '1001'],
+  ])('asks for the client’s invoice "%s" by %s', async (number, iid) => {
+    await open({ isClientApp: true, invoice: new InvoiceModel({ ...row, number }) });
+    expect(getPreview).toHaveBeenCalledExactlyOnceWith(iid);
+  });
+});
