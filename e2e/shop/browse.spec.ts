@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const menu = (page: Page) => page.locator('app-stores-menu');
+const bookingMenu = (page: Page) => page.locator('app-stores-booking-menu');
+const categories = (page: Page) => page.locator('app-store-categories');
+const packages = (page: Page) => page.locator('app-stores-package-list');
+const back = (part: ReturnType<typeof menu>) => part.getByRole('button', { name: 'Back' }).click();
+
+test('the store shows what is for sale, by kind and category, as it is now', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await page.clock.install();
+  await signIn('client@example.com');
+  await page.getByRole('tablist').getByText('Store').click();
+  await menu(page).getByRole('button', { name: 'Packages 5 available' }).click();
+  await categories(page).getByRole('button', { name: 'Personal training' }).click();
+  await expect(packages(page).locator('.card-row')).toHaveCount(2);
+  await expect(packages(page).locator('.card-row').first()).toContainText('$600.00');
+  await back(packages(page));
+  await categories(page).getByRole('button', { name: 'Other' }).click();
+  await expect(packages(page).locator('.card-row')).toHaveCount(3);
+  await back(packages(page));
+  await back(categories(page));
+
+  // Without categories there is nothing to choose before the list.
+  await menu(page)
+    .getByRole('button', { name: /Memberships/ })
+    .click();
+  const memberships = page.locator('app-stores-membership-list');
+  await expect(memberships).toContainText('$39.00/week');
+  await back(memberships);
+
+  const services: { id: string }[] = await owner.get('services_packages');
+  for (const service of services) await owner.set('service_package', { ...service, allow_purchase: 0 });
+  await page.clock.fastForward('05:00');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.getByRole('tablist').getByText('Store').click();
+  await expect(menu(page).getByRole('button', { name: 'Packages 0 available' })).toBeVisible();
+});
+
+test('a booking that takes certain packages is offered no others, also after the store was read anew', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const services: { id: string; name: string }[] = await owner.get('services_packages');
+  const pass = services.find(({ name }) => name === '5 personal sessions');
+  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toLocaleDateString('sv');
+  await save(
+    owner,
+    newClass({
+      ...{ date: tomorrow, time: '05:00', description: 'Dawn Circuit' },
+      ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [pass?.id] },
+    }),
+  );
+  await page.clock.install();
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  const row = page
+    .locator('app-bookings-classes app-event-item-component')
+    .filter({ hasText: 'Dawn Circuit' });
+  await row.getByRole('button').first().click();
+  const booking = page.locator('app-event-class-booking');
+  await booking.getByRole('button', { name: 'Buy from Store' }).click();
+  await expect(bookingMenu(page).getByRole('button')).toHaveText(['', /Packages/, /Memberships/]);
+  await bookingMenu(page).getByRole('button', { name: 'Packages 1 available' }).click();
+  await categories(page).getByRole('button', { name: 'Personal training' }).click();
+  await expect(packages(page).locator('.card-row')).toHaveText([/5 personal sessions/]);
+
+  await page.clock.fastForward('05:00');
+  const again = page.waitForResponse('**/client_store_data/');
+  await back(packages(page));
+  await categories(page).getByRole('button', { name: 'Personal training' }).click();
+  await again;
+  await expect(packages(page).locator('.card-row')).toHaveText([/5 personal sessions/]);
+  await back(packages(page));
+  await back(categories(page));
+  await back(bookingMenu(page));
+  await expect(booking).toContainText('Dawn Circuit');
+});

@@ -1,0 +1,81 @@
+import { setClock } from '@core/records/clock';
+import { offeredTo, readStore } from './store-data';
+import { StoreMembershipModel, StorePackageModel, StoreProductModel, withDiscount } from './store-item.model';
+
+describe('the store as the service sends it', () => {
+  beforeEach(() => setClock('2026-03-10 23:30'));
+  afterEach(() => setClock());
+
+  const restricts = { store_items: ['product', 'package', 'membership'] };
+  const order = { 2: 'products', 1: 'memberships', 3: 'packages' };
+
+  it.each<[string, reply: object, types: string]>([
+    ['nothing said', {}, ''],
+    ['nothing allowed, but sent', { restricts: { store_items: [] }, products: [{ id: '1' }] }, ''],
+    ['the usual order', { restricts }, 'package product membership'],
+    ["the business's order", { restricts, store_items_types_order: order }, 'membership product package'],
+    ['no memberships', { restricts: { ...restricts, store_no_memberships_allowed: 1 } }, 'package product'],
+  ])('sells with %s: %s', (_, reply, types) => {
+    expect(readStore(reply, true).setting.types?.join(' ')).toBe(types);
+  });
+
+  it.each([
+    ['', '2026-03-11'],
+    ['2026-05-01', '2026-05-01'],
+    ['soon', '2026-03-11'],
+  ])('lets memberships begin by the rule "%s" on %s', (membership_enforce_start_date, startDate) => {
+    const { items } = readStore({ membership_enforce_start_date, memberships: [{ id: '1' }] }, true);
+    expect(items[0]).toMatchObject({ type: 'membership', startDate });
+  });
+
+  it('offers to a booking what it takes, whatever the ids look like', () => {
+    const items = [
+      new StoreProductModel({ id: '1' }),
+      new StorePackageModel({ id: '2' }),
+      new StorePackageModel({ id: '3' }),
+      new StoreMembershipModel({ id: '4' }),
+    ];
+    const offered = (limits: object) =>
+      offeredTo({ bookingType: 'class_booking', ...limits }, items).map(({ id }) => id);
+    expect(offered({})).toEqual(['2', '3', '4']);
+    expect(offered({ isOnlyPackageMembershipBooking: true, allowPackageIds: [3] })).toEqual(['3']);
+    expect(offered({ isOnlyPackageMembershipBooking: true })).toEqual([]);
+  });
+});
+
+describe('an item of the store', () => {
+  it('reads names, prices, counts and terms as they come', () => {
+    const pack = new StorePackageModel({
+      name: 'Ten <b>big</b> ones',
+      price: '$1,250.50',
+      count_classes: -1,
+    });
+    expect(pack).toMatchObject({ name: 'Ten big ones', price: 1250.5, total: 1250.5 });
+    expect([pack.classTitle, pack.sessionTitle]).toEqual(['unlimited', '0']);
+    const terms = (duration_f: string) => {
+      const { term_count, unlimited_membership } = new StoreMembershipModel({
+        duration_f,
+        duration: duration_f,
+      });
+      return { term_count, unlimited_membership };
+    };
+    expect(terms('<b>12</b> Weeks')).toEqual({ term_count: 12, unlimited_membership: false });
+    expect(terms('Weekly rollover')).toEqual({ term_count: undefined, unlimited_membership: true });
+  });
+
+  it.each([
+    [50, 15, 42.5, 7.5],
+    [16.15, 10, 14.54, 1.61],
+    [19.99, 15, 16.99, 3],
+    [19.99, 100, 0, 19.99],
+  ])('costs %s less %s %%: %s', (price, discount, total, discountPrice) => {
+    const item = new StoreMembershipModel({ id: '1', price, membership_full_cost: price });
+    const once = withDiscount(item, 'SPRING', { discount, discount_id: '7', success: 'Spring' });
+    const twice = withDiscount(once, 'SPRING', { discount, discount_id: '7', success: 'Spring' });
+    expect(twice).toMatchObject({
+      ...{ total, discountPrice, discountId: '7', promoCode: 'SPRING' },
+      ...{ totalFullCost: total, discountFullCost: discountPrice, isFullDiscount: discount === 100 },
+    });
+    expect(item.total).toBe(price);
+  });
+});
