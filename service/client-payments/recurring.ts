@@ -1,12 +1,8 @@
-import { format, subDays } from 'date-fns';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { dayOfMidnight } from '../../src/app/core/records/clock.ts';
-import { escapeText } from '../../src/app/core/records/markup.ts';
-import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
+import { dayOf } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -16,12 +12,9 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
-import { priced, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
+import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
-import { periodWriter, shownPeriods } from '../packages/membership-writer.ts';
 import { findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
-import { isPausedOn } from '../packages/periods.ts';
-import type { Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import {
@@ -34,101 +27,7 @@ import {
   stateIn,
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
-
-const written = (day: string) => format(dateOf(day), 'dd MMMM, yyyy');
-const dayBefore = (day: string) => format(subDays(dateOf(day), 1), 'dd MMMM, yyyy');
-const secondsAt = ({ from, to }: Span) => ({ from: secondsOf(dateOf(from)), to: secondsOf(dateOf(to)) });
-
-function termText(count: number, code: string): string {
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);
-  return (count ? `${count} ${period?.durationTitle}` : period?.rolloverTitle) ?? '';
-}
-
-/** Half of them are still to come. */
-const SHOWN_OF_ROLLOVER = 2 * PERIODS_AHEAD;
-
-/** Stands before the name. */
-const FAILED = '<i class="glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip"></i>';
-
-const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>
-  periods.some(({ failed }) => failed) ? FAILED : '';
-const byId = (periods: readonly { readonly id: string }[]) =>
-  Object.fromEntries(periods.map((period) => [period.id, period]));
-
-function recurringRow(context: Context, held: Stored<Recurring>): object {
-  const { id, name, start_date, amount, category_id, is_over, pause_date_from, pause_date_to } = held;
-  const day = dayOf(context.now);
-  const periods = held.periods.map((period) => ({
-    id: period.id,
-    ...secondsAt(period),
-    payment_amount: period.amount,
-    deleted: period.deleted,
-    is_paused_period: flag(period.is_paused || (!period.has_begun && isPausedOn(held, period.from))),
-    ...stateIn(context, period),
-  }));
-  const is_paused = isPausedOn(held, day);
-  const isAhead = pause_date_from !== null && pause_date_from > day;
-  const range =
-    pause_date_from && pause_date_to && `${written(pause_date_from)} - ${dayBefore(pause_date_to)}`;
-  return {
-    id,
-    name: `${failedIn(periods)}<span>${escapeText(name)}</span>`,
-    date: written(start_date),
-    amount: context.price(amount),
-    term: termText(held.term_count, held.term_period),
-    category_id,
-    status: is_over ? '' : 'edit',
-    actions: {
-      mode: is_over ? 'delete' : 'cancel',
-      is_paused: flag(is_paused),
-      future_pause: flag(isAhead),
-      is_active: flag(!is_over),
-    },
-    pause_info_params: {
-      ...(is_paused && {
-        paused_until: `paused (until ${pause_date_to ? dayBefore(pause_date_to) : 'it is resumed'})`,
-      }),
-      ...(isAhead && range && { will_be_paused: range }),
-      ...(range && { modal_already_paused: range }),
-    },
-    // One that rolls over has had any number of periods.
-    recurring_payments_list: byId(
-      periods.filter(
-        ({ failed }, at) => held.term_count || failed || at >= periods.length - SHOWN_OF_ROLLOVER,
-      ),
-    ),
-  };
-}
-
-/** A membership is paused and cancelled where its client's memberships are, so no such action is offered. */
-function membershipRow(context: Context, held: Stored<ClientMembership>): object {
-  const { pause_date_from, pause_date_to, unlimited_membership, term_count } = held;
-  const write = periodWriter(context, held);
-  const periods = shownPeriods(context, held).map((period) => ({
-    ...write(period),
-    ...secondsAt(period),
-    payment_amount: period.amount,
-  }));
-  const isPaused = isPausedOn(held, dayOf(context.now));
-  const until = pause_date_to ? ` until ${dayBefore(pause_date_to)}` : '';
-  const notice =
-    pause_date_from && !isPaused
-      ? ` <i data-classes="alert alert-danger small-alert">will be paused from ${written(pause_date_from)}${until}</i> `
-      : '';
-  const link = `linked to membership${isPaused ? ', paused' : notice}`;
-  return {
-    id: held.clientpay_recurring_payment_id,
-    name: `${failedIn(periods)}<span>${escapeText(held.membership_name)}<br>${link}</span>`,
-    date: written(held.start_date),
-    amount: context.price(held.owing),
-    term: termText(unlimited_membership ? 0 : term_count, held.term_period),
-    category_id: held.payment_category_id,
-    status: 'edit',
-    actions: { is_active: 1 },
-    pause_info_params: {},
-    recurring_payments_list: byId(periods),
-  };
-}
+import { dayBefore, membershipRow, recurringRow, written } from './recurring-rows.ts';
 
 const asked = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
@@ -266,7 +165,8 @@ export const recurring: Area = {
       set: (request, context) => {
         const amount = amountIn(request['payment_amount'], 'Payment amount must be above  0');
         const membership = membershipAsked(request, context);
-        if (membership) return void saveMembership(context, membership, priced(context, membership, amount));
+        if (membership)
+          return void saveMembership(context, membership, withPrice(context, membership, amount));
         const held = running(request, context);
         const periods = held.periods.map((period) => {
           const { completed, pending } = stateIn(context, period);

@@ -83,12 +83,12 @@ export function latestFirst<T extends { readonly id: string }>(records: readonly
     .map(({ record }) => record);
 }
 
+export const rowsById = <T extends { readonly id: string }>(rows: readonly T[]): Record<string, T> =>
+  Object.fromEntries(rows.map((row) => [row.id, row]));
+
 /** For codes that answer a map: the rows of a list by their id. */
 export function byId(list: Handler): Handler {
-  return (request, context) => {
-    const rows = list(request, context) as readonly { readonly id: string }[];
-    return Object.fromEntries(rows.map((row) => [row.id, row]));
-  };
+  return (request, context) => rowsById(list(request, context) as readonly { readonly id: string }[]);
 }
 
 /** The record, for who may see the client whom it is about. */

@@ -8,7 +8,7 @@ import type { Event } from './event-record.ts';
 import { eventSeries, laterOf } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { fillPlaces } from './places.ts';
-import { book, clientsLater } from './series-clients.ts';
+import { bookLater, clientsLater } from './series-clients.ts';
 import { changeSchedule, scheduleOf } from './series-schedule.ts';
 import { isWeekly, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
@@ -46,7 +46,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   const isForLater = flag(request['not_update_future_clients']);
   const choices = fieldsOf(request['full_events']);
   const kept = changed.map((other, at) =>
-    fillPlaces(context, isForLater ? book(context, other, clients[at], choices[other.id]) : other),
+    fillPlaces(context, isForLater ? bookLater(context, other, clients[at], choices[other.id]) : other),
   );
 
   const next = eventSeries(context).change(series.id, {

@@ -33,7 +33,7 @@ export function clientsLater(
 }
 
 /** Who finds a later class full waits there, or the class grows. */
-export function book(
+export function bookLater(
   context: Context,
   event: Stored<Event>,
   change: ClientChange | undefined,

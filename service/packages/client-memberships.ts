@@ -15,11 +15,11 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { membershipSchedule } from './credits.ts';
 import {
-  asked,
-  change,
+  membershipAsked,
+  changeMembership,
   linkMembership,
-  priced,
-  running,
+  withPrice,
+  runningMembership,
   setPeriodAmount,
   skipPeriod,
   unlinkMembership,
@@ -51,7 +51,7 @@ export const membershipsOfClients: Area = {
       who: 'both',
       needs,
       get: (request, context) => {
-        const held = asked(request, context);
+        const held = membershipAsked(request, context);
         const write = periodWriter(context, held);
         return Object.fromEntries(shownPeriods(context, held).map((period) => [period.id, write(period)]));
       },
@@ -60,12 +60,19 @@ export const membershipsOfClients: Area = {
       who: 'both',
       needs,
       get: (request, context) =>
-        membershipSchedule(asked(request, context), request['event_type'] === 'classes', dayOf(context.now)),
+        membershipSchedule(
+          membershipAsked(request, context),
+          request['event_type'] === 'classes',
+          dayOf(context.now),
+        ),
     },
     checking_before_edit_membership: {
       needs,
       get: (request, context) => {
-        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = asked(request, context);
+        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = membershipAsked(
+          request,
+          context,
+        );
         // Paysmart goes on with its payments whatever becomes of the membership.
         const isApart = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
@@ -76,7 +83,7 @@ export const membershipsOfClients: Area = {
     get_schedule_items_for_memberships: {
       needs,
       get: (request, context) => ({
-        recurring_items: asked(request, context)
+        recurring_items: membershipAsked(request, context)
           .periods.filter(({ to }) => to > dayOf(context.now))
           .map(({ from, to }) => ({ from: secondsOf(dateOf(from)), to: secondsOf(dateOf(to)) })),
       }),
@@ -96,29 +103,33 @@ export const membershipsOfClients: Area = {
         set_credits: (request, context) => {
           const count = limitOf(request['credits_count']);
           const isClass = request['event_type'] === 'classes';
-          change(request, context, isClass ? { count_classes: count } : { count_sessions: count });
+          changeMembership(request, context, isClass ? { count_classes: count } : { count_sessions: count });
         },
         set_recurring_item_amount: (request, context) =>
           setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
         edit_membership: editMembership,
         set_start_date: (request, context) => {
-          const held = running(request, context);
+          const held = runningMembership(request, context);
           saveMembership(context, held, startOn(held, request['start_date'], context));
         },
         pause: (request, context) => {
-          const held = running(request, context);
+          const held = runningMembership(request, context);
           saveMembership(context, held, pauseIn(request, held.periods, dayOf(context.now)));
         },
         resume: (request, context) =>
-          change(request, context, { pause_date_from: null, pause_date_to: null }),
+          changeMembership(request, context, { pause_date_from: null, pause_date_to: null }),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
           else linkMembership(request, context, text(request['payment_category_id']));
         },
         cancel: (request, context) =>
-          change(request, context, { type: 'cancelled', pause_date_from: null, pause_date_to: null }),
+          changeMembership(request, context, {
+            type: 'cancelled',
+            pause_date_from: null,
+            pause_date_to: null,
+          }),
         delete: (request, context) => {
-          const held = asked(request, context);
+          const held = membershipAsked(request, context);
           for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
           clientMemberships(context).remove(held.id);
         },
@@ -164,7 +175,7 @@ function assignMembership(request: Fields, context: Context): void {
 }
 
 function editMembership(request: Fields, context: Context): void {
-  const held = running(request, context);
+  const held = runningMembership(request, context);
   const owing = priceIn(request['owing']);
   const unlimited_membership = flag(request['unlimited_membership']);
   const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
@@ -172,7 +183,7 @@ function editMembership(request: Fields, context: Context): void {
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have begun already.`);
   saveMembership(context, held, {
-    ...(owing !== held.owing && priced(context, held, owing)),
+    ...(owing !== held.owing && withPrice(context, held, owing)),
     unlimited_membership,
     term_count,
     ...startOn(held, request['start_date'], context),

@@ -15,7 +15,7 @@ import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../c
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { isExpired, usesText } from './credits.ts';
-import { AT_ONCE, charge, packagesToday, sellPackage } from './package-sale.ts';
+import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientPackages, isRunning } from './records.ts';
@@ -93,7 +93,7 @@ export const packagesOfClients: Area = {
           clientPackages(context).change(held.id, {
             type: 'active',
             deleted: 0,
-            ...(held.deleted && { charge_id: charge(context, held) }),
+            ...(held.deleted && { charge_id: chargePackage(context, held) }),
             // It would be over again at once.
             ...(isExpired(held, dayOf(context.now)) && { expiry_date: null }),
           });

@@ -12,21 +12,21 @@ import { findPeriod, retried } from './period-requests.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
-export const asked = (request: Fields, context: Context) =>
+export const membershipAsked = (request: Fields, context: Context) =>
   recordFor(context, clientMemberships, request['membership_client_id']);
 
-export function running(request: Fields, context: Context): Stored<ClientMembership> {
-  const held = asked(request, context);
+export function runningMembership(request: Fields, context: Context): Stored<ClientMembership> {
+  const held = membershipAsked(request, context);
   if (!isRunning(held)) throw refuse('This membership is no longer active.');
   return held;
 }
 
-export const change = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
-  void saveMembership(context, running(request, context), changes);
+export const changeMembership = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
+  void saveMembership(context, runningMembership(request, context), changes);
 
 /** From now on it is paid from what the client has stored. */
 export function linkMembership(request: Fields, context: Context, payment_category_id?: string): void {
-  const held = running(request, context);
+  const held = runningMembership(request, context);
   saveMembership(context, held, {
     clientpay_recurring_payment_id: linked(context, held),
     ...(payment_category_id !== undefined && { payment_category_id }),
@@ -34,7 +34,7 @@ export function linkMembership(request: Fields, context: Context, payment_catego
 }
 
 export const unlinkMembership = (request: Fields, context: Context): void =>
-  change(request, context, { clientpay_recurring_payment_id: null });
+  changeMembership(request, context, { clientpay_recurring_payment_id: null });
 
 /** Whether a period is neither paid, nor being paid, nor over. */
 function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {
@@ -43,7 +43,7 @@ function isUnpaid(context: Context, held: ClientMembership, period: PaymentPerio
 }
 
 /** A new price, for the periods too that aren't paid yet. */
-export const priced = (context: Context, held: ClientMembership, owing: number) => ({
+export const withPrice = (context: Context, held: ClientMembership, owing: number) => ({
   owing,
   periods: held.periods.map((period) =>
     isUnpaid(context, held, period) ? { ...period, amount: owing } : period,

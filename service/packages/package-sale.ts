@@ -51,13 +51,13 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const sold = clientPackages(context).add({ ...held, charge_id: charge(context, held) });
+  const sold = clientPackages(context).add({ ...held, charge_id: chargePackage(context, held) });
   if (!collecting || !sold.owing) return sold;
   demandWayToPay(context.clients.get(sold.client_id));
   return payIn(context, sold, collecting);
 }
 
-export function charge(context: Context, held: ClientPackage): string | null {
+export function chargePackage(context: Context, held: ClientPackage): string | null {
   const {
     client_id,
     owing: amount,
@@ -102,7 +102,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
     created: timeOf(context.now),
     renewed_as: null,
   };
-  const renewed = clientPackages(context).add({ ...next, charge_id: charge(context, next) });
+  const renewed = clientPackages(context).add({ ...next, charge_id: chargePackage(context, next) });
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = held;
   if (count) payIn(context, renewed, { count, period });

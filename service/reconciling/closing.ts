@@ -23,7 +23,7 @@ import { takenBy } from '../finances/stored-ways.ts';
 import { proposed } from './decision.ts';
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
-export function close(
+export function closePlace(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
@@ -47,7 +47,7 @@ export function paymentAdded(context: Context, { payment_id, before }: Booking):
 }
 
 /** Takes back what reconciling has charged, deducted and paid. */
-export function reopen(context: Context, event: Stored<Event>, booking: Booking): Booking {
+export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
   if (!booking.is_reconciled) return booking;
   const { before } = booking;
   const payment_id = before?.payment_id ?? null;
@@ -78,7 +78,7 @@ export function paymentTypesFor(context: Context, { force_clientpay_type: stored
 }
 
 /** A payment that is made as the client is reconciled. */
-export function pay(context: Context, event: Event, { client_id }: Booking, request: Fields): string {
+export function payNow(context: Context, event: Event, { client_id }: Booking, request: Fields): string {
   if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
   const client = context.clients.get(client_id);
   const type = text(request['type']);
@@ -105,7 +105,7 @@ export function finishEvent(context: Context, event: Stored<Event>): Stored<Even
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
     const decision = proposed(context, event, booking);
-    return close(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+    return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
   });
   return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }

@@ -83,7 +83,7 @@ function entryWriter(
   };
 }
 
-export function data(request: Fields, context: Context): object {
+export function reconcileData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const [sees, nameOf] = [sightOf(context), namesFor(context)];
   const entryOf = entryWriter(context, event);

@@ -13,9 +13,9 @@ import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { close, finishEvent, pay, paymentAdded, reopen } from './closing.ts';
+import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
 import { decisionIn, proposed } from './decision.ts';
-import { data } from './reconcile-data.ts';
+import { reconcileData } from './reconcile-data.ts';
 
 function reconcileClient(request: Fields, context: Context): void {
   const event = eventFor(context, request['eid'], mayReconcile);
@@ -23,15 +23,15 @@ function reconcileClient(request: Fields, context: Context): void {
   if (!booking) throw refuse('This client is no longer booked.');
   const decision = decisionIn(request, context, event);
   const outcome = outcomeOf(decision, booking);
-  const closed = close(context, event, booking, decision.attendance, outcome);
-  const payment_id = outcome.isPaid ? pay(context, event, booking, request) : booking.payment_id;
+  const closed = closePlace(context, event, booking, decision.attendance, outcome);
+  const payment_id = outcome.isPaid ? payNow(context, event, booking, request) : booking.payment_id;
   changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
 }
 
 function unreconcileClient(request: Fields, context: Context): void {
   const id = text(request['event_client_id']);
   const event = eventFor(context, eventWith(context, id).id, mayReconcile);
-  changePlace(context, event, id, (booking) => reopen(context, event, booking));
+  changePlace(context, event, id, (booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { reconcile_status: '1' });
 }
 
@@ -99,7 +99,7 @@ function undoInfo(request: Fields, context: Context): object {
 
 function undo(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const bookings = event.bookings.map((booking) => reopen(context, event, booking));
+  const bookings = event.bookings.map((booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { bookings, reconcile_status: '1' });
 }
 
@@ -113,7 +113,7 @@ function saveNotes(request: Fields, context: Context): void {
 
 export const reconciling: Area = {
   codes: {
-    [EventConstants.GET_RECONCILE_DATA_REQUEST]: { needs: [], get: data },
+    [EventConstants.GET_RECONCILE_DATA_REQUEST]: { needs: [], get: reconcileData },
     [EventConstants.RECONCILE_CLIENT_REQUEST]: { needs: [], set: reconcileClient },
     [EventConstants.UNRECONCILE_CLIENT_REQUEST]: { needs: [], set: unreconcileClient },
     [EventConstants.GET_RECONCILE_FINISH_DATA_REQUEST]: { needs: [], get: finishData },

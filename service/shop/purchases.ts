@@ -2,13 +2,10 @@ import { EventConstants } from '../../src/app/core/constants/event.constants.ts'
 import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import type { Context } from '../core/context.ts';
-import { latestFirst } from '../core/list.ts';
+import { latestFirst, rowsById } from '../core/list.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-
-const byId = (rows: readonly { readonly id: string }[]) =>
-  Object.fromEntries(rows.map((row) => [row.id, row]));
 
 /** What the signed-in client has bought. */
 function boughtBy(context: Context): object {
@@ -19,11 +16,11 @@ function boughtBy(context: Context): object {
   ];
   const isOver = (one: Parameters<typeof isRunning>[0]) => !isRunning(one);
   return {
-    packages: byId(held.filter(isRunning).map(packageWriter(context))),
-    packages_history: byId(held.filter(isOver).map(packageWriter(context))),
-    memberships: byId(joined.filter(isRunning).map(membershipWriter(context))),
-    memberships_history: byId(joined.filter(isOver).map(membershipWriter(context))),
-    products: byId(
+    packages: rowsById(held.filter(isRunning).map(packageWriter(context))),
+    packages_history: rowsById(held.filter(isOver).map(packageWriter(context))),
+    memberships: rowsById(joined.filter(isRunning).map(membershipWriter(context))),
+    memberships_history: rowsById(joined.filter(isOver).map(membershipWriter(context))),
+    products: rowsById(
       latestFirst(clientProducts(context).where(isTheirs)).map((product) => ({
         ...product,
         assigned_date: product.assigned,
