@@ -29,6 +29,25 @@ test('a refused order goes back, a stored one stays', async ({ page, signIn, ser
   expect(await waiting()).toEqual([second, first, third]);
 });
 
+test('who has left the list meanwhile is refused a spot, and goes from the list', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, event, names } = await fullClass(service.url);
+  await signIn('owner@example.com');
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  const rows = page.locator('app-event-waiting-list-component .row-title');
+  await expect(rows).toHaveText(names);
+  const [first] = await owner.get('clients_for_waiting_list', { event_id: event.id });
+  await owner.set('manage_waiting_list', { class_id: event.id, mode: 'remove', list_id: first.list_id });
+  await page.getByRole('button', { name: names[0] }).click();
+  await action(page, 'Assign to class').click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('This client is no longer waiting.')).toBeVisible();
+  await expect(rows).toHaveText(names.slice(1));
+});
+
 test('who is moved up into a full class is there once, and the class can be saved', async ({
   page,
   signIn,

@@ -89,9 +89,11 @@ export class EventWaitingListComponent implements PlusTab {
   protected readonly chosen = signal<ReturnType<typeof withFace> | null>(null);
 
   constructor() {
-    // Read anew with the event: a spot that has become free goes to who has waited longest.
+    // Read anew with the event: a spot that has become free goes to who has waited longest. And after a refusal: somebody
+    // may wait no more.
     effect(() => {
       this.draft().record();
+      this.#state.globalState.lastestRefusalTime();
       for (const list of this.#both) untracked(() => void list.load());
     });
     effect(() => {
