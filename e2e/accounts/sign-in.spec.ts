@@ -138,8 +138,11 @@ test('a question of the login page goes with it', async ({ page }) => {
   await expect(page.getByText('Who are you?')).toHaveCount(0);
 });
 
-test('a remembered account is one tap away until it is forgotten', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
+test('a remembered account is one tap away until it is forgotten', async ({ page }) => {
+  // Only the form has the account remembered.
+  await page.goto('/');
+  await signInAs(page, 'owner@example.com');
+  await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
   await page.evaluate(async () => {
     const device_token = localStorage.getItem('korvanta_device_unique_id');
     const request = { method: 'POST', body: JSON.stringify({ device_token }) };
