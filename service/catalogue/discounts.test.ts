@@ -10,6 +10,8 @@ before(async () => {
   service = await openService();
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
+  const paypal = { mode: 'edit', paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' };
+  await owner.set('payment_gateway_setting', paypal);
 });
 after(() => service.close());
 

@@ -264,6 +264,8 @@ describe('an order paid with PayPal', () => {
 
   it('gives what was bought, and is nobody else’s', async () => {
     await open({});
+    const paypal = { mode: 'edit', paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' };
+    await owner.set('payment_gateway_setting', paypal);
     const product = (await owner.get('services_products')).find(
       ({ allow_purchase }: { allow_purchase: number }) => allow_purchase,
     );

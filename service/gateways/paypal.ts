@@ -18,7 +18,7 @@ import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
-import { providerOptions } from '../settings/provider-options.ts';
+import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
 import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
@@ -43,6 +43,13 @@ interface Sale {
   readonly sell?: () => void;
 }
 
+const saleInStore =
+  (mode: string, idIn: string) =>
+  (request: Fields, context: Context): Sale => {
+    if (!takesPaypal(context)) throw refuse("This can't be paid with PayPal.");
+    return storeItem(context, { ...request, mode, item_id: request[idIn] });
+  };
+
 /** What can be paid with PayPal. The price is the business's, whatever the request says. */
 const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
   Object.entries({
@@ -50,10 +57,8 @@ const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
       name: text(name),
       amount: amountIn(amount, 'Please enter payment amount!'),
     }),
-    [ServiceConstants.PRODUCT_TYPE]: (request, context) =>
-      storeItem(context, { ...request, mode: ServiceConstants.PRODUCT_TYPE, item_id: request['product_id'] }),
-    [ServiceConstants.PACKAGE_TYPE]: (request, context) =>
-      storeItem(context, { ...request, mode: ServiceConstants.PACKAGE_TYPE, item_id: request['package_id'] }),
+    [ServiceConstants.PRODUCT_TYPE]: saleInStore(ServiceConstants.PRODUCT_TYPE, 'product_id'),
+    [ServiceConstants.PACKAGE_TYPE]: saleInStore(ServiceConstants.PACKAGE_TYPE, 'package_id'),
     ...eventSales,
   }),
 );

@@ -236,7 +236,10 @@ describe('buying in the store', () => {
     assert.partialDeepStrictEqual(shown, { no_store_available: 0, clientpay_is_empty: 1 });
     assert.partialDeepStrictEqual(restricts, { paypal_enabled: 0, store_no_memberships_allowed: 0 });
 
-    const sticker = await yesTo('Sticker');
+    const [sticker, { item_id: product_id }] = [await yesTo('Sticker'), await yesTo('Rope')];
+    const order = async () =>
+      (await client.set('client_pay_pall_setup_order', { type: 'product', product_id })).amount;
+    assert.equal(await order(), undefined);
     const settings = (fields: object) => owner.set('client_area_settings', fields);
     await settings({ hide_store: 1 });
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
@@ -244,6 +247,7 @@ describe('buying in the store', () => {
     await settings({ hide_store: 0, clientpay_onceoff_allowed: 1 });
     payBy('stripe', true);
     assert.equal(await costs(await yesTo('Rope')), 'This can only be paid with PayPal.');
+    assert.equal(await order(), 19.99);
     payBy(null, false);
     assert.deepEqual((await read()).memberships, []);
     await settings({ clientpay_onceoff_allowed: 0 });
