@@ -77,17 +77,15 @@ export class StoreService extends BaseDataService {
   /** Opens a section of the store, its categories first when there are any. */
   getStoreCategories(type: ServiceType): void {
     this.#navParams.state = { bookingType: this.#store.visit()?.bookingType, type };
-    if (this.hasCategories(type)) void this.#nav.navigateForward('/stores-categories');
+    const hasCategories = this.items().some((item) => item.type === type && item.service_category_id);
+    if (hasCategories) void this.#nav.navigateForward('/stores-categories');
     else this.openCategory(type, ServiceConstants.OTHER_CATEGORY_ID);
   }
 
-  hasCategories(type: ServiceType): boolean {
-    return this.items().some((item) => item.type === type && item.service_category_id);
-  }
-
-  openCategory(type: ServiceType, id: string): void {
+  /** With `replaceUrl` the way back leads past the page that was left by itself. */
+  openCategory(type: ServiceType, id: string, replaceUrl = false): void {
     this.#store[type].currentCategoryId.set(id);
-    void this.#nav.navigateForward(`/stores-${type}-list`);
+    void this.#nav.navigateForward(`/stores-${type}-list`, { replaceUrl });
   }
 
   /** A client comes from a booking, to which the store leads back. */

@@ -78,6 +78,6 @@ export default class StoreCategoriesPage extends BasePage {
     await Promise.all(loads);
     const [first, ...others] = this.list.rows();
     const isNone = this.list.isLoaded() && first?.id === OTHER_CATEGORY_ID && !others.length;
-    if (isNone && this.isOnTop()) this.store.openCategory(this.type(), OTHER_CATEGORY_ID);
+    if (isNone && this.isOnTop()) this.store.openCategory(this.type(), OTHER_CATEGORY_ID, true);
   }
 }

@@ -69,7 +69,10 @@ export abstract class StoreListPage<T extends StoreItemModel> extends BasePage {
   };
 
   protected readonly back = (): void => {
-    if (!this.#store.hasCategories(this.type)) {
+    const known = this.#section().categories.items();
+    const isInOne = (item: StoreItemModel) =>
+      item.type === this.type && categoryOf(item, known) !== ServiceConstants.OTHER_CATEGORY_ID;
+    if (!this.#store.items().some(isInOne)) {
       this.#store.onBackRoute();
       return;
     }
