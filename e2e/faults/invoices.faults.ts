@@ -2,7 +2,9 @@ import type { Page } from '@playwright/test';
 import { inMenu, writes } from './writes.ts';
 
 const INVOICES = ['Finances', 'Invoices'];
-const ofBen = (page: Page) => page.locator('app-invoice-list .row', { hasText: 'Ben Carter' }).first();
+const rowWith = (text: string) => (page: Page) =>
+  page.locator('app-invoice-list .row', { hasText: text }).first();
+const ofBen = rowWith('Ben Carter');
 
 writes({
   'a new invoice': {
@@ -27,5 +29,24 @@ writes({
     form: 'app-add-invoice-modal',
     fill: { Reference: 'March' },
     taps: ['Save'],
+  },
+  'an invoice by email': {
+    sends: 'send_invoices',
+    to: [...INVOICES, ofBen],
+    form: 'app-invoice-details-component',
+    taps: ['Send', 'Yes'],
+  },
+  'a payment assigned to an invoice': {
+    sends: 'assign_payment',
+    to: [...INVOICES, rowWith('Not paid'), 'Actions', inMenu('Assign payment')],
+    form: 'app-invoice-assign-payment-modal',
+    also: (form) => form.getByRole('radio').first().check(),
+    taps: ['Assign'],
+  },
+  'a removed invoice': {
+    sends: 'delete_invoices',
+    to: [...INVOICES, ofBen],
+    form: 'app-invoice-details-component',
+    taps: ['Actions', inMenu('Remove Invoice'), 'Yes'],
   },
 });
