@@ -3,6 +3,8 @@ import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { ask, sentTo } from './journey.ts';
 
+/** A day on which what is bought today can begin. */
+const SOON = new Date(Date.now() + 30 * 86_400_000).toLocaleDateString('sv');
 const REFUSED = '4000000000000002';
 const CARD = '4242424242424242';
 
@@ -74,10 +76,7 @@ test.describe('DebitSuccess', () => {
     const { item, held } = await membershipOnSale(service.url);
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_debitsuccess');
-    const answer = await ask(
-      page,
-      `gateway.openClientPay(${JSON.stringify({ ...item, startDate: '2099-01-05' })})`,
-    );
+    const answer = await ask(page, `gateway.openClientPay(${JSON.stringify({ ...item, startDate: SOON })})`);
     await page.getByRole('tab', { name: 'Bank Account' }).click();
     await page.getByLabel('BSB', { exact: true }).fill('062');
     await page.getByLabel('BSB, second half').fill('104');
@@ -139,7 +138,7 @@ test.describe('Paysmart', () => {
     // What is bought can only be read.
     await expect(form.getByText(`$${Number(item.total).toFixed(2)} per week`)).toBeVisible();
     await expect(form.getByRole('textbox', { name: /Payment (name|amount|term)/ })).toHaveCount(0);
-    await form.getByLabel('Start date').fill('2099-01-05');
+    await form.getByLabel('Start date').fill(SOON);
     await form.getByLabel('Birthday').fill('1990-03-12');
     for (const term of await form.locator('app-term input').all()) await term.check();
     await save(page).click();
