@@ -87,13 +87,16 @@ test.describe('with Debitsuccess', () => {
   }) => {
     await signIn('owner@example.com');
     const code = 'payment_gateway_setting';
-    const answer = (payload: object, verb = 'set') =>
+    const answer = (payload: object, { verb = 'set', isDone = false } = {}) =>
       page.route(
         `**/data/${verb}/${code}/`,
-        (route) => route.fulfill({ json: { message: code, result: { [code]: payload } } }),
+        async (route) => {
+          if (isDone) await route.fetch();
+          await route.fulfill({ json: { message: code, result: { [code]: payload } } });
+        },
         { times: 1 },
       );
-    await answer({}, 'get');
+    await answer({}, { verb: 'get' });
     const cards = await open(page);
     await expect(cards.getByText('Unable to load the payment providers.')).toBeVisible();
     await cards.getByRole('button', { name: 'Try again' }).click();
@@ -110,11 +113,11 @@ test.describe('with Debitsuccess', () => {
     await card.getByRole('switch').click();
     await expect(fee).toHaveValue('12.50');
 
-    await answer({ success: true });
+    await answer({ success: true }, { isDone: true });
     await card.getByRole('button', { name: 'Disconnect' }).click();
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(page).toHaveURL(/setting-menu/);
-    expect(await storedGateway(page)).toBe('null');
+    await expect.poll(() => storedGateway(page)).toBe('null');
   });
 });
 
