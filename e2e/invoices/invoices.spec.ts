@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 const rows = (page: Page) => page.locator('app-invoice-item');
@@ -63,4 +64,47 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
   const own = page.locator('app-invoices');
   await expect(own.locator('app-invoice-item', { hasText: `#${number}` })).toContainText(`${total} paid`);
   await expect(own.locator('app-invoice-item', { hasNotText: 'Aaliyah Brooks' })).toHaveCount(0);
+});
+
+test.describe('with thousands of payments', () => {
+  test.use({ furtherPayments: 5000 });
+
+  test('who sees a client’s money, but takes none, settles an invoice with what has come in', async ({
+    page,
+    service,
+    signIn,
+  }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
+    const trainer = trainers.find(({ email }) => email === 'staff@example.com');
+    await owner.set('trainer', { ...trainer, permissions: { CLIENTS: 1, CLIENTS_FINANCE: 1 } });
+    const clients: readonly { readonly id: string; readonly email: string }[] = await owner.get('clients');
+    const client_id = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
+    const line = { id: null, type: 'product', description: 'Chalk', charge: 16 };
+    await owner.set('invoice', { client_id, tax_deduct_type: 'none', invoice_charges: [line] });
+
+    await signIn('staff@example.com');
+    await expect(page.getByRole('tablist').getByText('Finances')).toHaveCount(0);
+    await page.goto('/clients-list');
+    await page.getByRole('button', { name: 'Ben Carter' }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+    await page.getByRole('tab', { name: 'Invoices' }).click();
+    const row = rows(page).first();
+    await expect(row).toContainText('$16.00');
+    await row.click();
+    await act(page, 'Assign payment');
+
+    // Most payments are more than is owed: those that aren't come from further down.
+    const modal = page.locator('app-invoice-assign-payment-modal');
+    const payments = modal.locator('.row');
+    await expect.poll(() => payments.count()).toBeGreaterThan(8);
+    const amounts = await payments.locator('.amount').allInnerTexts();
+    expect(amounts.filter((amount) => Number(amount.replace('$', '')) > 16)).toEqual([]);
+    await expect(modal.getByRole('button', { name: 'New payment' })).toHaveCount(0);
+    await expect(modal.getByRole('button', { name: 'Assign' })).toBeDisabled();
+    await payments.last().click();
+    await modal.getByRole('button', { name: 'Assign' }).click();
+    await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
+    await expect(details(page).locator('app-transaction-item-component')).toContainText(amounts.at(-1) ?? '');
+  });
 });

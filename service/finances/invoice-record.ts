@@ -3,6 +3,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { INVOICE, payments, received } from './ledger.ts';
+import type { Payment } from './ledger.ts';
 
 export interface InvoiceLine {
   readonly type: InvoiceItemType;
@@ -49,6 +50,15 @@ export const paidOf = (context: Context, { payment_ids }: Pick<Invoice, 'payment
       return payment ? received(payment) : 0;
     }),
   );
+
+/** A payment that turns out to be another client's settles nothing for the one whom it was booked to. */
+export function keepToTheirs(context: Context, { id, client_id }: Stored<Payment>): void {
+  const isWrong = (invoice: Invoice) => invoice.client_id !== client_id && invoice.payment_ids.includes(id);
+  for (const invoice of invoices(context).where(isWrong))
+    invoices(context).change(invoice.id, {
+      payment_ids: invoice.payment_ids.filter((other) => other !== id),
+    });
+}
 
 export const stateOf = (total: number, paid: number) =>
   paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';

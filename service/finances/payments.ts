@@ -8,6 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
+import { keepToTheirs } from './invoice-record.ts';
 import { isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
@@ -40,6 +41,7 @@ export const clientPayments: Area = {
       ...writesTo(payments, {
         values: paymentIn,
         saved: (payment, isNew, context) => {
+          keepToTheirs(context, payment);
           const { email } = context.clients.get(payment.client_id);
           if (payment.email_receipt && email) sendReceipt(context, payment);
           return newId(payment, isNew);

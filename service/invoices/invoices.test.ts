@@ -81,8 +81,14 @@ describe('invoices', () => {
       [part, rest, toomuch].map((id) => offered.some((row) => row.id === id)),
       [false, false, true],
     );
+    // Sent again after a lost answer, it is done already.
+    assert.equal((await owner.set('assign_payment', { iid, pid: rest })).success, true);
+    assert.equal((await find(iid))?.paid, 21.95);
     await owner.remove('payment', rest);
     assert.equal((await find(iid))?.paid, 10.05);
+    // It was somebody else's.
+    await owner.set('payment', { ...(await owner.get('payment', { id: part })), client_id: other_id });
+    assert.equal((await find(iid))?.paid, 0);
   });
 
   it('bill nothing twice without a word, and follow an event that changes', async () => {

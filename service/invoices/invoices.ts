@@ -161,7 +161,7 @@ function assign(request: Fields, context: Context): void {
   if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
   if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
   const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
-  if (received(payment) <= 0) throw refuse('This payment has not come in.');
+  if (received(payment) <= 0) throw refuse('This payment can be assigned once it has come in.');
   if (received(payment) > left) throw refuse('This payment is more than what is owed on the invoice.');
   invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
 }

@@ -22,8 +22,9 @@ const party = (label: string, name: string, lines: readonly string[]) =>
     ...lines.filter(Boolean).map(escapeText),
   ].join('<br>')}</td>`;
 
+/** In a row, as far as there is room. */
 const fact = (label: string, value: string) =>
-  `<td style="${CELL}; padding-left: 8px; white-space: nowrap"><span style="${QUIET}">${label}</span><br><span style="${FIGURES}">${escapeText(value)}</span></td>`;
+  `<span style="display: inline-block; padding-top: 8px; padding-bottom: 8px; padding-right: 12px; white-space: nowrap"><span style="${QUIET}">${label}</span><br><span style="${FIGURES}">${escapeText(value)}</span></span>`;
 
 const sum = (label: string, amount: string, looks = 'white-space: nowrap', size = 15) =>
   `<tr><td style="width: 30%"></td><td style="padding-top: 8px; ${looks}">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
@@ -41,11 +42,11 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     `<table style="${TABLE}"><tbody><tr>`,
     party('From:', invoice.from, [invoice.addressText, invoice.phone, invoice.email, invoice.registration]),
     party('Bill To:', invoice.billTo, [invoice.clientAddress, invoice.clientEmail]),
-    `</tr></tbody></table><table style="${TABLE}; margin-top: 16px; background-color: #f1f3f6"><tbody><tr>`,
+    '</tr></tbody></table><div style="margin-top: 16px; padding-left: 10px; background-color: #f1f3f6">',
     fact('Invoice #:', invoice.number),
     fact('Invoice date:', invoice.date),
     fact('Due date:', invoice.dueDate),
-    '</tr></tbody></table>',
+    '</div>',
     invoice.reference && `<p style="margin-top: 12px">${escapeText(invoice.reference)}</p>`,
     `<table style="${TABLE}; margin-top: 8px"><tbody>`,
     `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right; white-space: nowrap">Amount ${escapeText(business.currency)}</td></tr>`,
@@ -54,7 +55,7 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
-    sum('<b>Amount due</b>', `${escapeText(business.currency)} ${figure(invoice.due)}`, undefined, 20),
+    sum('<b>Amount due</b>', `${escapeText(business.currency)} ${figure(invoice.due)}`, undefined, 18),
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&

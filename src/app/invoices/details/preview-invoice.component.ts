@@ -21,7 +21,8 @@ const TINTS = { not_paid: 'orange', partially_paid: 'blue', paid: 'green' } as c
         }
       </p>
     }
-    <article class="paper" [innerHTML]="data().view | safe"></article>
+    <!-- With the focus on it, keys scroll a long one. -->
+    <article class="paper" tabindex="0" aria-label="Invoice" [innerHTML]="data().view | safe"></article>
   `,
   styleUrls: ['../paper.css', './preview-invoice.component.css'],
 })
