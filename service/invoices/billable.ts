@@ -10,7 +10,7 @@ import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { fieldsOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { placeOnInvoice } from '../events/billed-places.ts';
+import { moneyFor, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { invoices } from '../finances/invoice-record.ts';
 import { charges } from '../finances/ledger.ts';
@@ -40,16 +40,28 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: str
       .flatMap((event) => {
         const booking = event.bookings.find(({ client_id }) => client_id === clientId);
         if (!booking) return [];
-        const { description, charge } = placeOnInvoice(context, event, booking);
-        const row = {
-          date: format(dateOf(event.date), 'dd MMM yyyy'),
-          time: format(dateOf(event.date), 'h:mm aaa'),
-          category: eventCategories(context).find(event.category_id)?.name ?? '',
-          location: eventLocations(context).find(event.location_id)?.name ?? '',
-          clients: fullName(context.clients.get(clientId)),
-          cost: charge,
+        const charge = moneyFor(event, booking);
+        return {
+          id: booking.id,
+          type: 'event',
+          date: event.date,
+          isRunning: true,
+          charge,
+          // A series goes on for years, and few of its events are shown at once.
+          get description() {
+            return placeOnInvoice(context, event, booking).description;
+          },
+          get row() {
+            return {
+              date: format(dateOf(event.date), 'dd MMM yyyy'),
+              time: format(dateOf(event.date), 'h:mm aaa'),
+              category: eventCategories(context).find(event.category_id)?.name ?? '',
+              location: eventLocations(context).find(event.location_id)?.name ?? '',
+              clients: fullName(context.clients.get(clientId)),
+              cost: charge,
+            };
+          },
         };
-        return { id: booking.id, type: 'event', date: event.date, isRunning: true, description, charge, row };
       }),
   package: (context, clientId) =>
     clientPackages(context)

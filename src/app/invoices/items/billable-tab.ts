@@ -6,7 +6,6 @@ import { PagedList } from '@core/data/paged-list';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { InvoiceConstants, type InvoiceOption } from '../invoice.constants';
@@ -16,13 +15,13 @@ import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 export interface BillableRow {
   readonly id: string;
   readonly title: string;
-  /** Markup, as the service writes it. */
+  /** As people read it: with its currency. */
   readonly amount: string;
   readonly facts: readonly string[];
 }
 
 // The compiler takes each part from here, where it found the list.
-export { FilterButtonComponent, FormsModule, IonIcon, ListFrameComponent, PlainDirective, SafePipe };
+export { FilterButtonComponent, FormsModule, IonIcon, ListFrameComponent, PlainDirective };
 
 /** What the lists' common template is made of. */
 export const BILLABLE = [
@@ -31,7 +30,6 @@ export const BILLABLE = [
   IonIcon,
   ListFrameComponent,
   PlainDirective,
-  SafePipe,
 ] as const;
 
 /**

@@ -41,15 +41,6 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
       min-width: 0;
       min-height: 0;
     }
-
-    .sum ::ng-deep input {
-      font: inherit;
-      text-align: right;
-    }
-
-    .sum ::ng-deep span {
-      font: 400 16px/22px var(--ion-font-family);
-    }
   `,
 })
 export class CustomTab {
