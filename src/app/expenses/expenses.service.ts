@@ -32,7 +32,7 @@ export class ExpensesService extends BaseDataService {
       .sort((one, other) => Number(other.id) - Number(one.id));
   }
 
-  /** The service then knows others' categories and trainers too. */
+  /** The next read asks for categories and trainers too: others may have added some. */
   async refreshNames(): Promise<void> {
     await Promise.all([this.#categories.refreshStorage(), this.#trainers.refreshStorage()]);
   }

@@ -101,7 +101,6 @@ export class ExpenseModal {
       adds: this.isStored() ? undefined : 'expense',
       rule: 'result',
       ok: 'Expense saved',
-      loader: 'form',
     });
     if (saved) await this.handle.dismiss();
   };

@@ -26,6 +26,7 @@ type Tab = (typeof TABS)[number]['key'];
 const PAST_FILTER = 'expense_past';
 const ALL_FILTER = 'expense_all';
 const LIMIT = 20;
+const LAST_DAY = '9999-12-31';
 
 /** What the business has spent, and what comes again. */
 @Component({
@@ -91,11 +92,13 @@ export default class Expenses extends BasePage {
     load: (request) =>
       this.#load(request, this.filter() === PAST_FILTER ? { filter_to: toDay(now()) } : undefined),
     about: () => this.filter(),
-    // Also for a service that knows no filter.
-    arrange: (rows) =>
-      rows
-        .filter(({ date }) => this.filter() === ALL_FILTER || (date ?? '') <= toDay(now()))
-        .toSorted((one, other) => compare(other.date ?? '', one.date ?? '')),
+    arrange: (rows) => {
+      // Also for a service that knows no filter.
+      const until = this.filter() === PAST_FILTER ? toDay(now()) : LAST_DAY;
+      return rows
+        .filter(({ date = '' }) => date <= until)
+        .toSorted((one, other) => compare(other.date ?? '', one.date ?? ''));
+    },
     pageSize: LIMIT,
   });
   protected readonly upcoming = new PagedList<ExpenseModel>({
