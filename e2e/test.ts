@@ -4,6 +4,7 @@ import { demoPassword } from '../service/demo/logins.ts';
 import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
 import { manyClients } from '../service/testing/many-clients.ts';
+import { manyInvoices } from '../service/testing/many-invoices.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
 import { findBarriers } from './accessibility.ts';
 
@@ -20,6 +21,7 @@ export const test = base.extend<{
   /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
   furtherPayments: number;
   furtherClients: number;
+  furtherInvoices: number;
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
@@ -28,16 +30,20 @@ export const test = base.extend<{
 }>({
   furtherPayments: [0, { option: true }],
   furtherClients: [0, { option: true }],
+  furtherInvoices: [0, { option: true }],
   business: [{}, { option: true }],
-  service: async ({ furtherPayments, furtherClients, business }, use) => {
+  service: async ({ furtherPayments, furtherClients, furtherInvoices, business }, use) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
     const service = await startService({
       port: 0,
       staticFolder,
       fill: (service) =>
-        [manyPayments(furtherPayments), manyClients(furtherClients), asBusiness(business)].forEach((fill) =>
-          fill(service),
-        ),
+        [
+          manyPayments(furtherPayments),
+          manyClients(furtherClients),
+          manyInvoices(furtherInvoices),
+          asBusiness(business),
+        ].forEach((fill) => fill(service)),
     });
     await use(service);
     await service.close();

@@ -108,3 +108,40 @@ test.describe('with thousands of payments', () => {
     await expect(details(page).locator('app-transaction-item-component')).toContainText(amounts.at(-1) ?? '');
   });
 });
+
+test.describe('with 5,000 invoices', () => {
+  test.use({ furtherInvoices: 5000 });
+
+  test('the list skips none after one was removed, and finds the oldest by its number', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner@example.com');
+    await page.getByRole('tablist').getByText('Finances').click();
+    await page.getByRole('button', { name: 'Invoices' }).click();
+    const numbers = async () =>
+      (await rows(page).locator('.row-title').allInnerTexts()).map((title) => Number(title.split('#')[1]));
+    // The demo's own are among them by their day.
+    const further = async () => (await numbers()).filter((number) => number > 1100);
+    await expect(rows(page)).toHaveCount(20);
+    const [, second = 0] = await further();
+
+    await rows(page)
+      .filter({ hasText: `#${second}` })
+      .click();
+    await act(page, 'Remove Invoice');
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(page.getByText('Invoice removed')).toBeVisible();
+    await expect(rows(page).filter({ hasText: `#${second}` })).toHaveCount(0);
+    await rows(page).last().scrollIntoViewIfNeeded();
+    await expect.poll(() => rows(page).count()).toBeGreaterThan(30);
+    const left = await further();
+    const [first = 0] = left;
+    expect(left).toEqual(
+      Array.from({ length: left.length + 1 }, (_, at) => first - at).filter((number) => number !== second),
+    );
+
+    await page.getByRole('searchbox', { name: 'Search invoice number' }).fill('1001');
+    await expect(rows(page)).toHaveCount(1);
+  });
+});
