@@ -133,6 +133,7 @@ export class AddInvoiceModal implements OnInit {
     this.billed.set(client);
     this.isForCompany.set(false);
     this.lines.set([]);
+    if (this.hasNoAddress()) this.invoice.email_to_client.set(false);
   }
 
   protected async addItems(): Promise<void> {
