@@ -99,9 +99,10 @@ export class AddInvoiceModal implements OnInit {
   });
   readonly #tax = computed(() => this.settings.rows()[0]);
   /** An invoice keeps the rate at which it was written. */
-  protected readonly rate = computed(
-    () => this.#tax() && (this._invoice().tax_rate ?? this.#tax()?.tax_rate),
-  );
+  protected readonly rate = computed(() => {
+    const usual = this.#tax()?.tax_rate;
+    return usual === undefined ? undefined : Number(this._invoice().tax_rate ?? usual);
+  });
   /** Who charges no tax has no choice for a new invoice. */
   protected readonly isTaxFixed = computed(
     () => !this.#tax() || (!this.isEdit() && !this.#tax()?.include_tax),
