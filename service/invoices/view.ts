@@ -32,7 +32,9 @@ const sum = (label: string, amount: string, looks = 'white-space: nowrap', size 
 /** The invoice as a page for people, on white paper. */
 export function viewOf({ business }: Context, invoice: InvoiceDocument): string {
   const figure = (amount: number) => formatMoney('', amount);
-  const logo = invoice.logo ? `<img src="${escapeText(invoice.logo)}" alt="" width="48">` : '';
+  const logo = invoice.logo
+    ? `<img src="${escapeText(invoice.logo)}" alt="" width="48" style="border-radius: 8px">`
+    : '';
   const rows = invoice.lines.map(
     ({ description, amount }) =>
       `<tr><td style="${LINE}; ${CELL}">${linesOf(description)}</td><td style="${LINE}; ${CELL}; ${AMOUNT}">${figure(amount)}</td></tr>`,

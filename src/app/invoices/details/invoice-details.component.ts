@@ -81,6 +81,22 @@ export interface InvoiceChange {
       }
     </app-modal-frame>
   `,
+  styles: `
+    app-transaction-item-component {
+      position: relative;
+      display: block;
+    }
+
+    app-transaction-item-component + app-transaction-item-component::before {
+      position: absolute;
+      top: 0;
+      right: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+  `,
 })
 export class InvoiceDetailsComponent implements OnInit {
   readonly #download = inject(DownloadService);
