@@ -54,6 +54,7 @@ import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
 import { reconciling } from './reconciling/reconcile.ts';
+import { payNow } from './shop/pay-now.ts';
 import { purchases } from './shop/purchases.ts';
 import { store } from './shop/store.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
@@ -127,6 +128,7 @@ export const areas: readonly Area[] = [
   packagesOfClients,
   passwords,
   pastPayments,
+  payNow,
   paypal,
   paysmart,
   personalInfo,

@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { setPaypal } from '../../service/testing/business.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { ask } from '../gateways/journey.ts';
 import { test } from '../test.ts';
 import { type Write, writes } from './writes.ts';
@@ -75,6 +77,8 @@ writes({
     who: 'client@example.com',
     sends: 'client_pay_pall_setup_order',
     at: '/journey',
+    open: async (page) =>
+      setPaypal(await new Visitor(new URL(page.url()).origin).signIn('owner@example.com')),
     form: 'app-journey',
     act: (page) => page.evaluate("void paypal.paynowPayment({ amount: '16.99' })"),
   },

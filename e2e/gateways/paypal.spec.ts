@@ -1,3 +1,5 @@
+import { setPaypal } from '../../service/testing/business.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { ask } from './journey.ts';
 
@@ -8,7 +10,10 @@ const CASES = [
   { what: 'closed in the middle', tap: null, status: 'canceled' },
 ] as const;
 
-test.beforeEach(({ signIn }) => signIn('client@example.com'));
+test.beforeEach(async ({ service, signIn }) => {
+  await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
+  await signIn('client@example.com');
+});
 
 for (const { what, tap, status } of CASES)
   test(`an order at PayPal is ${what}`, async ({ page }) => {

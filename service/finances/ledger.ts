@@ -115,9 +115,17 @@ export const balanceOf = (ledger: Ledger) => addMoney(receivedIn(ledger.payments
 
 const moneyText = (amount: number) => amount.toFixed(2);
 
+/** One of the two: what is due, or what is in credit. */
+export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit', string | null> {
+  const balance = balanceOf(ledger);
+  return {
+    amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
+    amountcredit: balance > 0 ? moneyText(balance) : null,
+  };
+}
+
 /** A client's money in figures, as texts without the currency's sign. */
 export function reportOf(ledger: Ledger, now: Date): object {
-  const balance = balanceOf(ledger);
   const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
   const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
   const receivedFrom = (from: string, to = '9') =>
@@ -125,9 +133,7 @@ export function reportOf(ledger: Ledger, now: Date): object {
   return {
     total_paid: receivedFrom(''),
     owing_reconciled: moneyText(chargedIn(ledger)),
-    // One of the two: what is due, or what is in credit.
-    amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
-    amountcredit: balance > 0 ? moneyText(balance) : null,
+    ...dueOf(ledger),
     paid_this_month: receivedFrom(thisMonth),
     paid_last_month: receivedFrom(lastMonth, thisMonth),
     last_payment_amount: moneyText(last ? received(last) : 0),

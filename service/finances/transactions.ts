@@ -12,7 +12,7 @@ import { idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
-import { balanceOf, charges, explain, ledgers, payments } from './ledger.ts';
+import { balanceOf, charges, explain, ledgerOf, ledgers, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -39,15 +39,22 @@ export const transactions: Area = {
       needs: SEES_MONEY,
       get: (request, context) => pageOf(asked(request, context), request).map(writer(context)),
     },
+    client_transactions: {
+      who: 'client',
+      get: (request, context) => {
+        const { charges, payments } = ledgerOf(context, context.clientId ?? '');
+        return pageOf(latestFirst<Row>([...charges, ...payments]), request).map(writer(context));
+      },
+    },
     balances: {
       needs: SEES_ALL_MONEY,
       get: (_request, context) => {
-        const ledgerOf = ledgers(context);
+        const ledgerFor = ledgers(context);
         const heads = new Set(context.clients.all().map((client) => client.parent_family_account_id));
         return clientsFor(context)
           .toSorted((one, other) => fullName(one).localeCompare(fullName(other), 'en'))
           .map(({ id }) => {
-            const balance = balanceOf(ledgerOf(id));
+            const balance = balanceOf(ledgerFor(id));
             return {
               client_id: id,
               ...(balance < 0 && { owing: -balance }),

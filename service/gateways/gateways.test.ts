@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, describe, it } from 'node:test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Business } from '../core/people.ts';
-import { asBusiness } from '../testing/business.ts';
+import { asBusiness, setPaypal } from '../testing/business.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -240,6 +240,7 @@ describe('an order paid with PayPal', () => {
 
   it('is credited once, when PayPal has told of it, and can no longer be cancelled', async () => {
     await open({});
+    await setPaypal(owner);
     const before = await paid();
     const { order_id, amount } = await setUp({ type: 'paynow', name: 'Lessons', amount: '16.99' });
     assert.equal(amount, 16.99);
@@ -258,14 +259,14 @@ describe('an order paid with PayPal', () => {
 
   it('is for what can be sold, and for money', async () => {
     await open({});
+    await setPaypal(owner);
     for (const type of ['constructor', 'toString', '__proto__', 'paynow'])
       assert.ok((await setUp({ type, name: 'Lessons', amount: -50 })).error, type);
   });
 
   it('gives what was bought, and is nobody else’s', async () => {
     await open({});
-    const paypal = { mode: 'edit', paypal: 1, online_payments: 1, paypal_email: 'pay@example.com' };
-    await owner.set('payment_gateway_setting', paypal);
+    await setPaypal(owner);
     const product = (await owner.get('services_products')).find(
       ({ allow_purchase }: { allow_purchase: number }) => allow_purchase,
     );

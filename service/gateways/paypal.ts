@@ -19,6 +19,7 @@ import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
+import { demandPayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
@@ -50,10 +51,13 @@ const saleInStore =
     return storeItem(context, { ...request, mode, item_id: request[idIn] });
   };
 
+/** A client pays any amount, for nothing in particular. */
+const PAY_NOW = 'paynow';
+
 /** What can be paid with PayPal. The price is the business's, whatever the request says. */
 const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
   Object.entries({
-    paynow: ({ name, amount }) => ({
+    [PAY_NOW]: ({ name, amount }) => ({
       name: text(name),
       amount: amountIn(amount, 'Please enter payment amount!'),
     }),
@@ -115,6 +119,7 @@ export const paypal: Area = {
       const type = text(request['type']);
       const sale = SALES.get(type);
       if (!sale) throw refuse("This can't be paid with PayPal yet.");
+      if (type === PAY_NOW) demandPayNow(context, 'paypal', request);
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);
       const client = context.account(context.clientId ?? '', 'client');

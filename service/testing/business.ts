@@ -2,6 +2,7 @@ import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import type { Business } from '../core/people.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
+import type { Visitor } from './service.ts';
 
 /**
  * For `fill` of a new service: makes its first business another one. With a payment provider of its own its clients have
@@ -19,3 +20,12 @@ export function asBusiness(changes: Partial<Business>): (service: Service) => vo
     for (const { id } of context.clients.all()) context.clients.change(id, { force_clientpay_type: null });
   };
 }
+
+/** From now on the business's clients can pay with PayPal, as its owner decides, or no longer. */
+export const setPaypal = (owner: Visitor, online_payments: 0 | 1 = 1) =>
+  owner.set('payment_gateway_setting', {
+    mode: 'edit',
+    paypal: 1,
+    online_payments,
+    paypal_email: 'pay@example.com',
+  });

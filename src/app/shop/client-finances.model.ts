@@ -1,3 +1,4 @@
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 
@@ -26,6 +27,15 @@ export class PaymentMethodModel {
   constructor(data: object = {}) {
     readRecord(this, data);
   }
+}
+
+/** What a client pays by, in a word. For who has stored nothing it is what the business takes: `getMethodTypeByUser`. */
+export function paymentMethodLabel(
+  { card_data, bank_account_data }: PaymentMethodModel,
+  taken: string,
+): string {
+  if (card_data) return Gateway.CARD_TYPES.creditcard;
+  return bank_account_data ? Gateway.CARD_TYPES.directdebit : taken;
 }
 
 /** A recurring payment as the client area shows it. */

@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { afterEach, it } from 'node:test';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { storeWay } from '../gateways/ways-to-pay.ts';
+import { asBusiness, setPaypal } from '../testing/business.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let opened: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+
+const card = { name: 'Hannah', ccnumber: '4242', exp_month: '03', exp_year: '2031' };
+const account = { account_name: 'Hannah', account_no: '2211', bsb: '062000' };
+
+async function open(payment_gateway: string | null, stored: object | null): Promise<void> {
+  const fill = (service: Service) => {
+    asBusiness({ payment_gateway })(service);
+    const [person] = service.accounts.withEmail('client@example.com');
+    assert.ok(person);
+    const gateway = payment_gateway === 'stripe_and_gocardless' ? 'gocardless' : (payment_gateway ?? '');
+    if (stored) storeWay(Context.as(service, person), { client_id: person.person, gateway, ...stored });
+  };
+  opened = await openService({ fill });
+  owner = await opened.visitor.signIn('owner@example.com');
+  client = await opened.visitor.signIn('client@example.com');
+}
+afterEach(() => opened.close());
+
+const online = () => client.get('payment_online');
+const pay = async (fields: object) => (await client.set('save_client_payment', fields)).errors ?? 'paid';
+
+/** What the client has paid in all, whether or not a bank has yet confirmed it. */
+async function books(): Promise<number> {
+  const rows: { is_payment?: 1; amount: number }[] = await client.get('client_transactions');
+  return rows.filter(({ is_payment }) => is_payment).length;
+}
+
+const NO_WAY = "This can't be paid like that.";
+const CASES: readonly [gateway: string | null, stored: object | null, isOffered: 0 | 1, answer: string][] = [
+  ['stripe', { card }, 1, 'paid'],
+  ['gocardless', { account }, 1, 'paid'],
+  ['stripe_and_gocardless', { account }, 1, 'paid'],
+  ['ezidebit', { card }, 1, 'paid'],
+  ['debitsuccess', { account }, 1, 'paid'],
+  ['debitsuccess', null, 1, 'Please add a payment method first.'],
+  ['paysmart', { account }, 0, NO_WAY],
+  [null, null, 0, NO_WAY],
+];
+for (const [gateway, stored, isOffered, answer] of CASES)
+  it(`a client of ${gateway} with ${JSON.stringify(stored)} pays when they like: ${answer}`, async () => {
+    await open(gateway, stored);
+    assert.equal((await online()).allow_clientpay_payments, isOffered);
+    const before = await books();
+    assert.equal(await pay({ amount: '12.5' }), answer);
+    assert.equal(await books(), before + (answer === 'paid' ? 1 : 0));
+    const [latest] = await client.get('client_transactions');
+    assert.equal(latest.amount === 12.5, answer === 'paid');
+    const [asBusinessSees] = await owner.get('transactions', { transaction_client_id: [latest.client_id] });
+    assert.deepEqual(asBusinessSees, latest);
+  });
+
+it('a payment is made once, and not again in a window that knows nothing of it', async () => {
+  await open('stripe', { card });
+  const { newest_payment } = await online();
+  const first = { amount: '20', payment_key: 'a', newest_payment };
+  const before = await books();
+  assert.deepEqual([await pay(first), await pay(first)], ['paid', 'paid']);
+  assert.match(await pay({ ...first, payment_key: 'b' }), /have changed meanwhile/);
+  assert.match(await pay({ ...first, amount: '30' }), /have changed meanwhile/);
+  await setPaypal(owner);
+  const order = { type: 'paynow', amount: '20', newest_payment };
+  assert.match((await client.set('client_pay_pall_setup_order', order)).error, /have changed meanwhile/);
+  assert.equal(await books(), before + 1);
+  const seen = (await online()).newest_payment;
+  assert.equal(await pay({ amount: '30', payment_key: 'c', newest_payment: seen }), 'paid');
+});
+
+it('the business decides how clients pay', async () => {
+  await open('stripe', { card });
+  const order = () => client.set('client_pay_pall_setup_order', { type: 'paynow', amount: '20' });
+  assert.equal((await order()).error, NO_WAY);
+  await setPaypal(owner);
+  assert.ok((await order()).order_id);
+  await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+  assert.equal(await pay({ amount: '20' }), 'This can only be paid with PayPal.');
+  await owner.set('client_area_settings', { disallow_clients_custom_pay: 1 });
+  const { allow_clientpay_payments, allow_paypal_payments } = await online();
+  assert.deepEqual([allow_clientpay_payments, allow_paypal_payments], [0, 0]);
+  assert.deepEqual([await pay({ amount: '20' }), (await order()).error], [NO_WAY, NO_WAY]);
+  for (const amount of ['', '0', '-5', 'much']) assert.notEqual(await pay({ amount }), 'paid', amount);
+});
