@@ -16,6 +16,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { moveItem } from '@core/records/move-item';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -136,8 +137,7 @@ export class CatalogueListComponent {
   }
 
   protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
-    const items = [...this.list.found()];
-    items.splice(detail.to, 0, ...items.splice(detail.from, 1));
+    const items = moveItem(this.list.found(), detail.from, detail.to);
     detail.complete(false);
     this.#places.set(new Map(items.map(({ id }, at) => [id, at])));
     const saved = await this.#writes.runWrite({

@@ -32,6 +32,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
+import { moveItem } from '@core/records/move-item';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -205,8 +206,7 @@ export class EventWaitingListComponent implements PlusTab {
     detail.complete(false);
     if (detail.from === detail.to) return;
     const before = this.waiting.rows();
-    const after = [...before];
-    after.splice(detail.to, 0, ...after.splice(detail.from, 1));
+    const after = moveItem(before, detail.from, detail.to);
     this.waiting.rows.set(after);
     const fields = { list_numbers: placesOf(after) };
     if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
