@@ -4,6 +4,22 @@ import { LoadedDays } from '@core/state/calendar.state';
 import { ListState, markStale, sessionSlice } from '@core/state/slice';
 import type { EventModel } from '@app/events/event.model';
 
+export type BookingType = 'class_booking' | 'multi_class_booking' | 'session_booking';
+
+/** What alone the store offers for an event that takes no other packages and memberships. */
+export interface StoreLimits {
+  readonly allowPackageIds?: readonly string[];
+  readonly allowMembershipIds?: readonly string[];
+  readonly isOnlyPackageMembershipBooking?: boolean;
+}
+
+/** A client who was booking something has gone to buy what it takes. */
+export interface StoreVisit extends StoreLimits {
+  readonly bookingType: BookingType;
+  /** Something was bought since. */
+  readonly isBought?: boolean;
+}
+
 export type ClassesMode = 'list' | 'week' | 'month';
 
 /** The classes that a client can book, as a list and as a calendar: each loads, fails and grows old by itself. */
@@ -21,6 +37,8 @@ class BookingsState {
   readonly classes = new AvailableClassesState();
   /** What they were booking when they left for the store, as its page will need it again. */
   readonly parked = signal<object | null>(null);
+  /** With what they left. */
+  readonly storeVisit = signal<StoreVisit | null>(null);
 }
 
 export const bookingsState = sessionSlice(() => new BookingsState(), {

@@ -17,6 +17,8 @@ export interface BuyItem {
   /** What is paid each period. */
   readonly total?: number;
   readonly discountId?: string;
+  /** What the store is asked to sell, at which price and terms. A form that buys it hands this on. */
+  readonly purchase?: ServerRecord;
 }
 
 /** A client's membership whose payments are being set up. */

@@ -6,6 +6,9 @@ export const pages: Area['pages'] = {
   'stores-package-list': { loadComponent: () => import('./list/store-package-list.page') },
   'stores-membership-list': { loadComponent: () => import('./list/store-membership-list.page') },
   'stores-product-list': { loadComponent: () => import('./list/store-product-list.page') },
+  'stores-package-details': { loadComponent: () => import('./item/package-detail.page') },
+  'stores-membership-details': { loadComponent: () => import('./item/membership-detail.page') },
+  'stores-product-details': { loadComponent: () => import('./item/product-detail.page') },
 };
 
 export const tabs: Area['tabs'] = {

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { ListState, createSlice, sessionSlice } from '@core/state/slice';
+import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceCategory } from '@app/catalogue/catalogue.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
 import type {
@@ -24,15 +25,6 @@ export interface StoreSettings {
   readonly account_owner_trainer_has_pay_method_connected?: boolean;
   /** The day on which every membership that is bought now has to begin; "" leaves it to the client. */
   readonly membership_enforce_start_date?: string;
-}
-
-/** A client who was booking something has come to buy what it takes. */
-export interface StoreVisit {
-  readonly bookingType: string;
-  /** The booking takes these packages and memberships alone. */
-  readonly isOnlyPackageMembershipBooking?: boolean;
-  readonly allowPackageIds?: readonly string[];
-  readonly allowMembershipIds?: readonly string[];
 }
 
 /** The part of the store that has one kind of items. */

@@ -2,9 +2,10 @@ import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { DAY_PATTERN, format } from '@core/records/days';
+import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceCategory } from '@app/catalogue/catalogue.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
-import type { StoreSettings, StoreVisit } from './shop.state';
+import type { StoreSettings } from './shop.state';
 import {
   type StoreItemModel,
   StoreMembershipModel,

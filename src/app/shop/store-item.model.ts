@@ -149,6 +149,8 @@ export class StoreProductModel extends StoreItemModel {
   }
 }
 
+export type StoreItem = StoreProductModel | StorePackageModel | StoreMembershipModel;
+
 /** What the service says of a promo code that is right. */
 export interface PromoAnswer {
   readonly discount_id?: string;

@@ -1,15 +1,18 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { type Observable, map } from 'rxjs';
+import { type Observable, lastValueFrom, map } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
-import { type StoreSettings, type StoreVisit, storeState } from './shop.state';
+import { type StoreSettings, storeState } from './shop.state';
 import { offeredTo, readStore } from './store-data';
-import { StoreItemModel } from './store-item.model';
+import { toPurchase } from './buy/purchase';
+import { type PromoAnswer, type StoreItem, StoreItemModel, withDiscount } from './store-item.model';
+import { withChoices } from './store-offer';
 
 const MENU = '/tabs/stores';
 const BOOKING_MENU = '/stores-booking-menu';
@@ -70,13 +73,41 @@ export class StoreService extends BaseDataService {
     return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });
   }
 
+  /**
+   * What a client is about to buy as it is now, with all that they have chosen; nothing when it is no longer for sale. A code
+   * that isn't right takes nothing off.
+   */
+  async renew(item: StoreItem): Promise<StoreItem | null> {
+    const { promoCode: code, price } = item;
+    const [items, answer] = await Promise.all([
+      lastValueFrom(this.getClientData()),
+      code && price ? this.findDiscount(item, code) : null,
+    ]);
+    const found = items.find(({ type, id }) => type === item.type && id === item.id) as StoreItem | undefined;
+    if (!found || !this.storeSettings.types?.includes(item.type)) return null;
+    const fresh = withChoices(found, item, this.storeSettings);
+    return answer && code ? withDiscount(fresh, code, answer) : fresh;
+  }
+
+  /** What a promo code takes off; nothing when it isn't right. */
+  async findDiscount(item: StoreItemModel, code: string): Promise<PromoAnswer | null> {
+    const reply = await lastValueFrom(this.checkPromoCode(item, code));
+    const answer = payloadOf<PromoAnswer & { readonly fail?: unknown }>(reply);
+    return answer.success && !answer.fail ? answer : null;
+  }
+
+  buyItem(item: StoreItem, purchaseKey: string): Observable<Reply> {
+    return this.hapiSet(StoreItemModel.BUY_ITEM_REQUEST, toPurchase(item, purchaseKey));
+  }
+
   #ask(code: string, get_params: object): Observable<Reply> {
     return this.hapiGet(code, { get_params });
   }
 
   /** Opens a section of the store, its categories first when there are any. */
   getStoreCategories(type: ServiceType): void {
-    this.#navParams.state = { bookingType: this.#store.visit()?.bookingType, type };
+    const { bookingType, isBought } = this.#store.visit() ?? {};
+    this.#navParams.state = { bookingType, isBought, type };
     const hasCategories = this.items().some((item) => item.type === type && item.service_category_id);
     if (hasCategories) void this.#nav.navigateForward('/stores-categories');
     else this.openCategory(type, ServiceConstants.OTHER_CATEGORY_ID);
@@ -96,26 +127,33 @@ export class StoreService extends BaseDataService {
 
   /** Leaves a section for the menu, or the booking's store for the booking. */
   onBackRoute(isToBooking = false): void {
-    const bookingType = this.#store.visit()?.bookingType;
-    if (!bookingType) void this.#nav.navigateBack(MENU);
-    else if (isToBooking) this.#backToBooking(bookingType);
+    const visit = this.#store.visit();
+    if (!visit) void this.#nav.navigateBack(MENU);
+    else if (isToBooking) this.#backToBooking(visit);
     else void this.#nav.navigateBack(BOOKING_MENU);
   }
 
   /** After something was bought: back to the booking that it is for, or to all that the client has bought. */
   onBackRouteAfterBuy(type: ServiceType): void {
-    this.state.markStale(this.#store.items);
-    this.state.markMoneyChanged();
-    const bookingType = this.#store.visit()?.bookingType;
-    if (bookingType) {
-      this.#backToBooking(bookingType, true);
+    this.markBought();
+    const visit = this.#store.visit();
+    if (visit) {
+      this.#backToBooking(visit);
       return;
     }
     this.#navParams.state = { type };
     void this.#nav.navigateRoot('/client-finances-my-purchases');
   }
 
-  #backToBooking(bookingType: string, isBought = false): void {
+  /** What was bought shows wherever the client goes next, also by the browser's way back to a booking. */
+  markBought(): void {
+    this.state.markStale(this.#store.items);
+    this.state.markMoneyChanged();
+    this.#store.visit.update((visit) => visit && { ...visit, isBought: true });
+    if (this.#store.visit()) this.#navParams.state = { ...this.#navParams.state, isBought: true };
+  }
+
+  #backToBooking({ bookingType, isBought = false }: StoreVisit): void {
     this.#store.visit.set(null);
     this.#navParams.state = { bookingType, isBought };
     void this.#nav.navigateBack(BOOKINGS.get(bookingType) ?? '/tabs/bookings/my-booking');

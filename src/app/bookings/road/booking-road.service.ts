@@ -4,22 +4,13 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import { bookingsState } from '../bookings.state';
+import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { EventService } from '@app/events/event.service';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { keepChoice } from '../pay-options/pay-options';
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
-
-export type BookingType = 'class_booking' | 'multi_class_booking' | 'session_booking';
-
-/** What alone the store then offers, for an event that takes no other packages and memberships. */
-export interface StoreLimits {
-  readonly allowPackageIds?: readonly string[];
-  readonly allowMembershipIds?: readonly string[];
-  readonly isOnlyPackageMembershipBooking?: boolean;
-}
 
 /**
  * The way of a client through the pages that book: from a list of events, perhaps by the store, and back to the list.
@@ -77,8 +68,10 @@ export class BookingRoad {
 
   /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */
   async toStore(bookingType: BookingType, visit: object, limits: StoreLimits = {}): Promise<void> {
-    this.#state.of(bookingsState).parked.set(visit);
-    this.#navParams.state = { ...limits, bookingType };
+    const { parked, storeVisit } = this.#state.of(bookingsState);
+    parked.set(visit);
+    storeVisit.set({ ...limits, bookingType });
+    this.#navParams.state = { bookingType };
     await this.#nav.navigateForward('/stores-booking-menu');
   }
 

@@ -61,6 +61,7 @@ export const toSave = (details: DebitsuccessDetails) => {
     ...(buysItem(details) && {
       store_membership_id: buyItem?.id,
       store_membership_start_date: buyItem?.startDate,
+      store_item: buyItem?.purchase,
     }),
     ...(recurring && toSaveTerm(recurring)),
   };

@@ -35,12 +35,16 @@ interface Seen {
   readonly dates_seen?: Readonly<Record<string, string>>;
 }
 
-interface Discount {
+/** What the client has seen of something in the store, and the code that they use. */
+interface Offer {
+  readonly total?: number;
+  readonly terms_key?: string;
   readonly discount_id?: string | null;
   readonly discount_code?: string | null;
 }
 
-const withDiscount = ({ discount_id, discount_code }: Discount) => ({
+const withDiscount = ({ discount_id, discount_code, ...seen }: Offer) => ({
+  ...seen,
   discount_id: discount_id || false,
   discount_code: discount_code || false,
 });
@@ -59,10 +63,10 @@ export class PaypalService extends BaseDataService {
   /** Why the payment of the checkout that runs hasn't bought what it was for. */
   #problem = '';
 
-  readonly productPayment = ({ product_id, ...discount }: Discount & { readonly product_id: string }) =>
-    this.setupOrder({ product_id, ...withDiscount(discount), type: ServiceConstants.PRODUCT_TYPE });
-  readonly packagePayment = ({ package_id, ...discount }: Discount & { readonly package_id: string }) =>
-    this.setupOrder({ package_id, ...withDiscount(discount), type: ServiceConstants.PACKAGE_TYPE });
+  readonly productPayment = ({ product_id, ...offer }: Offer & { readonly product_id: string }) =>
+    this.setupOrder({ product_id, ...withDiscount(offer), type: ServiceConstants.PRODUCT_TYPE });
+  readonly packagePayment = ({ package_id, ...offer }: Offer & { readonly package_id: string }) =>
+    this.setupOrder({ package_id, ...withDiscount(offer), type: ServiceConstants.PACKAGE_TYPE });
   readonly paynowPayment = ({ name, amount }: { readonly name?: string; readonly amount: number | string }) =>
     this.setupOrder({ name: name || 'Payment Online', type: 'paynow', amount });
   readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>

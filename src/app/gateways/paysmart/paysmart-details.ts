@@ -86,6 +86,6 @@ export const toSave = (details: PaysmartDetails) => {
     paydetails: toSaveMethod(method),
     // Nothing is sent before every term has been accepted.
     authorisation: { 'authorisation-first': 1, accept_onditions: 1 },
-    ...(buyItem?.id && { store_membership_id: buyItem.id }),
+    ...(buyItem?.id && { store_membership_id: buyItem.id, store_item: buyItem.purchase }),
   };
 };

@@ -4,7 +4,8 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { isBookingsRoute } from '@core/utilities/routes';
-import { type StoreVisit, storeState } from '../shop.state';
+import { bookingsState } from '@app/bookings/bookings.state';
+import { storeState } from '../shop.state';
 import { StoreService } from '../store.service';
 import { StoresMenuComponent } from './stores-menu.component';
 
@@ -25,9 +26,9 @@ export default class StoresBookingMenuPage extends BasePage {
   protected readonly back = (): void => this.#store.onBackRoute(true);
 
   async ngOnEnter(): Promise<void> {
-    const visit = this.#navParams.state as Partial<StoreVisit> | null;
-    if (visit?.bookingType && isBookingsRoute(this.#state.previousRoute))
-      this.#store.enterFromBooking(visit as StoreVisit);
+    // Also by the browser's way forward, which hands nothing over.
+    const visit = this.#state.of(bookingsState).storeVisit();
+    if (visit && isBookingsRoute(this.#state.previousRoute)) this.#store.enterFromBooking(visit);
     if (this.#state.of(storeState).visit()) await this.menu().enter();
     else this.#navParams.backRouter();
   }

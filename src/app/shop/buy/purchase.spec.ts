@@ -1,0 +1,74 @@
+import { setClock } from '@core/records/clock';
+import { formatMoney } from '@core/records/money';
+import { type StoreItem, StoreMembershipModel, StorePackageModel, withDiscount } from '../store-item.model';
+import { lastDayOf, questionAbout, toBuyItem, toPurchase } from './purchase';
+
+const quarter = {
+  ...{ id: '2', name: 'Quarter', price: 17.5, duration: '12 Weeks', duration_f: '12 Weeks' },
+  ...{ payment_period: '7', membership_full_cost: 210, startDate: '2025-03-10' },
+};
+const member = (more: object = {}) => new StoreMembershipModel({ ...quarter, ...more });
+const upfront = { membership_once_off_purchase: true };
+const pack = new StorePackageModel({ id: '1', price: 50, count_sessions: -1, count_classes: 10 });
+
+beforeEach(() => setClock('2025-03-10 23:30'));
+afterEach(() => setClock());
+
+it.each<[StoreItem, string, string]>([
+  [pack, 'package for $50.00', 'now'],
+  [
+    withDiscount(pack, 'A', { discount: 15, success: '15% <off>' }),
+    'package for $42.50 (15% &lt;off&gt;)',
+    'now',
+  ],
+  [member(), 'membership for $17.50', 'now'],
+  [member({ startDate: '2025-03-11' }), 'membership for $17.50', 'later'],
+  [member({ ...upfront, startDate: '2025-03-11' }), 'membership with upfront payment $210.00', 'now'],
+  [
+    withDiscount(member(upfront), 'A', { discount: 15, success: '15% off' }),
+    'membership with upfront payment $178.50 (15% off)',
+    'now',
+  ],
+])('asks for the yes to %j: %s, paid %s', (item, what, when) => {
+  const then = when === 'now' ? '<br/>The payment will be processed immediately.' : '';
+  expect(questionAbout(item, (amount) => formatMoney('$', amount))).toBe(
+    `Are you sure you want to purchase this ${what}?${then}`,
+  );
+});
+
+it.each<[object, string | undefined]>([
+  [{}, '2025-06-01'],
+  [{ payment_period: '30', duration_f: '12 Months' }, '2026-03-09'],
+  [{ duration: 'Weekly rollover' }, undefined],
+  [{ duration_f: 'For good' }, undefined],
+  [{ payment_period: 'soon' }, undefined],
+])('ends a membership with %j on %s', (more, day) => {
+  expect(lastDayOf(member(more))).toBe(day);
+});
+
+it('asks for what the client has agreed to, also by the form in which they give a way to pay', () => {
+  const item = withDiscount(member(upfront), 'A', { discount: 15, discount_id: '9' });
+  const purchase = toPurchase(item, 'k');
+  expect(purchase).toMatchObject({
+    ...{
+      mode: 'membership',
+      item_id: '2',
+      total: 14.88,
+      promocode: 'A',
+      discount_id: '9',
+      purchase_key: 'k',
+    },
+    ...{
+      membership_once_off_purchase: true,
+      membership_start_date: '2025-03-10',
+      expiry_date: '01 June, 2025',
+    },
+  });
+  // The form sets up one payment, not twelve.
+  expect(toBuyItem(item, 'k', true)).toEqual({
+    ...{ id: '2', name: 'Quarter', total: 178.5, discountId: '9', startDate: '2025-03-10', purchase },
+  });
+  expect(toPurchase(pack, 'k')).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
+  // A code that was typed and never checked is none.
+  expect(toPurchase(new StorePackageModel({ ...pack, promoCode: 'B' }), 'k')['promocode']).toBeUndefined();
+});

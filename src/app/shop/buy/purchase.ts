@@ -1,0 +1,94 @@
+import type { ServerRecord } from '@core/data/reply';
+import { now } from '@core/records/clock';
+import { format, toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { daysLater } from '@core/records/periods';
+import { addDays } from '@core/records/plain-days';
+import type { BuyItem } from '@app/gateways/client-pay';
+import type { StoreItem, StoreMembershipModel } from '../store-item.model';
+
+/** The last day of a membership; nothing for one that runs on, or whose term can't be read. */
+export function lastDayOf(membership: StoreMembershipModel): string | undefined {
+  const { startDate, payment_period, unlimited_membership, term_count } = membership;
+  if (!startDate || unlimited_membership || !term_count || !Number(payment_period)) return undefined;
+  return addDays(daysLater(startDate, String(payment_period), term_count), -1);
+}
+
+/** What somebody pays at once for the whole term of a membership; nothing when they pay by the period. */
+const upfrontOf = (item: StoreItem): number | undefined =>
+  item.type === 'membership' && item.membership_once_off_purchase ? item.totalFullCost : undefined;
+
+/** What the client is asked before paying: for what, how much, and when. */
+export function questionAbout(item: StoreItem, priceOf: (amount: number) => string): string {
+  const upfront = upfrontOf(item);
+  const what =
+    upfront === undefined
+      ? `${item.type} for ${priceOf(item.total)}`
+      : `membership with upfront payment ${priceOf(upfront)}`;
+  const discount = item.discount ? markup` (${item.discountStr})` : '';
+  const isLater =
+    item.type === 'membership' && upfront === undefined && toDay(item.startDate) !== toDay(now());
+  const when = isLater ? '' : '<br/>The payment will be processed immediately.';
+  return `Are you sure you want to purchase this ${what}${discount}?${when}`;
+}
+
+/** What the service is asked to sell. One `purchase_key` is sold once, however often it is sent. */
+export function toPurchase(item: StoreItem, purchase_key: string): ServerRecord {
+  const isDiscounted = item.discount !== undefined;
+  const common = {
+    id: item.id,
+    name: item.name,
+    description: item.description,
+    price: item.price,
+    order: item.order,
+    payment_category_id: item.payment_category_id,
+    service_category_id: item.service_category_id,
+    service_category_name: item.service_category_name,
+    mode: item.type,
+    item_id: item.id,
+    has_discounts: item.has_discounts,
+    discount_id: item.discountId,
+    promocode: isDiscounted ? item.promoCode : undefined,
+    total: item.total,
+    is_full_price_discount: item.isFullDiscount,
+    discount: item.discountPrice,
+    terms_key: item.terms_key,
+    purchase_key,
+  };
+  if (item.type === 'product') return common;
+  const { count_sessions, count_classes } = item;
+  if (item.type === 'package') return { ...common, count_sessions, count_classes };
+  const lastDay = lastDayOf(item);
+  return {
+    ...common,
+    count_sessions,
+    count_classes,
+    duration: item.duration,
+    duration_f: item.duration_f,
+    price_title: item.price_title,
+    minimal_term: item.minimal_term,
+    membership_full_cost: item.membership_full_cost,
+    membership_once_off_purchase: item.membership_once_off_purchase,
+    payment_period: item.payment_period,
+    payment_period_title: item.payment_period_title,
+    membership_start_date: item.startDate,
+    expiry_date: lastDay && format('dd MMMM, yyyy', lastDay),
+  };
+}
+
+/** The same for a form in which the client gives a way to pay. What is paid once is paid today. */
+export function toBuyItem(item: StoreItem, purchase_key: string, isPaysmart: boolean): BuyItem {
+  const upfront = upfrontOf(item);
+  const common = {
+    id: item.id,
+    name: item.name,
+    total: upfront ?? item.total,
+    discountId: item.discountId,
+    purchase: toPurchase(item, purchase_key),
+  };
+  const isOnce = item.type !== 'membership' || upfront !== undefined;
+  if (isPaysmart && isOnce) return { ...common, startDate: toDay(now()) };
+  if (item.type !== 'membership') return common;
+  const { startDate, unlimited_membership, term_count, payment_period } = item;
+  return { ...common, startDate, unlimited_membership, term_count, payment_period };
+}

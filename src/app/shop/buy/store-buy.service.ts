@@ -1,0 +1,134 @@
+import { Injectable, inject } from '@angular/core';
+import { lastValueFrom, tap } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { newKey } from '../new-key';
+import type { StoreItem } from '../store-item.model';
+import { StoreService } from '../store.service';
+import { type Payer, roadOf } from './buy-road';
+import { questionAbout, toBuyItem } from './purchase';
+
+/** What came of a tap on "Buy". After a refusal the item may be another by now. */
+export type BuyEnd = 'bought' | 'refused' | 'left';
+
+/** Buys what a client has chosen in the store, by the way to pay that is theirs, and leads on from there. */
+@Injectable({ providedIn: 'root' })
+export class StoreBuyService {
+  readonly #alert = inject(AlertService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #paypal = inject(PaypalService);
+  readonly #price = inject(PricePipe);
+  readonly #state = inject(StateService);
+  readonly #store = inject(StoreService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  /**
+   * By item, the name of a yes that may have been heard although no answer came. The next try goes by the same name, so that
+   * it is bought once.
+   */
+  readonly #unanswered = new Map<string, string>();
+
+  get payer(): Payer {
+    return {
+      settings: this.#store.storeSettings,
+      gateway: this.#state.globalState.user().payment_gateway ?? '',
+    };
+  }
+
+  /** Goes by what the store has said last: read it just before. */
+  async onBuy(item: StoreItem, isPaypal = false): Promise<BuyEnd> {
+    const page = location.pathname;
+    const end = await this.#buy(item, isPaypal);
+    if (end !== 'bought') return end;
+    this.#unanswered.delete(item.id);
+    this.#toast.info(`${nameOf(item)} has been bought successfully`);
+    // The client may have gone elsewhere meanwhile.
+    if (location.pathname === page) this.#store.onBackRouteAfterBuy(item.type);
+    else this.#store.markBought();
+    return end;
+  }
+
+  async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyEnd> {
+    const road = roadOf(item, this.payer, isPaypal);
+    if (road.asksForMethod) {
+      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#keyOf(item), false));
+      if (way !== 'stored') return way ? 'bought' : 'left';
+    }
+    if (road.asksWhetherAgain && !(await this.#isWanted(item))) return 'left';
+    if (road.asksToConfirm && !(await this.#isConfirmed(item))) return 'left';
+    if (road.by === 'paypal') return this.#payWithPaypal(item);
+    if (road.by === 'paysmart') {
+      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#keyOf(item), true), true);
+      if (way !== 'stored') return way ? 'bought' : 'left';
+    }
+    return this.#request(item);
+  }
+
+  async #isWanted(item: StoreItem): Promise<boolean> {
+    const { has_duplicate } = await this.#loader.duringVisit(async () =>
+      payloadOf<{ readonly has_duplicate?: unknown }>(
+        await lastValueFrom(this.#store.checkDuplicateItem(item)),
+      ),
+    );
+    if (!has_duplicate) return true;
+    const message = markup`It looks like you already have this ${item.type} assigned: "${item.name}"<br/>Are you sure you wish to purchase another one?`;
+    if ((await this.#alert.ask({ message })) !== 'yes') return false;
+    this.#unanswered.delete(item.id);
+    return true;
+  }
+
+  async #isConfirmed(item: StoreItem): Promise<boolean> {
+    const message = questionAbout(item, (amount) => this.#price.transform(amount));
+    return (await this.#alert.ask({ header: 'Payment confirmation', message })) === 'yes';
+  }
+
+  async #payWithPaypal(item: StoreItem): Promise<BuyEnd> {
+    const { id, total, terms_key, discountId: discount_id, promoCode: discount_code } = item;
+    const offer = { total, terms_key, discount_id, discount_code: discount_id && discount_code };
+    const end =
+      item.type === 'product'
+        ? await this.#paypal.productPayment({ product_id: id, ...offer })
+        : await this.#paypal.packagePayment({ package_id: id, ...offer });
+    if (!end) return 'left';
+    // Without an order the client has been told why.
+    if (!end.orderId) return 'refused';
+    // Also after a failure: the service may yet hear of the payment.
+    this.#state.markMoneyChanged();
+    if (end.status === 'success' && !end.problem) return 'bought';
+    const isCanceled = end.status === 'canceled';
+    this.#toast.danger(isCanceled ? 'Payment is canceled' : end.problem || `Unable to buy ${item.type}`);
+    return isCanceled ? 'left' : 'refused';
+  }
+
+  async #request(item: StoreItem): Promise<BuyEnd> {
+    let isAnswered = false;
+    const bought = await this.#writes.runWrite({
+      send: () => this.#store.buyItem(item, this.#keyOf(item)).pipe(tap(() => (isAnswered = true))),
+      refused: `Unable to buy ${item.type}`,
+    });
+    if (bought) return 'bought';
+    if (isAnswered) return 'refused';
+    // It may have been bought all the same.
+    this.#state.markMoneyChanged();
+    return 'left';
+  }
+
+  #keyOf({ id }: StoreItem): string {
+    const key = this.#unanswered.get(id) ?? newKey();
+    this.#unanswered.set(id, key);
+    return key;
+  }
+}
+
+/** "Package" */
+const nameOf = ({ type }: StoreItem) => type.charAt(0).toUpperCase() + type.slice(1);
