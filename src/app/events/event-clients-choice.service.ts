@@ -3,12 +3,14 @@ import type { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
-import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import type { EventModel } from './event.model';
+
+/** Lists of events, which hold this, show without it. */
+const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
 
 /** Lets the user choose who comes to an event. */
 @Injectable({ providedIn: 'root' })
@@ -26,6 +28,7 @@ export class EventClientsChoice {
   ): Promise<readonly string[] | undefined> {
     if (!clients.isLoaded()) await this.#loader.during(clients.load);
     if (!clients.isLoaded()) return undefined;
+    const { ClientSelectionComponent } = await this.#loader.during(fetchSelection);
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
       clients: clients.rows(),
       selectedIds,
@@ -44,7 +47,9 @@ export class EventClientsChoice {
       TrainerModel.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
     );
     const { trainer_id } = this.#state.globalState.user();
-    const clients = await this.#loader.during(() => this.#clients.getAll(isLimited, trainer_id, selectedIds));
+    const [{ ClientSelectionComponent }, clients] = await this.#loader.during(() =>
+      Promise.all([fetchSelection(), this.#clients.getAll(isLimited, trainer_id, selectedIds)]),
+    );
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
       event,
       clients,

@@ -2,13 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { ClassBooking } from './booking/class-booking';
 import { EventModel, eventWords } from './event.model';
-import { EventCancelComponent } from './popups/event-cancel.component';
-import { EventDeleteComponent } from './popups/event-delete.component';
-import { EventUnreconcileComponent } from './popups/event-unreconcile.component';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
 
 /**
@@ -18,6 +16,7 @@ import type { UnreconcileInfo } from './popups/unreconcile-info';
 @Injectable({ providedIn: 'root' })
 export class EventService extends ClassBooking {
   readonly #business = inject(BusinessService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
 
   /** The event as it is by now. Nothing when it has been deleted since, which the user is told unless they know. */
@@ -41,6 +40,7 @@ export class EventService extends ClassBooking {
           this.cancel(event.id ?? '', !isCancel, { ...cancellation }),
         ),
     };
+    const { EventCancelComponent } = await this.#fetch(() => import('./popups/event-cancel.component'));
     return Boolean(await this.#modal.openModal(EventCancelComponent, inputs, 'modal-popup'));
   }
 
@@ -53,6 +53,7 @@ export class EventService extends ClassBooking {
       send: (isSeries: boolean) =>
         this.#write(event, 'removed', () => (isSeries ? this.deleteRecurring(id) : this.deleteEvent(id))),
     };
+    const { EventDeleteComponent } = await this.#fetch(() => import('./popups/event-delete.component'));
     return Boolean(await this.#modal.openModal(EventDeleteComponent, inputs, 'modal-popup'));
   }
 
@@ -61,7 +62,15 @@ export class EventService extends ClassBooking {
     const send = () =>
       this.#write(event, 'has been unreconciled', () => this.unreconcile(event.id ?? ''), 'success');
     const inputs = { info, send };
+    const { EventUnreconcileComponent } = await this.#fetch(
+      () => import('./popups/event-unreconcile.component'),
+    );
     return Boolean(await this.#modal.openModal(EventUnreconcileComponent, inputs, 'modal-popup'));
+  }
+
+  /** The forms come with their first use: the lists of events, with which most people begin, don't wait for them. */
+  #fetch<T>(form: () => Promise<T>): Promise<T> {
+    return this.#loader.duringVisit(form);
   }
 
   #isInSeries(event: EventModel): boolean {

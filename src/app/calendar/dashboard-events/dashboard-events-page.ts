@@ -5,12 +5,9 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { BusinessService } from '@core/people/business.service';
-import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { compare } from '@core/records/objects';
-import { PerUserStore } from '@core/session/per-user-store';
-import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavService } from '@core/utilities/nav.service';
 import { EventLocationService } from '@app/events/event-location.service';
@@ -18,6 +15,8 @@ import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { dashboardState } from '../dashboard.state';
+import { FirstEventsService } from './first-events.service';
+import { shownTrainers } from './shown-trainers';
 
 const PAGE_SIZE = 20;
 
@@ -29,9 +28,9 @@ export abstract class DashboardEventsPage extends BasePage {
   protected readonly nav = inject(NavService);
   protected readonly state = inject(StateService);
   readonly #business = inject(BusinessService);
+  readonly #first = inject(FirstEventsService);
   readonly #locations = inject(EventLocationService);
   readonly #modal = inject(ModalService);
-  readonly #storage = inject(StorageService);
   readonly #trainers = inject(TrainerService);
 
   protected abstract get tab(): 'upcoming' | 'past';
@@ -39,7 +38,7 @@ export abstract class DashboardEventsPage extends BasePage {
     return this.tab === 'past';
   }
 
-  readonly #choice = new PerUserStore<readonly string[]>(
+  readonly #shownTrainers = shownTrainers(
     this.isPast ? AppConstants.TRAINER_FILTER_PAST_KEY : AppConstants.TRAINER_FILTER_UPCOMING_KEY,
   );
   /** Nobody stands for everybody. */
@@ -53,7 +52,8 @@ export abstract class DashboardEventsPage extends BasePage {
     load: ({ page }) =>
       this.isPast
         ? this.events.getPastEvent(page, this.trainerIds())
-        : this.events.getUpcomingEvent(page, this.trainerIds()),
+        : (this.#first.take(page, this.trainerIds()) ??
+          this.events.getUpcomingEvent(page, this.trainerIds())),
     record: EventModel,
     about: () => this.trainerIds(),
     pageSize: PAGE_SIZE,
@@ -68,11 +68,8 @@ export abstract class DashboardEventsPage extends BasePage {
   }
 
   ngOnEnter(): Promise<void> {
-    const mayChoose = this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_PERMISSION);
-    const chosen = mayChoose && this.#choice.get();
-    const { ownTrainerId } = this.#storage.getUser();
-    this.trainerIds.set(chosen && chosen.length ? chosen : ownTrainerId ? [ownTrainerId] : []);
-    this.mayChoose.set(mayChoose);
+    this.trainerIds.set(this.#shownTrainers.get());
+    this.mayChoose.set(this.#shownTrainers.mayChoose());
     this.mayBook.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_EDIT_PERMISSION));
     this.#loadNames();
     return this.list.enter();
@@ -94,13 +91,15 @@ export abstract class DashboardEventsPage extends BasePage {
   }
 
   protected async chooseTrainers(): Promise<void> {
-    const trainers = await this.loader.during(() => this.#trainers.getAllWithDefault());
+    const [{ TrainerSelectionComponent }, trainers] = await this.loader.during(() =>
+      Promise.all([import('@core/people/trainer-selection.component'), this.#trainers.getAllWithDefault()]),
+    );
     if (!this.isOnTop()) return;
     const inputs = { trainers, selectedIds: this.trainerIds(), isShowSelectAll: true, isManage: true };
     const { isChanges, selectedIds = [] } =
       (await this.#modal.openModal(TrainerSelectionComponent, inputs)) ?? {};
     if (!isChanges) return;
-    this.#choice.set(selectedIds);
+    this.#shownTrainers.set(selectedIds);
     this.trainerIds.set(selectedIds);
   }
 }

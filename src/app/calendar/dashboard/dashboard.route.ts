@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { Route } from '@angular/router';
 import { StorageService } from '@core/session/storage.service';
+import { FirstEventsService } from '../dashboard-events/first-events.service';
 
 const HOME = '/tabs/dashboard';
 
@@ -16,7 +17,10 @@ export const dashboard: Route = {
         {
           path: 'upcoming',
           data: { isFirst: true },
-          loadComponent: () => import('../dashboard-events/dashboard-upcoming.page'),
+          loadComponent: () => {
+            inject(FirstEventsService).askEarly();
+            return import('../dashboard-events/dashboard-upcoming.page');
+          },
         },
         { path: 'past', loadComponent: () => import('../dashboard-events/dashboard-past.page') },
         { path: 'summary', loadComponent: () => import('../dashboard-summary/dashboard-summary.page') },

@@ -9,6 +9,7 @@ import '@core/data/write.service';
 import '@core/device/open-external';
 import '@core/page/base-page';
 import '@core/page/on-return';
+import '@core/people/client-list.state';
 import '@core/people/new-client';
 import '@core/people/trainer.service';
 import '@core/pipes/price.pipe';

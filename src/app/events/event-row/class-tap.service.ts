@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Guard } from '@core/feedback/guard';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
@@ -11,7 +12,6 @@ import type { BookingPermissionModel } from '../booking/booking-permission.model
 import { asMoved } from '../booking/booking-rules';
 import type { EventModel } from '../event.model';
 import { EventService } from '../event.service';
-import { EventBookClassOptionsComponent } from '../popups/event-book-class-options.component';
 import type { EventDisplay } from './event-display';
 
 /** What a row hands to the page that a client's tap opens: "event-info", and the two that book a class. */
@@ -26,6 +26,7 @@ export interface ClientEventState {
 @Injectable({ providedIn: 'root' })
 export class ClassTapService {
   readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
@@ -50,6 +51,9 @@ export class ClassTapService {
     const event = asMoved(known, bookingInfo);
     const state = { event, eventDisplay, bookingInfo };
     if (isOfferedWithOthers(event)) {
+      const { EventBookClassOptionsComponent } = await this.#loader.duringVisit(
+        () => import('../popups/event-book-class-options.component'),
+      );
       const choice = await this.#modal.openModal(EventBookClassOptionsComponent, state, 'modal-popup');
       if (choice)
         this.#open(choice.isMultiBooking ? '/event-classes-booking' : '/event-class-booking', state);
