@@ -46,7 +46,8 @@ import { providerSettings } from './gateways/provider-settings.ts';
 import { stripe } from './gateways/stripe.ts';
 import { invoiceCodes } from './invoices/invoices.ts';
 import { invoiceSettingsCodes } from './invoices/settings.ts';
-import { unreadMessages } from './messaging/unread.ts';
+import { messaging } from './messaging/messages.ts';
+import { oneClientMessaging } from './messaging/one-client.ts';
 import { activeClients } from './packages/active-clients.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
 import { packagesOfClients } from './packages/client-packages.ts';
@@ -124,7 +125,9 @@ export const areas: readonly Area[] = [
   invoiceSettingsCodes,
   legalPages,
   membershipsOfClients,
+  messaging,
   noteCodes,
+  oneClientMessaging,
   packagesOfClients,
   passwords,
   pastPayments,
@@ -148,7 +151,6 @@ export const areas: readonly Area[] = [
   timeWindows,
   trainers,
   transactions,
-  unreadMessages,
   waitingLists,
   workoutsOfEvents,
 ];

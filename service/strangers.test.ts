@@ -29,7 +29,6 @@ const RIGHTS = [
     .filter(([name]) => name.endsWith('_PERMISSION') && !/HIDE|PREVENT|ASSIGNED/.test(name))
     .map(([, right]) => String(right)),
   'PERMISSIONS',
-  'MESSAGING',
   'REPORTING',
 ];
 
@@ -94,7 +93,16 @@ const aboutRecord = (id: string) =>
   Object.fromEntries(
     [
       ...['id', 'note_id', 'payment_id', 'charge_id', 'store_product_client_id', 'package_client_id'],
-      ...['membership_client_id', 'assessment_id', 'file_id', 'message_id', 'iid', 'pid', 'item_id'],
+      ...[
+        'membership_client_id',
+        'assessment_id',
+        'file_id',
+        'message_id',
+        'message_answer_id',
+        'iid',
+        'pid',
+        'item_id',
+      ],
       ...['rec_payment_id'],
     ].map((name) => [name, id]),
   );

@@ -7,20 +7,24 @@ import { timeOf } from '../core/dates.ts';
 import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
 
-/** What would have been sent: this service sends no mail, it shows it on a page of its own. */
+/** What would have been sent: this service sends no mail and no SMS, it shows them on a page of its own. */
 interface Mail {
   readonly to: string;
   readonly date: string;
   readonly subject: string;
   readonly text: string;
   /** Path on this service where the reader goes on. */
-  readonly link: string | null;
+  readonly link?: string | null;
 }
 
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
+/** A business writes to all its clients at once. */
+const SHOWN = 500;
 
 const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
+
+export const mail = (service: Service, letter: Mail): unknown => mails(service).add(letter);
 
 /** A mail with a link that lets its reader choose a new password, once and within a day. */
 export function mailPasswordLink(
@@ -31,7 +35,7 @@ export function mailPasswordLink(
 ): void {
   const token = newSecret();
   service.accounts.links.add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
-  mails(service).add({
+  mail(service, {
     to,
     date: timeOf(service.now()),
     subject,
@@ -45,7 +49,7 @@ export function mailChangedAddress(context: Context, person: string, before: str
   const isSame = before.trim().toLowerCase() === after.trim().toLowerCase();
   if (isSame || !before.includes('@') || !context.accounts.hasPassword(person)) return;
   const { business_name } = context.business;
-  mails(context.service).add({
+  mail(context.service, {
     to: before,
     date: timeOf(context.now),
     subject: 'Your sign-in address has changed',
@@ -58,16 +62,16 @@ export function addOutbox(app: Hono, service: Service): void {
   guardPages(app, `${OUTBOX}/*`);
 
   app.get(OUTBOX, (c) => {
-    const sent = mails(service).all().reverse();
+    const sent = mails(service).all().reverse().slice(0, SHOWN);
     return page(
       c,
       'Outbox',
-      html`${sent.length ? '' : html`<p>Mails from the app appear here.</p>`}${sent.map(
+      html`${sent.length ? '' : html`<p>What the app sends appears here.</p>`}${sent.map(
         ({ to, date, subject, text, link }) =>
           html`<article>
             <h2>${subject}</h2>
             <small>To ${to}, ${date}</small>
-            <p>${text}</p>
+            <p style="white-space: pre-line">${text}</p>
             ${link ? html`<a href="${link}">Choose a password</a>` : ''}
           </article>`,
       )}`,

@@ -1,4 +1,3 @@
-import { subHours } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { newBusiness, newTrainer } from '../accounts/register.ts';
@@ -10,7 +9,6 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
 import { charges } from '../finances/ledger.ts';
-import { messages } from '../messaging/message-record.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
@@ -19,6 +17,7 @@ import { addExpenses } from './expenses.ts';
 import { addHoldings } from './holdings.ts';
 import { addInvoices } from './invoices.ts';
 import { demoLogins, demoPassword } from './logins.ts';
+import { addMessages } from './messages.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
@@ -79,6 +78,7 @@ function addNorthlane(service: Service): Context {
     none: trainers.none.id,
   };
   const clients = addClients(context, ids);
+  addMessages(context, clients.active);
   addCatalogue(context, clients.active);
   addWorkouts(context);
   const sold = charges(context).all().length;
@@ -102,15 +102,6 @@ function addNorthlane(service: Service): Context {
       created_date: dayOf(context.now),
       is_deleted: 0,
     });
-  }
-  const letters = [
-    [clients.hannah.id, 'client', 'Could we start ten minutes later on Monday?', 3],
-    [clients.daniel.id, 'client', "Grace would like to join Thursday's class. Is there a place left?", 20],
-    [clients.hannah.id, 'business', 'Here is the warm-up we talked about. See you on Monday!', 30],
-  ] as const;
-  for (const [client_id, from, text, hoursAgo] of letters) {
-    const date = timeOf(subHours(context.now, hoursAgo));
-    messages(context).add({ client_id, from, type: 'message', subject: '', text, date, is_read: 0 });
   }
   return context;
 }

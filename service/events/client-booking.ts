@@ -8,8 +8,9 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { messages } from '../messaging/message-record.ts';
-import type { Message } from '../messaging/message-record.ts';
+import { asMarkup } from '../core/words.ts';
+import type { Message, SessionRequest } from '../messaging/message-record.ts';
+import { takeIn } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
@@ -185,18 +186,14 @@ function cancelSession(request: Fields, context: Context): void {
   );
 }
 
-/** What a client does by themselves stands with the messages to the business. */
-export function write(context: Context, subject: string, comment: unknown): Stored<Message> {
-  const lines = [subject, text(comment)].filter(Boolean);
-  return messages(context).add({
-    client_id: selfOf(context),
-    from: 'client',
-    type: 'message',
-    subject,
-    text: lines.map((line) => markup`${line}`).join('<br/>'),
-    date: timeOf(context.now),
-    is_read: 0,
-  });
+/** What a client does by themselves, with what they say about it. */
+export function write(
+  context: Context,
+  subject: string,
+  comment: unknown,
+  request?: SessionRequest,
+): Stored<Message> {
+  return takeIn(context, { subject, text: asMarkup(longText(comment)), request });
 }
 
 const forClient = (verb: 'get' | 'set', handler: Handler): Code => ({ who: 'client', [verb]: handler });

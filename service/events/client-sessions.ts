@@ -5,8 +5,10 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, text } from '../core/values.ts';
+import { fieldsOf, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { messages } from '../messaging/message-record.ts';
+import type { Message } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { checkPrice, clashesOf, write } from './client-booking.ts';
@@ -17,8 +19,6 @@ import { notify, whenOf } from './notices.ts';
 import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';
-import { sessionRequests } from './session-request.ts';
-import type { SessionRequest } from './session-request.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
 import type { Slot, Span } from './slots.ts';
@@ -102,28 +102,17 @@ function requestSession(request: Fields, context: Context): void {
   const asked = fieldsOf(request['request']);
   const session = sessionIn(asked, context);
   checkTime(context, session);
-  const self = context.clientId;
-  const isSame = (other: SessionRequest) =>
-    other.client_id === self &&
-    other.status === '1' &&
-    other.date === session.date &&
-    other.trainer_id === session.trainer_id;
+  const isSame = ({ client_id, from, request }: Message) =>
+    client_id === context.clientId &&
+    from === 'client' &&
+    request?.status === '' &&
+    request.date === session.date &&
+    request.trainer_id === session.trainer_id;
   // Who has lost the answer asks again.
-  if (sessionRequests(context).where(isSame).length > 0)
-    throw refuse('You have already asked for this session.');
+  if (messages(context).where(isSame).length > 0) throw refuse('You have already asked for this session.');
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  const message = write(context, title, text(asked['description']));
-  const { date, duration, trainer_id, location_id, session_type_id } = session;
-  sessionRequests(context).add({
-    message_id: message.id,
-    client_id: message.client_id,
-    status: '1',
-    date,
-    duration,
-    trainer_id,
-    location_id,
-    session_type_id,
-  });
+  const { date, duration, trainer_id } = session;
+  write(context, title, asked['description'], { date, duration, trainer_id, status: '' });
 }
 
 export const clientSessions: Area = {

@@ -3,7 +3,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { messages } from '../messaging/message-record.ts';
+import { send } from '../messaging/send.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
@@ -13,10 +13,7 @@ export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'E
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 
-/**
- * Nothing leaves this service: what clients are told about an event stands with the messages that were sent. Returned is
- * the event as it is then, in which each place has the time of its last e-mail.
- */
+/** Tells clients about an event. Returned is the event as it is then, in which each place has the time of its last e-mail. */
 export function notify(
   context: Context,
   event: Stored<Event>,
@@ -26,22 +23,12 @@ export function notify(
   const mailed = new Set<string>();
   for (const client_id of clientIds) {
     const client = context.clients.find(client_id);
-    if (!client || !(type === 'sms' ? client.phone1 : client.email)) continue;
-    if (type === 'sms') {
-      const { id, sms_credits } = context.business;
-      if (sms_credits < 1) break;
-      context.accounts.businesses.change(id, { sms_credits: sms_credits - 1 });
-    }
-    messages(context).add({
-      client_id,
-      from: 'business',
+    const letter = {
       type,
       subject: `Your ${wordOf(event)} ${what}`,
       text: markup`${titleOf(context, event)}, ${whenOf(event)}: ${what}. ${more}`.trim(),
-      date: timeOf(context.now),
-      is_read: 1,
-    });
-    if (type === 'email') mailed.add(client_id);
+    };
+    if (client && send(context, client, letter) && type === 'email') mailed.add(client_id);
   }
   const { bookings } = events(context).get(event.id);
   return events(context).change(event.id, {

@@ -1,7 +1,7 @@
 import { format } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dateOf } from '../core/dates.ts';
 import type { FileToSend } from '../core/files.ts';
 import type { PdfPart } from '../core/pdf-parts.ts';
 import { pdfFile, senderOf } from '../core/pdf.ts';
@@ -9,7 +9,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { messages } from '../messaging/message-record.ts';
+import { send } from '../messaging/send.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { explain } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -49,17 +49,12 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
   return pdfFile(`Payment ${id}`, parts);
 }
 
-/** Nothing leaves this service: the mail stands with the messages that were sent. */
 export function sendReceipt(context: Context, payment: Stored<Payment>): void {
-  const client = context.clients.get(payment.client_id);
-  if (!client.email) throw refuse('No email address has been set for this client');
-  messages(context).add({
-    client_id: client.id,
-    from: 'business',
+  const letter = {
     type: 'email',
     subject: `Your receipt from ${context.business.business_name}`,
     text: `Thank you for your payment of ${context.price(payment.amount)}. The receipt is attached.`,
-    date: timeOf(context.now),
-    is_read: 1,
-  });
+  } as const;
+  if (!send(context, context.clients.get(payment.client_id), letter))
+    throw refuse('No email address has been set for this client');
 }

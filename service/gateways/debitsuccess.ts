@@ -1,8 +1,9 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { dayOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
@@ -10,7 +11,7 @@ import { refuse } from '../core/refusal.ts';
 import { fieldsOf, textsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
-import { messages } from '../messaging/message-record.ts';
+import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
 import { storeItem } from '../shop/store-item.ts';
 import {
@@ -161,15 +162,12 @@ export const debitsuccess: Area = {
       ...FOR_CLIENTS,
       set: (request, context) => {
         const client = payerAsked(context, request);
-        messages(context).add({
-          client_id: client.id,
-          from: 'business',
+        const letter = {
           type: 'email',
           subject: 'Direct Debit Request',
-          text: `Dear ${fullName(client)}, your Direct Debit Request has been activated.`,
-          date: timeOf(context.now),
-          is_read: 1,
-        });
+          text: markup`Dear ${fullName(client)}, your Direct Debit Request has been activated.`,
+        } as const;
+        if (!send(context, client, letter)) throw refuse('No email address has been set for this client');
       },
     },
   },

@@ -17,7 +17,7 @@ import type { Invoice } from '../finances/invoice-record.ts';
 import { payments, received } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { messages } from '../messaging/message-record.ts';
+import { send as mail } from '../messaging/send.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
 import { invoiceSettings, nextNumber } from './settings.ts';
@@ -72,17 +72,12 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
 /** Sends it, unless the client has no address. */
 function send(context: Context, invoice: Stored<Invoice>): boolean {
   const client = context.clients.find(invoice.client_id);
-  if (!client?.email) return false;
-  const { business_name } = context.business;
-  messages(context).add({
-    client_id: client.id,
-    from: 'business',
+  const letter = {
     type: 'email',
-    subject: `Invoice #${invoice.prefix}${invoice.number} from ${business_name}`,
+    subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
     text: markup`Please find attached our invoice of ${context.price(totalOf(invoice))}.`,
-    date: timeOf(context.now),
-    is_read: 1,
-  });
+  } as const;
+  if (!client || !mail(context, client, letter)) return false;
   invoices(context).change(invoice.id, { is_sent_mail: 1, send_at: null });
   return true;
 }

@@ -1,0 +1,121 @@
+import { addDays, setHours, startOfDay, subDays, subMinutes } from 'date-fns';
+import { SessionRequestStatus as Status } from '../../src/app/messaging/messaging.constants.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { messages } from '../messaging/message-record.ts';
+import type { Message } from '../messaging/message-record.ts';
+
+type Way = Message['type'];
+type Line = readonly [daysAgo: number, from: string, way: Way, text: string, subject?: string];
+
+/** What the clients have written. */
+const RECEIVED: readonly Line[] = [
+  [88, 'Noor', 'message', 'Is there parking behind the hall on Saturdays?'],
+  [81, 'Kenji', 'message', 'The new warm-up works. No pain on the stairs this week.'],
+  [
+    74,
+    'Walter',
+    'email',
+    'I will be away for two weeks. Please keep my place on Thursdays.',
+    'Two weeks away',
+  ],
+  [66, 'Aaliyah', 'sms', 'Running five minutes late, sorry!'],
+  [59, 'Hannah', 'message', 'I have read the plan and have two questions for Monday.'],
+  [52, 'Margaret', 'message', 'Could you send me the stretches again? I have lost the sheet.'],
+  [45, 'Daniel', 'email', 'Samuel has grown out of his shoes. Are trainers with flat soles fine?', 'Shoes'],
+  [38, 'Emma', 'message', 'Ten kilometres without a break on Sunday. Thank you!'],
+  [31, 'Carlos', 'sms', 'Got it, see you at the park gate.'],
+  [24, 'Priya', 'message', 'My shoulder is better. Shall we try the overhead press again?'],
+  [17, 'Noor', 'email', 'I have paid the invoice by bank transfer this morning.', 'Re: Your invoice'],
+  [10, 'Kwame', 'message', 'Can I bring a friend to the class on Friday?'],
+  [5, 'Aaliyah', 'sms', 'Thanks, see you at six!'],
+];
+
+/** What the business has written. */
+const SENT: readonly Line[] = [
+  [87, 'Noor', 'message', '<p>Yes, ten places by the back door. Come by the lane.</p>', 'Parking'],
+  [73, 'Walter', 'email', '<p>Enjoy the time off. Your place is safe.</p>', 'Re: Two weeks away'],
+  [
+    51,
+    'Margaret',
+    'email',
+    '<p>Here they are. <b>Hold each one for thirty seconds.</b></p>',
+    'Your stretches',
+  ],
+  [32, 'Carlos', 'sms', 'The 6 PM class meets at the park gate tonight.'],
+  [23, 'Priya', 'message', '<p>Let us start with the empty bar and see.</p>', 'Your shoulder'],
+  [9, 'Kwame', 'message', '<p>Of course. The first class is free for friends.</p>', 'Bring a friend'],
+  [6, 'Aaliyah', 'sms', 'Your session tomorrow is in Studio 2 this time.'],
+  [2, 'Hannah', 'message', '<p>Here is the warm-up we talked about. See you on Monday!</p>', 'Your warm-up'],
+];
+
+/** News that went to everybody, by the days since. */
+const NEWS: readonly (readonly [daysAgo: number, subject: string, text: string])[] = [
+  [70, 'Autumn timetable', '<p>From next week on there is a class at 6:15 AM on Wednesdays.</p>'],
+  [40, 'No classes on the public holiday', '<p>The hall is closed on Monday. All else stays as it is.</p>'],
+  [12, 'New kettlebells', '<p>From 4 to 32 kg, and <b>all of them</b> are for you.</p>'],
+];
+
+type Asked = readonly [daysAgo: number, from: string, inDays: number, hour: number, text: string, is: string];
+
+/** Sessions that clients have asked for. The last ones wait for an answer. */
+const REQUESTS: readonly Asked[] = [
+  [35, 'Rory', -30, 8, 'Sunday at eight?', Status.DECLINED],
+  [28, 'Hannah', -24, 9, 'Is Monday the second free, early if possible?', Status.APPROVED],
+  [14, 'Charlotte', -10, 12, 'Is noon possible?', Status.APPROVED_BY_CLIENT],
+  [7, 'Mei', 3, 12, 'Would noon suit you? I have an hour.', Status.OTHER_TIME_SUGGESTED],
+  [3, 'Priya', 2, 7, 'One hour before work, please.', Status.APPROVED],
+  [1, 'Alexandrina', 4, 7, 'Seven would suit me, or later in the morning.', Status.SUGGESTED_BY_CLIENT],
+];
+
+/** Some months of messages, oldest first. */
+export function addMessages(context: Context, clients: readonly Stored<Client>[]): void {
+  const clientOf = (name: string) => clients.find(({ first }) => first === name)?.id ?? '';
+  const at = (daysAgo: number, place: number) =>
+    timeOf(subMinutes(setHours(startOfDay(subDays(context.now, daysAgo)), 18), place * 47));
+  const line = (from: Message['from'], place: number, [daysAgo, name, type, text, subject = '']: Line) => ({
+    ...{ client_id: clientOf(name), from, type, subject, text, date: at(daysAgo, place) },
+    is_read: 1 as const,
+  });
+  const asked = ([, name, inDays, hour, text, status]: Asked, date: string): Message => {
+    const client_id = clientOf(name);
+    const trainer_id = context.clients.get(client_id).trainer_id ?? context.trainerId;
+    const start = timeOf(setHours(startOfDay(addDays(context.now, inDays)), hour));
+    const isWaiting = !status || status === Status.SUGGESTED_BY_CLIENT;
+    return {
+      ...{ client_id, from: 'client', type: 'message', text, date, is_read: isWaiting ? 0 : 1 },
+      subject: 'Session request',
+      request: { date: start, duration: 3600, trainer_id, status },
+    };
+  };
+  const ago = (minutes: number) => timeOf(subMinutes(context.now, minutes));
+  const letters: Message[] = [
+    ...RECEIVED.map((row, place) => line('client', place % 11, row)),
+    ...SENT.map((row, place) => line('business', place % 11, row)),
+    ...NEWS.flatMap(([daysAgo, subject, text]) =>
+      clients
+        .filter(({ email }) => email)
+        .slice(0, 12)
+        .map(({ first }) => line('business', 0, [daysAgo, first, 'email', text, subject])),
+    ),
+    ...REQUESTS.map((row, place) => asked(row, at(row[0], place))),
+    {
+      ...line('client', 0, [
+        0,
+        'Daniel',
+        'message',
+        "Grace would like to join Thursday's class. Is there a place left?",
+      ]),
+      date: ago(300),
+      is_read: 0,
+    },
+    asked(
+      [0, 'Hannah', 2, 9, 'Could we do nine o’clock? I would like to start gently, with the knee first.', ''],
+      ago(180),
+    ),
+  ];
+  for (const letter of letters.sort((one, other) => one.date.localeCompare(other.date)))
+    messages(context).add(letter);
+}

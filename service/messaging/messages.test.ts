@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { openService, trainerWith } from '../testing/service.ts';
+import type { Reply, Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly message_id: string;
+  readonly message_type: string;
+  readonly client_id: string;
+  readonly client_first: string;
+  readonly body_message: string;
+  readonly is_read: 0 | 1;
+  readonly request_status?: string;
+}
+
+describe('messages', () => {
+  let running: Awaited<ReturnType<typeof openService>>;
+  let owner: Visitor;
+  let client: Visitor;
+  let self: string;
+  let clients: readonly { readonly id: string; readonly first: string; readonly phone1: string }[];
+
+  before(async () => {
+    running = await openService({ now: () => new Date(2026, 2, 10, 8) });
+    owner = await running.visitor.signIn('owner@example.com');
+    client = await running.visitor.signIn('client@example.com');
+    self = (await client.get('user_logined')).client_id;
+    clients = await owner.get('clients');
+  });
+  after(() => running.close());
+
+  const list = (visitor: Visitor, type: 'inbox' | 'sent', more = {}): Promise<Row[]> =>
+    visitor.get('messages_list', { type, ...more });
+  const open = async (visitor: Visitor, { message_id, message_type }: Row) =>
+    visitor.get('get_one_message', { id: message_id, type: message_type });
+  const ask = async (time: string) => {
+    const trainer_id = (await owner.get('trainers')).find((one: { is_owner: 1 }) => one.is_owner)?.id;
+    const request = {
+      trainer_id,
+      duration: 60,
+      date: '2026-07-16',
+      time,
+      description: 'Early, <b>please</b>',
+    };
+    assert.equal((await client.set('client_session_request', { request })).success, true);
+    const [row] = await list(owner, 'inbox');
+    assert.ok(row);
+    return row;
+  };
+  const answer = (row: Row, more: object, by = owner) =>
+    by.set('send_email', {
+      ...{ mode: 'pts', subject: 'Your session', text: '<p>Fine</p>', clients: row.client_id },
+      ...{ message_answer_id: row.message_id, ...more },
+    });
+  const outbox = async () => (await fetch(`${running.url}/outbox`)).text();
+
+  it('are listed page by page, each once, and found by their words and by their client', async () => {
+    const all: Row[] = [];
+    for (let page = await list(owner, 'sent'); page.length;) {
+      all.push(...page);
+      const last = (isSms: boolean) =>
+        all.findLast(({ message_type }) => (message_type === 'sms') === isSms)?.message_id;
+      page = await list(owner, 'sent', { last_message_id: last(false), last_sms_id: last(true) });
+    }
+    assert.ok(all.length > 40);
+    assert.equal(new Set(all.map(({ message_id }) => message_id)).size, all.length);
+    const stretches = await list(owner, 'sent', { query: 'thirty SEC' });
+    assert.deepEqual(
+      stretches.map(({ client_first }) => client_first),
+      ['Margaret'],
+    );
+    assert.deepEqual(await list(owner, 'sent', { query: 'strong>' }), []);
+    const mine = await list(owner, 'inbox', { client_id: self });
+    assert.ok(mine.length > 1 && mine.every(({ client_id }) => client_id === self));
+  });
+
+  it('a suggested time goes back and forth until it is approved, and nobody answers twice', async () => {
+    const asked = await ask('09:00');
+    const details = await open(owner, asked);
+    assert.match(details.subject, /^Session request: .*09:00$/);
+    assert.equal(details.body_message, 'Early, &lt;b&gt;please&lt;/b&gt;');
+    assert.deepEqual([details.request_date, details.request_duration], ['2026-07-16 09:00:00', 60]);
+
+    const suggestion = { request: 'suggest', date: '17/07/2026', time: '1:15 pm' };
+    assert.ok((await answer(asked, { ...suggestion, time: '' })).error);
+    assert.equal((await answer(asked, suggestion)).success, true);
+    assert.equal((await open(owner, asked)).request_status, '3');
+    const manager = await running.visitor.signIn('manager@example.com');
+    assert.match((await answer(asked, { request: 'approve' }, manager)).error, /already been answered/);
+    assert.match(await outbox(), /Other time suggested: Fri 17 Jul 2026, 13:15/);
+
+    const [suggested] = await list(client, 'inbox');
+    assert.ok(suggested);
+    assert.equal((await open(client, suggested)).request_date, '2026-07-17 13:15:00');
+    const yes = {
+      mode: 'clients',
+      subject: '',
+      text: '<p>Yes!</p>',
+      message_answer_id: suggested.message_id,
+    };
+    assert.equal((await client.set('send_email', yes)).success, true);
+    const [agreed] = await list(owner, 'inbox');
+    assert.ok(agreed);
+    assert.equal((await open(owner, agreed)).request_date, '2026-07-17 13:15:00');
+
+    const before = (await list(client, 'inbox')).length;
+    // The first answer got lost on the way back.
+    const approve = () => answer(agreed, { request: 'approve' });
+    for (const { success } of [await approve(), await approve()]) assert.equal(success, true);
+    assert.equal((await list(client, 'inbox')).length, Math.min(before + 1, 20));
+  });
+
+  it('count as new until the other side has read them, and stay there when one side removes them', async () => {
+    const fresh = await client.get('unread_messages');
+    const letter = { mode: 'pts', subject: 'Hello', text: '<p>Hello</p>', clients: [self] };
+    await owner.set('send_email', letter);
+    assert.equal(await client.get('unread_messages'), fresh + 1);
+    const [row] = await list(client, 'inbox');
+    assert.ok(row);
+    await open(client, row);
+    assert.equal(await client.get('unread_messages'), fresh);
+    assert.deepEqual((await owner.remove('pts_message', row.message_id)).result, { success: true });
+    assert.notEqual((await list(owner, 'sent'))[0]?.message_id, row.message_id);
+    assert.equal((await list(client, 'inbox'))[0]?.message_id, row.message_id);
+    assert.ok((await owner.ask('get', 'get_one_message', { id: row.message_id })).error);
+  });
+
+  it('go to all who were chosen or to nobody, and text messages cost a credit for each part', async () => {
+    const reached = clients
+      .filter(({ phone1 }) => phone1)
+      .slice(0, 3)
+      .map(({ id }) => id);
+    const grace = clients.find(({ first }) => first === 'Grace')?.id;
+    const letter = { mode: 'pts', subject: 'News', text: '<p>News</p>' };
+    const count = async () => (await outbox()).split('<article>').length;
+    const before = await count();
+    assert.match((await owner.set('send_email', { ...letter, clients: [...reached, grace] })).error, /Grace/);
+    assert.match((await owner.set('send_sms', { message: 'Hi', client_id: [grace] })).error, /Grace/);
+    assert.equal(await count(), before);
+    const credits = () => owner.get('sms_balances') as Promise<number>;
+    const left = await credits();
+    await owner.set('send_sms', { message: 'W'.repeat(161), client_id: reached });
+    assert.equal(await credits(), left - 6);
+    const isUnicode = { client_id: self, mode: 'sms', message: 'W'.repeat(71), unicode_enabled: true };
+    await owner.set('send_message_to_client', isUnicode);
+    assert.equal(await credits(), left - 8);
+    const dear = await owner.set('send_sms', {
+      message: 'W'.repeat(612),
+      client_id: clients.filter(({ phone1 }) => phone1).map(({ id }) => id),
+    });
+    assert.match(dear.error, /credits/);
+    assert.equal(await credits(), left - 8);
+  });
+
+  it("are for those with the right, and a client's stay with the client", async () => {
+    const staff = await trainerWith(running.visitor, ['CLIENTS']);
+    assert.ok((await staff.ask('get', 'messages_list', { type: 'inbox' })).error);
+    assert.equal(await staff.get('unread_messages'), 0);
+    const theirs = (await list(owner, 'inbox')).find(({ client_id }) => client_id !== self);
+    const refused: Promise<Reply>[] = [
+      client.ask('get', 'get_one_message', { id: theirs?.message_id }),
+      client.remove('clients_message', theirs?.message_id),
+      client.remove('pts_message', theirs?.message_id),
+    ];
+    for (const { error } of await Promise.all(refused)) assert.ok(error);
+  });
+
+  it('reminds a client by their own hours, or by those of the business', async () => {
+    const hours = { email_client_reminder_before_hours: '3', sms_client_reminder_before_hours: '' };
+    await owner.set('client_notification', { cid: self, ...hours });
+    const saved = await owner.get('client_notification', { cid: self });
+    assert.deepEqual(Object.values(saved), ['3', 0, 0, 0]);
+    const usual = await owner.get('client_notification_settings_text', { cid: self });
+    assert.equal(usual.email_default_settings_text, '24 hours');
+  });
+});

@@ -1,0 +1,126 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { searchTest } from '../../src/app/core/records/texts.ts';
+import { MessagingConstants } from '../../src/app/messaging/messaging.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, secondsOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { isNew, messageFor, messages, ownTest, sideOf } from './message-record.ts';
+import type { Message } from './message-record.ts';
+import { sendSms, writeToBusiness, writeToClients } from './write.ts';
+
+const needs = TrainerConstants.MESSAGING_PERMISSION;
+
+/** A list shows how a message begins. */
+const PREVIEW = 1000;
+
+/** The business reads who the client is, the client who the business is. */
+function otherSide(context: Context, client_id: string): object {
+  if (context.isClient)
+    return { client_first: context.business.business_name, client_last: '', client_color: '' };
+  const client = context.clients.get(client_id);
+  return { client_first: client.first, client_last: client.last, client_color: client.color };
+}
+
+function rowOf(context: Context, message: Stored<Message>): object {
+  const { id, type, client_id, subject, date, request } = message;
+  return {
+    message_id: id,
+    message_type: type,
+    is_message: type === 'message' ? 1 : 0,
+    is_read: isNew(context, message) ? 0 : 1,
+    timestamp: secondsOf(dateOf(date)),
+    client_id,
+    ...otherSide(context, client_id),
+    body_message: message.text.slice(0, PREVIEW) || subject,
+    ...(request && { request_id: id, request_status: request.status }),
+  };
+}
+
+/** Latest first. Their ids tell the order: nobody writes in the past. */
+function list(request: Fields, context: Context): object[] {
+  const isSent = request['type'] === MessagingConstants.SENT_TYPE;
+  const client = idOf(request['client_id']);
+  const cursors = [request['last_message_id'], request['last_sms_id']];
+  const before = Math.min(...cursors.map((id) => momentOf(id) || Infinity));
+  const isOwn = ownTest(context);
+  const query = text(request['query']);
+  const finds = searchTest(query);
+  const wordsIn = ({ client_id, subject, text: body }: Message) => {
+    const { first, last } = context.clients.get(client_id);
+    return [first, last, subject, body.replace(/<[^>]*>/g, ' ')].join(' ');
+  };
+  const found: object[] = [];
+  for (const message of messages(context).all().reverse()) {
+    if (found.length === PAGE_SIZE) break;
+    const isMeant =
+      Number(message.id) < before &&
+      (message.from === sideOf(context)) === isSent &&
+      (!client || message.client_id === client) &&
+      isOwn(message) &&
+      (!query || finds(wordsIn(message)));
+    if (isMeant) found.push(rowOf(context, message));
+  }
+  return found;
+}
+
+function details(asked: Fields, context: Context): object {
+  const message = messageFor(context, asked['id']);
+  if (isNew(context, message)) messages(context).change(message.id, { is_read: 1 });
+  const { id, client_id, subject, request, from, type } = message;
+  const trainer = context.trainers.find(request?.trainer_id);
+  return {
+    subject,
+    client_id,
+    ...otherSide(context, client_id),
+    body_message: message.text,
+    allow_reply: from !== sideOf(context) && type !== 'sms' ? 1 : 0,
+    ...(request && {
+      request_id: id,
+      request_status: request.status,
+      request_date: request.date,
+      request_duration: request.duration / 60,
+      request_trainer_id: request.trainer_id,
+      request_trainer_first: trainer?.first_name ?? '',
+      request_trainer_last: trainer?.last_name ?? '',
+    }),
+  };
+}
+
+/** The other side keeps what it has. */
+function remove(request: Fields, context: Context): void {
+  const { id, removed_by } = messageFor(context, request['delete_id']);
+  if (removed_by) messages(context).remove(id);
+  else messages(context).change(id, { removed_by: sideOf(context) });
+}
+
+function countNew(context: Context): number {
+  if (!context.isClient && !context.allowed(needs)) return 0;
+  const isOwn = ownTest(context);
+  return messages(context).where((message) => isNew(context, message) && isOwn(message)).length;
+}
+
+export const messaging: Area = {
+  codes: {
+    [UserConstants.GET_UNREAD_MESSAGING_REQUEST]: {
+      who: 'both',
+      needs: [],
+      get: (_request, context) => countNew(context),
+    },
+    [MessagingConstants.GET_LIS_REQUEST]: { who: 'both', needs, get: list },
+    [MessagingConstants.GET_ONE_MESSAGE]: { who: 'both', needs, get: details },
+    [MessagingConstants.SEND_EMAIL]: {
+      who: 'both',
+      writers: 'both',
+      needs,
+      set: (request, context) =>
+        context.isClient ? writeToBusiness(request, context) : writeToClients(request, context),
+    },
+    [MessagingConstants.SEND_SMS]: { needs, set: sendSms },
+    [MessagingConstants.DELETE_BY_BUSINESS]: { needs, delete: remove },
+    [MessagingConstants.DELETE_BY_CLIENT]: { who: 'client', delete: remove },
+  },
+};

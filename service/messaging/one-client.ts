@@ -1,0 +1,109 @@
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientAsked } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection } from '../core/store.ts';
+import { countOf, flag, longText, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { asMarkup } from '../core/words.ts';
+import { notificationsOf } from '../settings/notifications.ts';
+import { send } from './send.ts';
+import { checkSms } from './write.ts';
+
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+
+const REMINDERS = [
+  'email_client_reminder_before_hours',
+  'sms_client_reminder_before_hours',
+  'email_upcoming_payment_client_reminder_before_hours',
+  'sms_upcoming_payment_client_reminder_before_hours',
+] as const;
+
+/** Hours as text; 0 for what the business does for all. */
+type Reminders = Readonly<Record<(typeof REMINDERS)[number], string | 0>> & { readonly client_id: string };
+
+const remindersIn = (context: Context): Collection<Reminders> => context.collection('client_reminders');
+
+function savedFor(context: Context, request: Fields) {
+  const { id } = clientAsked(context, request);
+  return { id, saved: remindersIn(context).where(({ client_id }) => client_id === id)[0] };
+}
+
+function saveReminders(request: Fields, context: Context): void {
+  const { id, saved } = savedFor(context, request);
+  const hours = REMINDERS.map((name) => [name, String(countOf(request[name]) || '') || 0] as const);
+  const reminders = { ...(Object.fromEntries(hours) as Omit<Reminders, 'client_id'>), client_id: id };
+  if (saved) remindersIn(context).change(saved.id, reminders);
+  else remindersIn(context).add(reminders);
+}
+
+const plural = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
+
+/** When the business reminds everybody: so many hours before, or some days before at a set hour. */
+function usualOf(settings: Fields, name: string): string {
+  const hours = Number(settings[`${name}_before_event_hours`] ?? 0);
+  const prior = Number(settings[`${name}_prior_hours`] ?? 0);
+  if (hours) return plural(hours, 'hour');
+  return prior ? `${plural(Math.trunc(prior / 24), 'day')} before, at ${prior % 24}:00` : 'never';
+}
+
+const sendTo = byMode({
+  email: (request, context) => {
+    const client = clientAsked(context, request);
+    const message = longText(request['message']);
+    if (!message) throw refuse('Please enter Email message');
+    const letter = { subject: text(request['subject']), text: asMarkup(message) };
+    if (!send(context, client, { ...letter, type: 'email', is_read: 0 }))
+      throw refuse('Client has no email address');
+    return { success: 'Message sent successfully!' };
+  },
+  sms: (request, context) => {
+    const client = clientAsked(context, request);
+    const message = longText(request['message']);
+    const isUnicode = flag(request['unicode_enabled']) === 1;
+    checkSms(context, message, 1, isUnicode);
+    const letter = { subject: '', text: asMarkup(message) };
+    if (!send(context, client, { ...letter, type: 'sms', is_read: 0 }, { isUnicode }))
+      throw refuse('Client has no mobile phone number');
+    return { success: 'Message sent successfully!' };
+  },
+});
+
+export const oneClientMessaging: Area = {
+  codes: {
+    [ClientConstants.GET_MESSAGING_DATA_REQUEST]: {
+      needs: [CLIENTS, TrainerConstants.MESSAGING_PERMISSION],
+      get: (_request, context) => ({ empty_sms_balance: context.business.sms_credits < 1 ? 1 : 0 }),
+    },
+    [ClientConstants.SEND_MESSAGE_REQUEST]: { needs: CLIENTS, set: sendTo },
+    [ClientConstants.NOTIFICATION_REQUEST]: {
+      needs: CLIENTS,
+      get: (request, context) => {
+        const { saved } = savedFor(context, request);
+        return Object.fromEntries(REMINDERS.map((name) => [name, saved?.[name] ?? 0]));
+      },
+      set: saveReminders,
+    },
+    [ClientConstants.NOTIFICATION_SETTINGS_TEXT_REQUEST]: {
+      needs: CLIENTS,
+      get: (_request, context) => {
+        const settings = notificationsOf(context);
+        return {
+          email_default_settings_text: usualOf(settings, 'email_reminder'),
+          sms_default_settings_text: usualOf(settings, 'sms_reminder'),
+          email_upcoming_payment_client_reminder_before_hours: usualOf(
+            settings,
+            'email_upcoming_payment_reminder',
+          ),
+          sms_upcoming_payment_client_reminder_before_hours: usualOf(
+            settings,
+            'sms_upcoming_payment_reminder',
+          ),
+        };
+      },
+    },
+  },
+};

@@ -1,0 +1,131 @@
+import { format } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
+import {
+  SessionRequestReplyType,
+  SessionRequestStatus,
+} from '../../src/app/messaging/messaging.constants.ts';
+import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, isDay, timeIn } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, idsOf, longText, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { asMarkup, wordsOf } from '../core/words.ts';
+import { messageFor, messages } from './message-record.ts';
+import type { Message, SessionRequest } from './message-record.ts';
+import { send, takeIn } from './send.ts';
+
+type Letter = Pick<Message, 'subject' | 'text'>;
+
+/** All of them or nobody: who has no address or number is named, so that no one is left out without a word. */
+function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Stored<Client>[] {
+  const clients = [...new Set(idsOf(ids))].map((id) => clientFor(context, id));
+  if (clients.length === 0) throw refuse('Please choose a client.');
+  const without = clients.filter((client) => !client[way]).map(fullName);
+  const missing = way === 'email' ? 'email address' : 'mobile number';
+  if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
+  return clients;
+}
+
+export function writeToClients(request: Fields, context: Context): void {
+  const letter = { subject: text(request['subject']), text: longText(request['text']) };
+  if (!letter.subject || !wordsOf(letter.text)) throw refuse('Please enter a subject and a message.');
+  const answered = idOf(request['message_answer_id']);
+  if (answered) return answer(request, context, messageFor(context, answered), letter);
+  for (const client of recipients(context, request['clients'], 'email'))
+    send(context, client, { ...letter, type: 'email', is_read: 0 });
+}
+
+const DONE: readonly string[] = [
+  SessionRequestStatus.APPROVED,
+  SessionRequestStatus.DECLINED,
+  SessionRequestStatus.OTHER_TIME_SUGGESTED,
+];
+
+function answer(request: Fields, context: Context, answered: Stored<Message>, letter: Letter): void {
+  if (answered.from === 'business') throw refuse('This message can not be answered.');
+  const client = clientFor(context, answered.client_id);
+  const asked = answered.request;
+  if (!asked) {
+    send(context, client, { ...letter, type: 'message', is_read: 0 });
+    return;
+  }
+  const { status, says, suggestion } = decisionIn(request, asked);
+  if (DONE.includes(asked.status)) {
+    // Whose answer got lost on the way back gives it again.
+    if (asked.status === status && asked.answered_by === context.trainerId) return;
+    throw refuse('This request has already been answered.');
+  }
+  messages(context).change(answered.id, { request: { ...asked, status, answered_by: context.trainerId } });
+  const body = `${letter.text}<p>${says}</p>`;
+  send(context, client, { ...letter, text: body, type: 'message', is_read: 0, request: suggestion });
+}
+
+interface Decision {
+  readonly status: string;
+  /** Told to the client beneath what the trainer has written. */
+  readonly says: string;
+  readonly suggestion?: SessionRequest;
+}
+
+function decisionIn(request: Fields, asked: SessionRequest): Decision {
+  switch (request['request']) {
+    case SessionRequestReplyType.APPROVED:
+      return {
+        status: SessionRequestStatus.APPROVED,
+        says: `Your request for ${whenOf(asked.date)} was approved.`,
+      };
+    case SessionRequestReplyType.DECLINED:
+      return {
+        status: SessionRequestStatus.DECLINED,
+        says: `Your request for ${whenOf(asked.date)} was declined.`,
+      };
+    case SessionRequestReplyType.SUGGEST_OTHER_TIME: {
+      const date = `${text(request['date']).split('/').reverse().join('-')} ${timeIn(request['time']) ?? ''}`;
+      if (!isDay(date.slice(0, 10)) || date.length < 19) throw refuse('Please choose a date and a time.');
+      return {
+        status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
+        says: `Other time suggested: ${whenOf(date)}.`,
+        suggestion: { ...asked, date, status: '' },
+      };
+    }
+    default:
+      throw refuse('Please approve or decline the request, or suggest another time.');
+  }
+}
+
+const whenOf = (date: string) => format(dateOf(date), 'EEE d MMM yyyy, HH:mm');
+
+/** A client's answer to a suggested time is a request for it, which the business can approve in its turn. */
+export function writeToBusiness(request: Fields, context: Context): void {
+  const id = idOf(request['message_answer_id']);
+  const answered = id ? messageFor(context, id) : null;
+  if (answered?.from === 'client') throw refuse('This message can not be answered.');
+  const written = longText(request['text']);
+  const body = answered ? written : asMarkup(written);
+  if (!wordsOf(body)) throw refuse('Please enter a message.');
+  takeIn(context, { subject: text(request['subject']), text: body, request: answered?.request });
+}
+
+export function sendSms(request: Fields, context: Context): void {
+  const message = longText(request['message']);
+  const clients = recipients(context, request['client_id'], 'phone1');
+  checkSms(context, message, clients.length);
+  for (const client of clients)
+    send(context, client, { type: 'sms', subject: '', text: asMarkup(message), is_read: 0 });
+}
+
+/** Before the first one is sent. */
+export function checkSms(context: Context, message: string, count: number, isUnicode = false): void {
+  if (!message) throw refuse('Please enter SMS text message');
+  const most = smsLimit(isUnicode);
+  if (message.length > most) throw refuse(`A text message has at most ${most} characters.`);
+  const cost = smsCredits(message.length, isUnicode) * count;
+  const { sms_credits } = context.business;
+  if (cost > sms_credits)
+    throw refuse(`This takes ${cost} SMS credits, and ${sms_credits} of yours are left.`);
+}
