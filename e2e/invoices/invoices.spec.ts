@@ -102,10 +102,10 @@ test.describe('with thousands of payments', () => {
     expect(amounts.filter((amount) => Number(amount.replace('$', '')) > 16)).toEqual([]);
     await expect(modal.getByRole('button', { name: 'New payment' })).toHaveCount(0);
     await expect(modal.getByRole('button', { name: 'Assign' })).toBeDisabled();
-    await payments.last().click();
+    await payments.nth(7).click();
     await modal.getByRole('button', { name: 'Assign' }).click();
     await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
-    await expect(details(page).locator('app-transaction-item-component')).toContainText(amounts.at(-1) ?? '');
+    await expect(details(page).locator('app-transaction-item-component')).toContainText(amounts[7] ?? '?');
   });
 });
 
