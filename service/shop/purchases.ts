@@ -1,6 +1,7 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
+import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst, rowsById } from '../core/list.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
@@ -21,9 +22,10 @@ function boughtBy(context: Context): object {
     memberships: rowsById(joined.filter(isRunning).map(membershipWriter(context))),
     memberships_history: rowsById(joined.filter(isOver).map(membershipWriter(context))),
     products: rowsById(
-      latestFirst(clientProducts(context).where(isTheirs)).map((product) => ({
-        ...product,
-        assigned_date: product.assigned,
+      latestFirst(clientProducts(context).where(isTheirs)).map((held) => ({
+        ...heldProduct(context, held),
+        id: held.id,
+        assigned_date: held.assigned.slice(0, 10),
       })),
     ),
   };

@@ -28,6 +28,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { clientMemberships } from '@app/packages/packages.state';
 import { clientPayments, clientRecurring } from './client-payments.state';
 import type { MethodHost } from './method-host';
+import { toldPayment } from './told-payment';
 
 export type GatewayTab = 'settings' | 'payments' | 'recurring';
 
@@ -165,15 +166,7 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
     markStale(this.state.of(clientSummary), this.state.of(clientRecurring));
   }
 
-  /** A payment that the business's books don't have yet is shown as the provider tells it. */
   protected toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
-    const { id, category_id, payment_formatted_trans } = row;
-    const told = { ...row, is_payment: true, description: row['description'] || row['notes'] };
-    return new TransactionModel({
-      ...((payment_formatted_trans as object) ?? told),
-      id,
-      category_id,
-      client,
-    });
+    return new TransactionModel(toldPayment(row, client));
   }
 }

@@ -1,15 +1,15 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { cardOutline, receiptOutline, walletOutline } from 'ionicons/icons';
-import type { ClientReport } from './client-report';
+import { addCircleOutline, cardOutline, receiptOutline, walletOutline } from 'ionicons/icons';
+import type { MoneyTile } from './money-tiles';
 
-addIcons({ cardOutline, receiptOutline, walletOutline });
+addIcons({ addCircleOutline, cardOutline, receiptOutline, walletOutline });
 
 /** From this length on a price needs smaller figures. */
 const LONG = 11;
 
-/** What was charged to a client, what they have paid, and what that leaves. Until it is known only the labels show. */
+/** A client's money in a few sums: `reportTiles` has what was charged, what they have paid, and what that leaves. */
 @Component({
   selector: 'app-money-tiles',
   imports: [IonIcon],
@@ -25,22 +25,6 @@ const LONG = 11;
   styleUrl: './money-tiles.component.css',
 })
 export class MoneyTilesComponent {
-  readonly report = input.required<ClientReport>();
+  readonly tiles = input.required<readonly MoneyTile[]>();
   protected readonly LONG = LONG;
-
-  protected readonly tiles = computed(() => {
-    const { owing_reconciled, total_paid } = this.report();
-    return [
-      { label: 'Charges total', amount: owing_reconciled, icon: 'receipt-outline', tint: '' },
-      { label: 'Payments total', amount: total_paid, icon: 'card-outline', tint: '' },
-      { ...this.#balance(), icon: 'wallet-outline' },
-    ];
-  });
-
-  #balance() {
-    const { amountdue, amountcredit, isBalanced } = this.report();
-    if (amountcredit) return { label: 'In credit', amount: amountcredit, tint: 'in' };
-    if (isBalanced) return { label: 'Balanced', amount: amountdue, tint: '' };
-    return { label: amountdue ? 'Amount due' : '', amount: amountdue, tint: amountdue ? 'due' : '' };
-  }
 }

@@ -1,5 +1,5 @@
 import { addMoney } from '@core/records/money';
-import { format, toDateTime, toDay } from '@core/records/days';
+import { DAY_PATTERN, format, toDateTime, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 import { InvoiceConstants, type InvoiceItemType, type TaxDeductType } from './invoice.constants';
 
@@ -72,9 +72,10 @@ export class InvoiceModel extends InvoiceConstants {
     return addMoney(this.total, -this.paid);
   }
 
-  /** The day of issue for people. A client's list brings it as such. */
+  /** The day of issue for people. A client's list brings it in words. */
   get shownDate(): string {
-    return format('DD MMM YYYY', toDay(this.date)) || (this.date ?? '');
+    const day = toDay(this.date) || format(DAY_PATTERN, this.date, 'dd MMMM, yyyy');
+    return format('DD MMM YYYY', day) || (this.date ?? '');
   }
 
   get originDate(): string {

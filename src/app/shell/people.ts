@@ -22,7 +22,11 @@ function members(isWelcome: () => boolean, elsewhere = '/tabs/dashboard'): Peopl
   };
 }
 
-export const everybody: People = () => true;
+/** Clients, and those whom a link brings before they have signed in as one. */
+export const clientsToBe: People = () => {
+  const isTrainer = inject(AuthenticationService).isUserLogined() && isBusiness();
+  return isTrainer ? inject(Router).parseUrl('/tabs/dashboard') : true;
+};
 
 /** For signing in and up. Somebody who has done so can't mean these pages by the browser's back. */
 export const visitors: People = () => {

@@ -106,7 +106,7 @@ export const routes: Routes = [
     'trainer-info-confirm',
     'client-signup',
   ),
-  ...pages(people.everybody, shop, 'client-finances-paynow'),
+  ...pages(people.clientsToBe, shop, 'client-finances-paynow'),
 
   ...pages(people.anybody, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
   ...pages(people.anybody, messaging, 'messaging'),

@@ -13,6 +13,8 @@ export class PaymentOnlineModel {
   declare readonly amountcredit?: string;
   declare readonly currsign?: string;
   declare readonly currency?: string;
+  /** Names the client's newest payment, so that the service notices when there has been another one since. */
+  declare readonly newest_payment?: string;
 
   constructor(data: object = {}) {
     readRecord(this, data, { flags: ['allow_clientpay_payments', 'allow_paypal_payments'] });

@@ -8,7 +8,19 @@ import { ClientModel as Client } from '@core/people/client.model';
 import { ClientRecurringPaymentModel, PaymentMethodModel, PaymentOnlineModel } from './client-finances.model';
 
 const RECURRING_PAYMENTS_REQUEST = 'client_recurring_payments';
+const TRANSACTIONS_REQUEST = 'client_transactions';
+const SAVE_PAYMENT_REQUEST = 'save_client_payment';
 const PAYMENTS_TYPES_REQUEST = 'client_payments_types';
+
+/** What a client has said yes to. */
+export interface OwnPayment {
+  /** As typed. */
+  readonly amount: string;
+  /** Names the yes: sent again it is the same payment. */
+  readonly payment_key: string;
+  /** The newest payment that the client has seen. */
+  readonly newest_payment?: string;
+}
 
 /** What the signed-in client pays, and with what. */
 @Injectable({ providedIn: 'root' })
@@ -19,6 +31,11 @@ export class ClientFinancesService extends BaseDataService {
         payments: rowsOf<ServerRecord>(reply).map((row) => new ClientRecurringPaymentModel(row)),
       })),
     );
+  /** `page` is from 1. */
+  readonly getClientTransactions = (fields: { readonly page: number }) =>
+    this.hapiGet(TRANSACTIONS_REQUEST, fields);
+  /** Takes an amount from what the client has stored. */
+  readonly saveClientPayment = (payment: OwnPayment) => this.hapiSet(SAVE_PAYMENT_REQUEST, payment);
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
     this.hapiGet(PAYMENTS_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(map(rowsOf<ServerRecord>));
   readonly getPaymentOnline = () =>

@@ -1,6 +1,16 @@
 import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {
+  'client-finances-paynow': { loadComponent: () => import('./pay-now/client-paynow.page') },
+  'client-finances-my-purchases': { loadComponent: () => import('./my-purchases/my-purchases.page') },
+  'client-finances-transactions': { loadComponent: () => import('./past-payments/past-payments.page') },
+  'client-finances-invoices': { loadComponent: () => import('./client-invoices/client-invoices.page') },
+  'client-finances-recurring-payments': {
+    loadComponent: () => import('./recurring-payments/recurring-payments.page'),
+  },
+  'setting-payment-methods': {
+    loadComponent: () => import('./payment-methods/setting-payment-methods.page'),
+  },
   'stores-booking-menu': { loadComponent: () => import('./menu/stores-booking-menu.page') },
   'stores-categories': { loadComponent: () => import('./categories/store-categories.page') },
   'stores-package-list': { loadComponent: () => import('./list/store-package-list.page') },
@@ -12,5 +22,6 @@ export const pages: Area['pages'] = {
 };
 
 export const tabs: Area['tabs'] = {
+  payments: { loadComponent: () => import('./client-payments/client-payments.page') },
   stores: { loadComponent: () => import('./menu/stores-menu.page') },
 };

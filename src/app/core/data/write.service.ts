@@ -12,6 +12,8 @@ import type { Reply, ServerRecord } from './reply';
 export interface Write {
   /** Asked first; anything but "yes" ends it there. */
   readonly ask?: Question;
+  /** The toast after a plain no, where somebody has to be sure that nothing was done. */
+  readonly declined?: string;
   readonly send: () => Observable<Reply>;
   /**
    * What each sending adds, such as "payment". After a lost answer it may be there already, so that the next sending asks
@@ -49,10 +51,12 @@ export class WriteService {
     return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
   }
 
-  async #run({ adds, ask, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+  async #run({ adds, ask, declined, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
     const { unanswered } = this.#state.globalState;
     if (adds && unanswered.has(adds) && (await this.#alert.ask(again(adds))) !== 'yes') return null;
-    if (ask && (await this.#alert.ask(ask)) !== 'yes') return null;
+    const answer = ask ? await this.#alert.ask(ask) : 'yes';
+    if (answer === 'no' && declined) this.#toast.danger(declined);
+    if (answer !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));

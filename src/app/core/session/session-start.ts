@@ -36,6 +36,8 @@ export abstract class SessionStart extends SignInRequests {
   readonly #navParams = inject(NavParamsService);
   readonly #messenger = inject(SupportMessenger);
   readonly #injector = inject(Injector);
+  /** Where a client wanted to go who had no session. */
+  #wanted: string | null = null;
   /** The session whose client has been asked to fill in the client form: once a run is enough. */
   #checkedToken: string | null = null;
 
@@ -75,9 +77,19 @@ export abstract class SessionStart extends SignInRequests {
     void this.loginIntercom();
   }
 
+  /** For a page that a link has opened, which takes a client: leads there once one has signed in. */
+  async signInFor(page: string): Promise<void> {
+    this.#wanted = page;
+    const isKnown = this.authentication.isRememberUser();
+    await this.nav.navigateRoot(isKnown ? '/authentication-remembers' : '/authentication-login', {
+      replaceUrl: true,
+    });
+  }
+
   async handleClientLogin(user: UserModel, isSignUp = false): Promise<void> {
     const landing = isSignUp ? user.redirect_after_signup : user.redirect_after_login;
-    await this.#openFirstPage(this.getClientRedirect(landing));
+    await this.#openFirstPage(this.#wanted ?? this.getClientRedirect(landing));
+    this.#wanted = null;
     if (!isSignUp) await this.onClientForceQuestionsFilling();
   }
 
@@ -223,8 +235,9 @@ export abstract class SessionStart extends SignInRequests {
     this.handleSaveToken(module as string, signedIn, token as string);
     // They hold the password while an account is chosen.
     this.#navParams.state = null;
-    if (module === UserModel.CLIENT_MODULE) await this.handleClientLogin(signedIn, isSignUp);
-    else await this.#openFirstPage(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
+    if (module === UserModel.CLIENT_MODULE) return this.handleClientLogin(signedIn, isSignUp);
+    this.#wanted = null;
+    await this.#openFirstPage(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
   }
 
   /** It takes the place of the sign-in page: from inside, no way back leads there. */

@@ -1,4 +1,4 @@
-import { Component, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { Figures } from '@core/data/figures';
 import { PagedList } from '@core/data/paged-list';
 import { injectModal } from '@core/feedback/modal.service';
@@ -7,6 +7,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import type { ClientReport } from '../client-report';
 import { ClientReportService } from '../client-report.service';
 import { FinancesService } from '../finances.service';
+import { reportTiles } from '../money-tiles';
 import { MoneyTilesComponent } from '../money-tiles.component';
 import { TransactionListComponent } from '../transaction-list/transaction-list.component';
 import type { TransactionModel } from '../transaction.model';
@@ -28,7 +29,7 @@ import type { TransactionModel } from '../transaction.model';
         [client]="client()"
         (update)="follow()"
       >
-        <app-money-tiles slot="above" [report]="summary()" />
+        <app-money-tiles slot="above" [tiles]="tiles()" />
       </app-transaction-list>
     </app-modal-frame>
   `,
@@ -41,13 +42,14 @@ export class PaymentHistoryModal implements OnInit {
   readonly client = input.required<ClientModel>();
 
   readonly #isChanged = signal(false);
-  protected readonly summary = signal<ClientReport>({});
+  readonly #summary = signal<ClientReport>({});
+  protected readonly tiles = computed(() => reportTiles(this.#summary()));
   readonly #time = signal(0);
   readonly #figures = new Figures({
     name: 'summary',
     time: () => this.#time,
     read: () => this.#reports.read(this.client().id),
-    show: (report) => this.summary.set(report),
+    show: (report) => this.#summary.set(report),
   });
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {

@@ -4,6 +4,7 @@ import { ClientPage } from '@core/page/client-page';
 import { clientSummary } from '../finances.state';
 import { ClientReportService } from '../client-report.service';
 import { FinancesService } from '../finances.service';
+import { reportTiles } from '../money-tiles';
 import { MoneyTilesComponent } from '../money-tiles.component';
 import type { TransactionModel } from '../transaction.model';
 import { TransactionListComponent } from './transaction-list.component';
@@ -14,7 +15,7 @@ import { TransactionListComponent } from './transaction-list.component';
   imports: [MoneyTilesComponent, TransactionListComponent],
   template: `
     <app-transaction-list [list]="list" [client]="client()" (update)="follow()">
-      <app-money-tiles slot="above" [report]="report()" />
+      <app-money-tiles slot="above" [tiles]="tiles()" />
     </app-transaction-list>
   `,
 })
@@ -23,7 +24,7 @@ export default class ClientsTransactionsPage extends ClientPage {
   readonly #finances = inject(FinancesService);
   readonly #reports = inject(ClientReportService);
 
-  protected readonly report = computed(() => this.state.of(clientSummary).report());
+  protected readonly tiles = computed(() => reportTiles(this.state.of(clientSummary).report()));
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
       this.loadReport();

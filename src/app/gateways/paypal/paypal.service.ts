@@ -67,8 +67,15 @@ export class PaypalService extends BaseDataService {
     this.setupOrder({ product_id, ...withDiscount(offer), type: ServiceConstants.PRODUCT_TYPE });
   readonly packagePayment = ({ package_id, ...offer }: Offer & { readonly package_id: string }) =>
     this.setupOrder({ package_id, ...withDiscount(offer), type: ServiceConstants.PACKAGE_TYPE });
-  readonly paynowPayment = ({ name, amount }: { readonly name?: string; readonly amount: number | string }) =>
-    this.setupOrder({ name: name || 'Payment Online', type: 'paynow', amount });
+  /** `newest_payment` is the newest one that the client has seen. */
+  readonly paynowPayment = ({
+    name,
+    ...payment
+  }: {
+    readonly name?: string;
+    readonly amount: number | string;
+    readonly newest_payment?: string;
+  }) => this.setupOrder({ name: name || 'Payment Online', type: 'paynow', ...payment });
   readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>
     this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen });
   readonly sessionPayment = ({ bookSessionData }: { readonly bookSessionData: object }) =>

@@ -5,6 +5,8 @@ import { addIcons } from 'ionicons';
 import {
   businessOutline,
   cardOutline,
+  documentTextOutline,
+  globeOutline,
   helpBuoyOutline,
   logOutOutline,
   swapHorizontalOutline,
@@ -31,6 +33,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { BasePage } from '@core/page/base-page';
+import { toBoolean } from '@core/records/base-model-helpers';
 import { profileState } from '@core/session/profile.state';
 import { StateService } from '@core/state/state.service';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
@@ -41,7 +44,15 @@ import { NavService } from '@core/utilities/nav.service';
 import { isDashboardRoute } from '@core/utilities/routes';
 import { FamilySwitchComponent } from './family-switch.component';
 
-addIcons({ businessOutline, cardOutline, helpBuoyOutline, logOutOutline, swapHorizontalOutline });
+addIcons({
+  businessOutline,
+  cardOutline,
+  documentTextOutline,
+  globeOutline,
+  helpBuoyOutline,
+  logOutOutline,
+  swapHorizontalOutline,
+});
 
 /** Who is signed in, and the way to their other accounts and out. */
 @Component({
@@ -82,17 +93,43 @@ export default class SettingMenuPage extends BasePage {
   protected readonly hasContact = computed(
     () => this.isClientApp() && Boolean(this.#state.brand().contact?.length),
   );
+  /** In a family the main account pays. */
+  protected readonly hasPaymentMethod = computed(
+    () => Boolean(this.user().payment_gateway) && !this.user().parent_family_account_id,
+  );
   protected readonly extraAccounts = computed(() => {
     const accounts = this.#state.of(profileState).personal.setting()['extra_accounts_list'];
     return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
   });
 
+  protected readonly hasForm = computed(
+    () => this.isClientApp() && toBoolean(this.#state.globalState.clientSettings().quests_enabled),
+  );
+
   protected readonly entries = computed<readonly MenuEntry[]>(() => [
+    {
+      label: 'Client Area',
+      icon: 'globe-outline',
+      isShown: this.isShowSetting(),
+      open: () => this.#goto('/setting-client-area'),
+    },
     {
       label: 'Payment Integration',
       icon: 'card-outline',
       isShown: this.isShowSetting(),
       open: () => this.#goto('/setting-payment-integration'),
+    },
+    {
+      label: 'Payment Method',
+      icon: 'card-outline',
+      isShown: this.isClientApp() && this.hasPaymentMethod(),
+      open: () => this.#goto('/setting-payment-methods'),
+    },
+    {
+      label: 'Client Form',
+      icon: 'document-text-outline',
+      isShown: this.hasForm(),
+      open: () => this.#goto('/my-client-form'),
     },
     {
       label: 'Help',
@@ -119,7 +156,10 @@ export default class SettingMenuPage extends BasePage {
       this.#state.mainPreviousRoute = this.#state.previousRoute;
     void this.#users.getUserLogined();
     if (this.#state.isStale(this.#state.of(profileState).personal)) void this.#users.getPersonal(isClient);
-    if (isClient) void this.#loadContact();
+    if (isClient) {
+      void this.#loadContact();
+      void this.#users.getClientSettings();
+    }
     void this.#update.isAvailable().then((isAvailable) => this.hasUpdate.set(isAvailable));
   }
 

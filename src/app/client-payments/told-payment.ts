@@ -1,0 +1,9 @@
+import type { ServerRecord } from '@core/data/reply';
+import type { ClientModel } from '@core/people/client.model';
+
+/** A payment as the business's books have it, or as its provider tells it as long as they don't. */
+export function toldPayment(row: ServerRecord, client: ClientModel): object {
+  const { id, category_id, payment_formatted_trans } = row;
+  const told = { ...row, is_payment: true, description: row['description'] || row['notes'] };
+  return { ...((payment_formatted_trans as object) ?? told), id, category_id, client };
+}

@@ -1,0 +1,35 @@
+import { Directive, computed, inject, input, signal } from '@angular/core';
+import type { ShownList } from '@core/data/shown-list';
+import { ClientModel } from '@core/people/client.model';
+import { StateService } from '@core/state/state.service';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import type { Held } from './purchases';
+
+export const HELD_LIST = [ListFrameComponent, SegmentComponent];
+
+/** A part of what the page has loaded, as a list of its own. */
+export const partOf = (list: ShownList, rows: () => readonly unknown[]): ShownList => ({
+  ...list,
+  isEmpty: computed(() => !rows().length),
+});
+
+/** Base of the parts with what the signed-in client holds of one kind, and what is over. */
+@Directive()
+export abstract class HeldList<T> {
+  readonly #user = inject(StateService).globalState.user;
+
+  readonly items = input.required<Held<T>>();
+  /** What all of it is loaded by. */
+  readonly list = input.required<ShownList>();
+
+  protected readonly tabs = [
+    { key: 'active', title: 'Active' },
+    { key: 'history', title: 'History' },
+  ] as const;
+  protected readonly tab = signal<'active' | 'history' | null>('active');
+  protected readonly isActive = computed(() => this.tab() === 'active');
+  protected readonly rows = computed(() => this.items()[this.isActive() ? 'active' : 'history']);
+  protected readonly part = computed(() => partOf(this.list(), this.rows));
+  protected readonly client = computed(() => new ClientModel({ ...this.#user() }));
+}

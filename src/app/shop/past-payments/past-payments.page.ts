@@ -1,0 +1,145 @@
+import { Component, ErrorHandler, computed, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { PagedList } from '@core/data/paged-list';
+import { rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { BasePage } from '@core/page/base-page';
+import { gatewayOf } from '@core/people/client-gateway';
+import { ClientModel } from '@core/people/client.model';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { clientSummary } from '@app/finances/finances.state';
+import { ClientReportService } from '@app/finances/client-report.service';
+import { balanceTile, reportTiles } from '@app/finances/money-tiles';
+import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
+import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
+import { TransactionModel } from '@app/finances/transaction.model';
+import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { ClientFinancesService } from '../client-finances.service';
+import { toFinances } from '../to-finances';
+import { toldByGateway } from './told-by-gateway';
+import { UserAvatarComponent } from './user-avatar.component';
+
+type Tab = 'other_payments' | 'gateway_payments';
+
+/** What the signed-in client was charged and has paid, and what of it the business's provider has taken. */
+@Component({
+  selector: 'app-past-payments-page',
+  imports: [
+    MoneyTilesComponent,
+    PageHeaderComponent,
+    SegmentComponent,
+    TransactionListComponent,
+    UserAvatarComponent,
+  ],
+  template: `
+    <app-page-header title="Transactions" [back]="back">
+      @if (gateway(); as title) {
+        <app-segment
+          slot="below"
+          [options]="[
+            { key: 'other_payments', title: 'Transactions' },
+            { key: 'gateway_payments', title },
+          ]"
+          [chosen]="tab()"
+          (chosenChange)="openTab($event)"
+        />
+      }
+    </app-page-header>
+    @if (tab() === 'gateway_payments') {
+      <app-transaction-list
+        [list]="taken"
+        [text]="'No ' + gateway() + ' payments found'"
+        [viewOnly]="true"
+        [addable]="false"
+        [showStatus]="true"
+      />
+    } @else {
+      <app-transaction-list [list]="list" [viewOnly]="true" [addable]="false">
+        <div slot="above" class="sums">
+          <app-avatar-component [size]="44" />
+          <app-money-tiles class="small" [tiles]="tiles()" />
+        </div>
+      </app-transaction-list>
+    }
+  `,
+  styles: `
+    .sums {
+      display: flex;
+      align-items: center;
+      gap: 6px;
+      padding: 16px var(--side) 8px;
+    }
+  `,
+})
+export default class PastPaymentsPage extends BasePage {
+  readonly #errors = inject(ErrorHandler);
+  readonly #finances = inject(ClientFinancesService);
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #reports = inject(ClientReportService);
+  readonly #state = inject(StateService);
+
+  protected readonly back = toFinances();
+  protected readonly tab = signal<Tab>('other_payments');
+  readonly #client = computed(() => {
+    const { id, first, last } = this.#state.globalState.user();
+    return new ClientModel({ id, first, last });
+  });
+  /** What the client has stored, where that decides which of two providers is meant. */
+  readonly #stored = signal('');
+  protected readonly gateway = computed(() => {
+    const { payment_gateway } = this.#state.globalState.user();
+    return payment_gateway ? this.#stored() || gatewayOf(payment_gateway).name : '';
+  });
+  protected readonly tiles = computed(() => {
+    const report = this.#state.of(clientSummary).report();
+    return this.#state.globalState.clientSettings().hide_charges_payments
+      ? [balanceTile(report)]
+      : reportTiles(report);
+  });
+
+  protected readonly list = new PagedList<TransactionModel>({
+    load: async ({ page }) => {
+      this.#loadReport();
+      const rows = rowsOf<object>(await lastValueFrom(this.#finances.getClientTransactions({ page })));
+      return rows.map((row) => new TransactionModel({ ...row, client: this.#client() }));
+    },
+    idOf: ({ key }) => key,
+    pageSize: PAYMENTS_STEP,
+  });
+  protected readonly taken = new PagedList<TransactionModel>({
+    load: async ({ offset }) => {
+      const client = this.#client();
+      const reply = await lastValueFrom(this.#gateways.getPastPayments(client.id, offset));
+      return rowsOf<ServerRecord>(reply).map((row) => toldByGateway(row, client));
+    },
+    idOf: ({ key }) => key,
+    pageSize: PAYMENTS_STEP,
+  });
+
+  async ngOnEnter(): Promise<void> {
+    this.tab.set('other_payments');
+    await Promise.all([this.list.enter(), this.#nameGateway()]);
+  }
+
+  protected async openTab(tab: Tab | null): Promise<void> {
+    this.tab.set(tab ?? 'other_payments');
+    await (tab === 'gateway_payments' ? this.taken : this.list).enter();
+  }
+
+  async #nameGateway(): Promise<void> {
+    if (this.#state.globalState.user().payment_gateway !== Gateway.STRIPE_GOCARDLESS) return;
+    // Until it is known, and when it can't be read, the tab has the name of both.
+    const method = await lastValueFrom(this.#finances.getPaymentMethods()).catch(() => null);
+    if (!method) return;
+    this.#stored.set(method.card_data ? 'Stripe' : method.bank_account_data ? 'Gocardless' : '');
+  }
+
+  /** The rows don't wait for the sums, nor do they fail with them. */
+  #loadReport(): void {
+    this.#reports.load(this.#client().id).catch((error: unknown) => this.#errors.handleError(error));
+  }
+}

@@ -1,0 +1,215 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { addIcons } from 'ionicons';
+import { closeCircleOutline, informationCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { BasePage } from '@core/page/base-page';
+import { BusinessService } from '@core/people/business.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { markup } from '@core/records/markup';
+import { formatMoney, readNumber } from '@core/records/money';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { MoneyTile } from '@app/finances/money-tiles';
+import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { paymentMethodLabel } from '../client-finances.model';
+import { ClientFinancesService } from '../client-finances.service';
+import { newKey } from '../new-key';
+import { toFinances } from '../to-finances';
+import { isEnough, payRoad, typed } from './pay-now';
+import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
+
+addIcons({ closeCircleOutline, informationCircleOutline });
+
+const PAID = 'Payment processed successfully';
+const FAILED = 'Payment failed';
+/** From this length on an amount needs smaller figures. */
+const LONG = 9;
+
+/** Where a client pays the business an amount of their own choosing. Links in mails lead here, also without a session. */
+@Component({
+  selector: 'app-client-paynow-page',
+  imports: [
+    IonContent,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    MoneyTilesComponent,
+    PageHeaderComponent,
+    RetryComponent,
+    SafePipe,
+    SaveFooterComponent,
+  ],
+  templateUrl: './client-paynow.page.html',
+  styleUrl: './client-paynow.page.css',
+})
+export default class ClientPaynowPage extends BasePage {
+  readonly #alert = inject(AlertService);
+  readonly #authentication = inject(AuthenticationService);
+  readonly #business = inject(BusinessService);
+  readonly #finances = inject(ClientFinancesService);
+  readonly #gateway = inject(PaymentGatewayService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #paypal = inject(PaypalService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #users = inject(UserService);
+  readonly #writes = inject(WriteService);
+
+  protected readonly LONG = LONG;
+  protected readonly keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0'];
+  protected readonly back = toFinances();
+  protected readonly amount = signal('0');
+  /** A lost answer is asked for again by the same name, as long as the amount is the same. */
+  readonly #key = signal(newKey());
+
+  protected readonly options = new Choices('ways to pay', async () => {
+    const [online, method] = await Promise.all([
+      lastValueFrom(this.#finances.getPaymentOnline()),
+      lastValueFrom(this.#finances.getPaymentMethods()),
+      this.#users.refreshClientSettings(),
+    ]);
+    return [{ online, method }];
+  });
+  protected readonly online = computed(() => this.options.rows()[0]?.online);
+  readonly #hasStored = computed(() => {
+    const { card_data, bank_account_data } = this.options.rows()[0]?.method ?? {};
+    return Boolean(card_data || bank_account_data);
+  });
+  readonly #method = computed(() =>
+    paymentMethodLabel(this.options.rows()[0]?.method ?? {}, this.#business.getMethodTypeByUser()),
+  );
+  protected readonly road = computed(() =>
+    payRoad({
+      online: this.online() ?? { allow_clientpay_payments: false, allow_paypal_payments: false },
+      isOnceByPaypal: Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed),
+      isPaysmart: this.#business.isIncludePaysmart(),
+      method: this.#method(),
+    }),
+  );
+  protected readonly tiles = computed((): readonly MoneyTile[] => {
+    const { amountdue, amountcredit, currsign } = this.online() ?? {};
+    const price = (amount: unknown) => formatMoney(currsign, amount);
+    return [
+      {
+        label: 'Amount due',
+        amount: price(amountdue),
+        icon: 'wallet-outline',
+        tint: readNumber(amountdue) > 0 ? 'due' : undefined,
+      },
+      {
+        label: 'In credit',
+        amount: price(amountcredit),
+        icon: 'add-circle-outline',
+        tint: readNumber(amountcredit) > 0 ? 'in' : undefined,
+      },
+    ];
+  });
+
+  async ngOnEnter(): Promise<void> {
+    if (!this.#authentication.isUserLogined()) return this.#users.signInFor('/client-finances-paynow');
+    this.#setAmount('0');
+    await this.#loader.during(this.options.load);
+  }
+
+  protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
+    await this.options.load();
+    void event.target.complete();
+  }
+
+  protected press(key: string): void {
+    this.#setAmount(typed(this.amount(), key));
+  }
+
+  protected clear(): void {
+    this.#setAmount('0');
+  }
+
+  #setAmount(amount: string): void {
+    this.amount.set(amount);
+    this.#key.set(newKey());
+  }
+
+  protected readonly onPayNow = async (): Promise<void> => {
+    if (!isEnough(this.amount())) return this.#toast.danger('Amount must be above 0');
+    const { by } = this.road();
+    const way = by === 'choice' ? await this.#choose() : by;
+    if (way === 'paypal') await this.#payWithPaypal();
+    else if (way === 'method') await (this.#hasStored() ? this.#pay() : this.#setUpMethod());
+  };
+
+  #choose() {
+    return this.#modal.openModal(PaynowOnlineMethodsPopover, { method: this.#method() }, 'modal-popup');
+  }
+
+  async #pay(): Promise<void> {
+    const { currsign = '', newest_payment } = this.online() ?? {};
+    const amount = this.amount();
+    const paid = await this.#writes.runWrite({
+      adds: 'payment',
+      ask: {
+        header: 'Payment confirmation',
+        message:
+          markup`You are about to process a payment of ${currsign + amount}.<br/>` +
+          "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
+      },
+      declined: FAILED,
+      send: () => this.#finances.saveClientPayment({ amount, payment_key: this.#key(), newest_payment }),
+      ok: PAID,
+      refused: FAILED,
+    });
+    await this.#follow(Boolean(paid));
+  }
+
+  async #setUpMethod(): Promise<void> {
+    const { payment_gateway, disallow_register_payment_info_without_purchases: isForPurchases } =
+      this.#state.globalState.user();
+    if (!payment_gateway || isForPurchases) {
+      await this.#alert.info(
+        'You can enter payment details only for purchases in online store.',
+        'Add payment method',
+      );
+      return;
+    }
+    if (!(await this.#gateway.openClientPay()) || !this.isOnTop()) return;
+    await this.#loader.during(this.options.load);
+    await this.#pay();
+  }
+
+  async #payWithPaypal(): Promise<void> {
+    const { newest_payment } = this.online() ?? {};
+    const end = await this.#paypal.paynowPayment({ amount: this.amount(), newest_payment });
+    if (!end) return;
+    const isPaid = end.status === 'success';
+    if (isPaid) this.#toast.info(PAID);
+    // Without an order the client has been told why.
+    else if (end.orderId) this.#toast.danger(`Payment ${end.status}`);
+    await this.#follow(isPaid);
+  }
+
+  /** What wasn't paid may have been all the same, when only the answer was lost: then the balance says so. */
+  async #follow(isPaid: boolean): Promise<void> {
+    this.#state.markMoneyChanged();
+    if (isPaid) this.#setAmount('0');
+    if (!this.isOnTop()) return;
+    if (isPaid) await this.back();
+    else await this.options.load();
+  }
+}

@@ -1,0 +1,39 @@
+import type { PaymentOnlineModel } from '../client-finances.model';
+
+const MOST = 10 ** 16;
+
+/** The amount after a tap on a key of the pad. What it can't take leaves it as it was. */
+export function typed(amount: string, key: string): string {
+  const [, cents] = amount.split('.');
+  if (key === '.') return cents === undefined ? `${amount}.` : amount;
+  // Nobody pays a part of a cent.
+  if (cents?.length === 2) return amount;
+  const next = `${amount}${key}`.replace(/^0+(?=\d)/, '');
+  return Number(next) > MOST ? amount : next;
+}
+
+export const isEnough = (amount: string): boolean => Number(amount) >= 1;
+
+/** What decides how a client pays. */
+export interface PayTerms {
+  readonly online: Pick<PaymentOnlineModel, 'allow_clientpay_payments' | 'allow_paypal_payments'>;
+  /** What the business takes once, it takes by PayPal. */
+  readonly isOnceByPaypal: boolean;
+  readonly isPaysmart: boolean;
+  /** What the client has stored, or could: "Card". */
+  readonly method: string;
+}
+
+/** By which way the main button leads, and what it says. Without one the client can pay nothing here. */
+export function payRoad(terms: PayTerms): {
+  readonly by: 'none' | 'paypal' | 'choice' | 'method';
+  readonly label: string;
+} {
+  const { allow_clientpay_payments: takesStored, allow_paypal_payments: takesPaypal } = terms.online;
+  if (!takesStored && !takesPaypal) return { by: 'none', label: '' };
+  const isPaypalOnly = takesPaypal && (!takesStored || terms.isOnceByPaypal);
+  if (isPaypalOnly || terms.isPaysmart) return { by: 'paypal', label: 'Pay with Paypal' };
+  return takesPaypal
+    ? { by: 'choice', label: 'Pay' }
+    : { by: 'method', label: `Pay with ${terms.method}`.trim() };
+}

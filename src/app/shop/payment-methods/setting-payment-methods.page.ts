@@ -1,0 +1,96 @@
+import { Component, computed, inject } from '@angular/core';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import type { ServerRecord } from '@core/data/reply';
+import { BasePage } from '@core/page/base-page';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavService } from '@core/utilities/nav.service';
+import { PaymentGatewayDebitsuccessClientSettingsComponent } from '@app/client-payments/debitsuccess/debitsuccess-client-settings.component';
+import { PaymentGatewayEzidebitClientSettingsComponent } from '@app/client-payments/ezidebit/ezidebit-client-settings.component';
+import { PaymentGatewayGocardlessClientSettingsComponent } from '@app/client-payments/gocardless/gocardless-client-settings.component';
+import { ClientsPaysmartIntegrationComponent } from '@app/client-payments/paysmart/clients-paysmart-integration.component';
+import { PaymentGatewayStripeClientSettingsComponent } from '@app/client-payments/stripe/stripe-client-settings.component';
+import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
+import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { OwnMethod, hasStored } from './own-method';
+
+const FINANCES = 'tabs/payments';
+
+/** What the signed-in client pays with, as the business's provider has it. */
+@Component({
+  selector: 'app-setting-payment-methods',
+  imports: [
+    ClientsPaysmartIntegrationComponent,
+    ListFrameComponent,
+    PageHeaderComponent,
+    PaymentGatewayDebitsuccessClientSettingsComponent,
+    PaymentGatewayEzidebitClientSettingsComponent,
+    PaymentGatewayGocardlessClientSettingsComponent,
+    PaymentGatewayStripeClientSettingsComponent,
+  ],
+  template: `
+    <app-page-header title="Payment Method" [back]="back" />
+    @switch (gateway()) {
+      @case (Gateway.STRIPE) {
+        <app-payment-gateway-stripe-client-settings-component [host]="method" />
+      }
+      @case (Gateway.DEBITSUCCESS) {
+        <app-payment-gateway-debitsuccess-client-settings-component [host]="method" />
+      }
+      @case (Gateway.EZIDEBIT) {
+        <app-payment-gateway-ezidebit-client-settings-component [host]="method" />
+      }
+      @case (Gateway.GOCARDLESS) {
+        <app-payment-gateway-gocardless-client-settings-component [host]="method" />
+      }
+      @case (Gateway.PAYSMART) {
+        <app-clients-paysmart-integration-component [host]="method" [isClientRecurring]="true" />
+      }
+      @case (Gateway.STRIPE_GOCARDLESS) {
+        <app-list-frame
+          [list]="method.stored"
+          skeleton="facts"
+          picture="assets/icon/client_transactions_empty.svg"
+          text="No card/bank details stored yet"
+          action="Add new card/bank account"
+          (add)="add()"
+        />
+      }
+      @default {
+        <app-list-frame [list]="method.stored" skeleton="facts" picture="" />
+      }
+    }
+  `,
+})
+export default class SettingPaymentMethodsPage extends BasePage {
+  readonly #gateways = inject(PaymentGatewayService);
+  readonly #nav = inject(NavService);
+
+  protected readonly Gateway = Gateway;
+  protected readonly method = new OwnMethod();
+  protected readonly gateway = computed(() => this.method.settings()['gateway_name']);
+
+  async ngOnEnter(): Promise<void> {
+    await this.method.stored.enter();
+    // Somebody has come to store a way to pay, and has one.
+    const isDone = this.#returnUrl() === FINANCES && hasStored(this.method.settings());
+    if (isDone && this.isOnTop()) await this.#nav.navigateBack(`/${FINANCES}`);
+  }
+
+  protected readonly back = (): Promise<boolean> =>
+    this.#nav.navigateBack(`/${this.#returnUrl() ?? 'setting-menu'}`);
+
+  #returnUrl(): string | undefined {
+    return (this.router.parseUrl(this.router.url).queryParams as { readonly returnUrl?: string }).returnUrl;
+  }
+
+  protected async add(): Promise<void> {
+    const { stripe_publishable_key, mandate } = this.method.settings();
+    const stored = await this.#gateways.openForm(Gateway.STRIPE_GOCARDLESS, {
+      clientId: this.method.client().id,
+      stripeSetting: { stripe_publishable_key: String(stripe_publishable_key) },
+      gocardlessSetting: gocardlessSetting((mandate ?? {}) as ServerRecord),
+    });
+    if (stored) await this.method.stored.reload();
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircle, chevronForward } from 'ionicons/icons';
+import { PagedList } from '@core/data/paged-list';
+import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { isTrue } from '@core/records/numbers';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { ClientsDebitsuccessIntegrationComponent } from '@app/client-payments/debitsuccess/clients-debitsuccess-integration.component';
+import { ClientsPaysmartIntegrationComponent } from '@app/client-payments/paysmart/clients-paysmart-integration.component';
+import { ClientsRecurringPaymentScheduleComponent } from '@app/finances/recurring/clients-recurring-payment-schedule.component';
+import {
+  type RecurringPayment,
+  type SentRecurringPayment,
+  toRecurringPayment,
+} from '@app/finances/recurring/recurring-payment';
+import { nameOf } from '@app/finances/recurring/recurring-schedule';
+import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
+import { OwnMethod } from '../payment-methods/own-method';
+
+addIcons({ alertCircle, chevronForward });
+
+/** What the signed-in client pays again and again. Two providers keep that themselves: their card has it all. */
+@Component({
+  selector: 'app-recurring-payment-list',
+  imports: [
+    ClientsDebitsuccessIntegrationComponent,
+    ClientsPaysmartIntegrationComponent,
+    HelpTipDirective,
+    IonIcon,
+    ListFrameComponent,
+    PlainDirective,
+    SafePipe,
+  ],
+  templateUrl: './recurring-payment-list.component.html',
+  styleUrl: './recurring-payment-list.component.css',
+})
+export class RecurringPaymentList {
+  readonly #business = inject(BusinessService);
+  readonly #modal = inject(ModalService);
+
+  /** The rows from there on, as the service sends them. */
+  readonly dataloader = input.required<(offset: number) => Promise<readonly SentRecurringPayment[]>>();
+
+  protected readonly isDebitSuccess = this.#business.isIncludeDebitSuccess();
+  protected readonly isPaysmart = this.#business.isIncludePaysmart();
+  protected readonly method = new OwnMethod(true);
+  protected readonly list = new PagedList<RecurringPayment>({
+    load: async ({ offset }) => (await this.dataloader()(offset)).map(toRecurringPayment),
+    pageSize: PAYMENTS_STEP,
+  });
+  protected readonly nameOf = nameOf;
+  protected readonly isOpenable = ({ actions }: RecurringPayment) => isTrue(actions?.is_active);
+
+  /** To be called at each arrival. */
+  async enter(): Promise<void> {
+    await (this.isDebitSuccess || this.isPaysmart ? this.method.stored : this.list).enter();
+  }
+
+  protected async open(item: RecurringPayment): Promise<void> {
+    await this.#modal.openModal(ClientsRecurringPaymentScheduleComponent, { item, viewOnly: true });
+  }
+}
