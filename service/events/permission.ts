@@ -166,7 +166,7 @@ function gatewayOf(context: Context, clientId: string): object {
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
     payment_gateway: gateway,
-    pay_method_name: stored && takenBy(stored).status ? 'bank account' : 'credit card',
+    pay_method_name: takenBy(stored ?? online.value).status ? 'bank account' : 'credit card',
     suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',
     has_pay_method_connected: stored ? 1 : 0,
     pay_button_title: 'Add a payment method',

@@ -3,6 +3,7 @@ import { afterEach, describe, it } from 'node:test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Business } from '../core/people.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -154,6 +155,18 @@ describe('a way to pay', () => {
     await client.set('manage_stripe', { client_id, action: 'delete', card_id: card.id });
     assert.equal(await payType(), 'gocardless');
   });
+
+  for (const [payment_gateway, name] of [
+    ['gocardless', 'bank account'],
+    ['stripe_and_gocardless', 'credit card'],
+    ['ezidebit', 'credit card'],
+  ] as const)
+    it(`is a ${name} for who has none with ${payment_gateway} yet`, async () => {
+      await open({ payment_gateway });
+      const { id: event_id } = await save(owner, newClass());
+      const { payment } = await client.get('get_booking_permissions', { event_id });
+      assert.equal(payment.pay_method_name, name);
+    });
 
   it('goes with all recurring payments, but only by the provider that has it', async () => {
     await open({ payment_gateway: 'stripe' });
