@@ -1,0 +1,206 @@
+import type { Page } from '@playwright/test';
+import { setPaypal } from '../../service/testing/business.ts';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const CLIENT = 'client@example.com';
+type Named = Readonly<Record<string, unknown>> & { readonly id: string; readonly name: string };
+
+const tab = (page: Page, name: string) => page.getByRole('tablist').getByText(name);
+const part = (page: Page, name: string) => page.locator(`app-${name}`);
+const yes = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'Yes' });
+const bought = (page: Page) => page.getByRole('status').getByText('has been bought successfully');
+
+/** What the client was charged and has paid since this was called: one sale leaves its amount twice. */
+async function books(url: string) {
+  const client = await new Visitor(url).signIn(CLIENT);
+  const read = async (): Promise<readonly { readonly id: string; readonly amount: number }[]> =>
+    client.get('client_transactions', { page: 1 });
+  const before = new Set((await read()).map(({ id }) => id));
+  return async () => (await read()).filter(({ id }) => !before.has(id)).map(({ amount }) => amount);
+}
+
+/** Puts something of the same kind on sale, which nobody has yet. */
+async function putOnSale(url: string, kind: 'product' | 'package', name: string, like: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const services: readonly Named[] = await owner.get(`services_${kind}s`);
+  const known = services.find((service) => service.name === like);
+  const fields = { ...known, id: undefined, name, service_category_id: '' };
+  const { id } = await owner.set(`service_${kind}`, fields);
+  return (changes: object) => owner.set(`service_${kind}`, { ...fields, id, ...changes });
+}
+
+/** Opens something in the store, from the client's first page. */
+async function openItem(page: Page, kind: string, name: string, category = ''): Promise<void> {
+  await tab(page, 'Store').click();
+  await part(page, 'stores-menu').getByRole('button', { name: kind }).click();
+  if (category) await part(page, 'store-categories').getByRole('button', { name: category }).click();
+  await page.getByRole('button', { name: `Buy ${name}`, exact: true }).click();
+}
+
+test('a class that takes a package is booked by buying that on the way, with a code', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const services: readonly Named[] = await owner.get('services_packages');
+  const intro = services.find(({ name }) => name === 'Intro month');
+  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toLocaleDateString('sv');
+  await save(
+    owner,
+    newClass({
+      ...{ date: tomorrow, time: '05:00', description: 'Dawn Circuit' },
+      ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [intro?.id] },
+    }),
+  );
+  const paid = await books(service.url);
+  await signIn(CLIENT);
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  const row = part(page, 'bookings-classes').locator('app-event-item-component');
+  await row.filter({ hasText: 'Dawn Circuit' }).getByRole('button').first().click();
+  const booking = part(page, 'event-class-booking');
+  await booking.getByRole('button', { name: 'Buy from Store' }).click();
+
+  // The browser's ways back and forward keep to what the class takes.
+  await expect(part(page, 'stores-booking-menu').getByRole('button', { name: /Packages 1/ })).toBeVisible();
+  await page.goBack();
+  await expect(booking).toBeVisible();
+  await page.goForward();
+  await part(page, 'stores-booking-menu').getByRole('button', { name: 'Packages 1 available' }).click();
+  await page.getByRole('button', { name: 'Buy Intro month' }).click();
+
+  const item = part(page, 'package-detail');
+  await item.getByLabel('Discount code').fill(' first20');
+  await item.getByRole('button', { name: 'Apply discount' }).click();
+  await expect(item.locator('.till')).toContainText('$79.20');
+  await item.getByRole('button', { name: 'Buy' }).click();
+  await expect(page.getByText('for $79.20 (Discount 20%)?')).toBeVisible();
+  await yes(page).dblclick();
+  await expect(bought(page)).toBeVisible();
+  expect(await paid()).toEqual([79.2, 79.2]);
+
+  await expect(booking).toContainText('Intro month');
+  await booking.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(page).toHaveURL(/my-booking/);
+  await expect(part(page, 'bookings-my-booking')).toContainText('Dawn Circuit');
+  expect(await paid()).toEqual([79.2, 79.2]);
+});
+
+test('nobody pays a price that they have not seen', async ({ page, signIn, service }) => {
+  const change = await putOnSale(service.url, 'product', 'Skipping rope', 'Gym towel');
+  const price = (product_price: number) => change({ product_price });
+  const paid = await books(service.url);
+  await signIn(CLIENT);
+  await openItem(page, 'Products', 'Skipping rope', 'Other');
+  const item = part(page, 'product-detail');
+  const buy = item.getByRole('button', { name: 'Buy' });
+  await expect(item.locator('.till')).toContainText('$18.00');
+
+  await price(19);
+  await buy.click();
+  await expect(page.getByRole('alert').getByText('This has changed meanwhile.')).toBeVisible();
+  await expect(item.locator('.till')).toContainText('$19.00');
+  await buy.click();
+  await expect(page.getByText('for $19.00?')).toBeVisible();
+  await price(20);
+  await yes(page).click();
+  await expect(page.getByRole('alert').getByText('This has changed meanwhile.')).toBeVisible();
+  await expect(item.locator('.till')).toContainText('$20.00');
+  expect(await paid()).toEqual([]);
+
+  await buy.click();
+  await yes(page).click();
+  await expect(bought(page)).toBeVisible();
+  expect(await paid()).toEqual([20, 20]);
+});
+
+test('what was bought although the answer was lost is not bought twice', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await putOnSale(service.url, 'package', 'Winter pass', 'Unlimited summer');
+  const paid = await books(service.url);
+  await signIn(CLIENT);
+  await openItem(page, 'Packages', 'Winter pass', 'Other');
+  const buy = part(page, 'package-detail').getByRole('button', { name: 'Buy' });
+  await page.route(
+    '**/client_store_buy_item/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await buy.click();
+  await yes(page).click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await buy.click();
+  await expect(page.getByText('It looks like you already have this package')).toBeVisible();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
+  expect(await paid()).toEqual([199.95, 199.95]);
+});
+
+test('with PayPal as a choice the client pays there what they have seen', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
+  await putOnSale(service.url, 'product', 'Massage ball', 'Foam roller');
+  const paid = await books(service.url);
+  await signIn(CLIENT);
+  await openItem(page, 'Products', 'Massage ball', 'Other');
+  const item = part(page, 'product-detail');
+  // A code that was typed counts without being applied.
+  await item.getByLabel('Discount code').fill('welcome10');
+  await item.getByRole('button', { name: 'Buy' }).click();
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Pay with Paypal' }).click();
+  await yes(page).click();
+  const paypal = await opened;
+  await expect(paypal.getByText('$35.01')).toBeVisible();
+  await paypal.getByText('Pay', { exact: true }).click();
+  await expect(bought(page)).toBeVisible();
+  expect(await paid()).toEqual([35.01, 35.01]);
+});
+
+const FORMS = {
+  debitsuccess: ['I authorise the payments', 'I have read the'],
+  paysmart: ['I authorise Paysmart', 'I accept the'],
+} as const;
+
+for (const [payment_gateway, terms] of Object.entries(FORMS))
+  test.describe(payment_gateway, () => {
+    test.use({ business: { payment_gateway, country_id: '36' } });
+
+    test('its form buys a whole membership at once, for what the client has seen', async ({
+      page,
+      signIn,
+      service,
+    }) => {
+      const paid = await books(service.url);
+      await signIn(CLIENT);
+      await openItem(page, 'Memberships', 'Silver');
+      const item = part(page, 'membership-detail');
+      await item.getByLabel('Discount code').fill('friends');
+      await item.getByRole('button', { name: 'Apply discount' }).click();
+      await item.getByRole('switch').check();
+      await expect(item.locator('.till')).toContainText('$530.40');
+      await item.getByLabel('I accept the').check();
+      await item.getByRole('button', { name: 'Buy' }).click();
+      const isPaysmart = payment_gateway === 'paysmart';
+      if (isPaysmart) await yes(page).click();
+      const form = page.locator(`app-payment-gateway-${payment_gateway}-form-component`);
+      await form.getByLabel('Name on card').fill('Hannah Lindqvist');
+      await form.getByLabel('Card number').fill('4242424242424242');
+      if (isPaysmart) await form.getByLabel('Birthday').fill('1990-03-12');
+      for (const term of terms) await form.getByLabel(term).check();
+      await form.getByRole('button', { name: 'Save' }).dblclick();
+      await expect(bought(page)).toBeVisible();
+      expect(await paid()).toEqual([530.4, 530.4]);
+    });
+  });
