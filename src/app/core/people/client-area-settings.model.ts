@@ -1,5 +1,6 @@
 import { ClientAreaSettingsConstants, TcDisplayPlace } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
+import type { FormOptions } from './client-questions/form-definition';
 
 export { TcDisplayPlace };
 
@@ -53,6 +54,7 @@ export interface ClientAreaSettingsModel extends Flags {
   readonly terms_conditions_message?: string | null;
   /** The places of `TcDisplayPlace` where the terms must be accepted. */
   readonly terms_conditions_options: readonly string[];
+  readonly quests_builder_options?: FormOptions | null;
 }
 
 /** What the business lets its clients see and do. Only what was loaded is set, so that a save can't wipe the rest. */

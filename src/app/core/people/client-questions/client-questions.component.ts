@@ -3,7 +3,6 @@ import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { outcome } from '@core/data/outcome';
-import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -12,8 +11,8 @@ import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
-import { ClientService } from '../client.service';
 import { SettingService } from '../setting.service';
+import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
 import { PreferenceTableComponent } from './preference-table.component';
 import { QuestionForm } from './question-form';
@@ -78,8 +77,7 @@ interface ClientForm {
 })
 export class ClientQuestions {
   readonly #settings = inject(SettingService);
-  readonly #clients = inject(ClientService);
-  readonly #writes = inject(WriteService);
+  readonly #answers = inject(AnswersService);
   readonly #toast = inject(ToastService);
   readonly #storage = inject(StorageService);
   protected readonly state = inject(StateService);
@@ -122,34 +120,18 @@ export class ClientQuestions {
       this.#toast.danger(isAnswered ? 'Digital signature is empty' : 'Please enter all fields');
       return;
     }
-    if (!(await this.#store())) return;
-    this.#toast.info('Answers were successfully saved');
+    const hasPreferences = Boolean(this.form()?.exist_communication_preferences?.preferences);
+    const filled = {
+      questions: this.questions,
+      signature: this.signature(),
+      preferences: hasPreferences ? this.preferences() : null,
+    };
+    if (!(await this.#answers.store(this.state.globalState.user().id, filled))) return;
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
   };
 
   onClose(): void {
     void this.handle.dismiss({ dismissed: true });
-  }
-
-  /** Answers and preferences travel apart; only both together are the form. */
-  async #store(): Promise<boolean> {
-    const client_id = this.state.globalState.user().id;
-    const answers = {
-      client_id,
-      quests_answers: this.questions.answers(),
-      digital_signature: encodeURIComponent(this.signature()),
-    };
-    const stored = await this.#writes.runWrite({
-      send: () => this.#clients.setAswersQuestions(answers),
-      rule: 'result',
-    });
-    if (!stored || !this.form()?.exist_communication_preferences?.preferences) return Boolean(stored);
-    const preferences = { client_id, ...this.preferences() };
-    const saved = await this.#writes.runWrite({
-      send: () => this.#clients.saveCommunicationPreferences(preferences),
-      rule: 'result',
-    });
-    return Boolean(saved);
   }
 }

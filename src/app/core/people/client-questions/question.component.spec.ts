@@ -17,32 +17,53 @@ async function show(question: QuestionRecord, isDisabled?: boolean) {
 describe('Question', () => {
   it.each<[QuestionRecord, string]>([
     [{ type: 'text', userData: ['Tea', 'milk'] }, 'Tea, milk'],
-    [{ type: 'textarea', userData: 'plain' }, 'plain'],
+    [{ type: 'text', userData: ['<b>Tea</b>'] }, '<b>Tea</b>'],
+    [{ type: 'textarea', userData: 'plain', placeholder: 'Your goal' }, 'plain'],
+    [{ type: 'textarea', userData: [''], placeholder: 'Your goal' }, ''],
     [{ type: 'number', userData: ['7,5'] }, '7,5'],
     [{ type: 'date', userData: ['2024-03-09 10:30:00'] }, '2024-03-09'],
     [{ type: 'date', userData: [''] }, ''],
-  ])('shows %o as %s, to be read only', async (question, shown) => {
-    const { controls } = await show(question);
-    expect(controls.map(({ value, disabled }) => [value, disabled])).toEqual([[shown, true]]);
-  });
-
-  it.each<[QuestionRecord, string]>([
     [{ type: 'select', values, answers: 'a', userData: ['a'] }, 'a'],
     // Nothing was chosen, whatever the business had chosen beforehand.
     [{ type: 'select', values, answers: '', userData: [''] }, ''],
     [{ type: 'select', values }, 'b'],
-  ])('shows the choice in %o as %s, in full', async (question, shown) => {
+  ])('shows %o as %s, to be read', async (question, shown) => {
     const { element, controls } = await show(question);
-    expect([element.querySelector('.area')?.textContent?.trim(), controls]).toEqual([shown, []]);
+    expect([element.querySelector('app-given-answer')?.textContent?.trim(), controls]).toEqual([shown, []]);
   });
 
-  it.each<[QuestionRecord, boolean[]]>([
-    [{ type: 'radio-group', values, userData: ['a'] }, [true, false]],
-    [{ type: 'radio-group', values }, [false, true]],
-    [{ type: 'checkbox-group', values }, [false, true]],
-  ])('marks the answers of %o', async (question, marks) => {
-    const { controls } = await show(question);
-    expect(controls.map(({ checked }) => checked)).toEqual(marks);
+  it.each<[QuestionRecord, [label: string, isChosen: boolean][]]>([
+    // The business had chosen "b" beforehand, the client took "a".
+    [
+      { type: 'radio-group', values, userData: ['a'] },
+      [
+        ['a', true],
+        ['b', false],
+      ],
+    ],
+    [
+      { type: 'radio-group', values },
+      [
+        ['b', true],
+        ['a', false],
+      ],
+    ],
+    [
+      { type: 'checkbox-group', values },
+      [
+        ['b', true],
+        ['a', false],
+      ],
+    ],
+    [{ type: 'checkbox', label: 'I agree', values: values.slice(1) }, [['I agree', true]]],
+    [{ type: 'checkbox', label: 'I agree', values: values.slice(0, 1) }, [['I agree', false]]],
+  ])('puts what was chosen first in %o', async (question, options) => {
+    const { element } = await show(question);
+    const shown = [...element.querySelectorAll('li')].map((option) => [
+      option.textContent?.trim(),
+      Boolean(option.querySelector('ion-icon')),
+    ]);
+    expect(shown).toEqual(options);
   });
 
   it('opens a link outside the app, once, and leaves the box beside it alone', async () => {

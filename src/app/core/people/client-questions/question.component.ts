@@ -5,13 +5,14 @@ import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { openExternal } from '@core/device/open-external';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { plainMarkup } from '@core/records/markup';
 import { DateControl } from '@core/ui/controls/date-control.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { GivenAnswerComponent } from './given-answer.component';
 import { type QuestionRecord, startQuestion } from './question';
 
 addIcons({ alertCircle, chevronExpand, helpCircleOutline });
 
+const TEXTS = ['header', 'paragraph'];
 const WITH_FIELD = ['text', 'textarea', 'number', 'select'];
 let count = 0;
 
@@ -22,10 +23,14 @@ let count = 0;
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- a plain word, as the questions' own records have it
   selector: 'question',
-  imports: [DateControl, FormsModule, HelpTipDirective, IonIcon, SafePipe],
+  imports: [DateControl, FormsModule, GivenAnswerComponent, HelpTipDirective, IonIcon, SafePipe],
   templateUrl: './question.component.html',
   styleUrl: './question.component.css',
-  host: { '[class.invalid]': 'isInvalid()', '(click)': 'onLabelClick($event)' },
+  host: {
+    '[class.invalid]': 'isInvalid()',
+    '[class.read]': 'isDisabled()',
+    '(click)': 'onLabelClick($event)',
+  },
 })
 export class Question {
   readonly question = model.required<QuestionRecord>();
@@ -42,13 +47,11 @@ export class Question {
   protected readonly hideLabel = computed(() => this.shown().type === 'checkbox');
   protected readonly help = computed(() => this.shown().description || this.shown().helpText || '');
   protected readonly text = computed(() => [this.shown().userData ?? ''].flat().join(', '));
-  /** A drop-down cuts its long options off, so that an answer to be read shows without one. */
-  protected readonly chosenLabel = computed(() => {
-    const { answers, values } = this.shown();
-    return values?.find(({ value }) => value === answers)?.label ?? plainMarkup(answers);
-  });
+  /** The business's own words between the questions. */
+  protected readonly isText = computed(() => TEXTS.includes(this.shown().type ?? ''));
   protected readonly fieldId = computed(() => {
     const { type = '' } = this.shown();
+    if (this.isDisabled()) return null;
     if (type === 'date') return `question-date-${this.index()}`;
     return WITH_FIELD.includes(type) ? this.id : null;
   });

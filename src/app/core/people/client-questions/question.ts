@@ -1,4 +1,4 @@
-import { isEmpty } from '@core/records/texts';
+import { isEmpty } from '../../records/texts.ts';
 
 export interface QuestionOption {
   /** Markup. */
@@ -36,16 +36,20 @@ export const isChosen = ({ type = '' }: QuestionRecord) => CHOSEN.includes(type)
 export const tickedValues = ({ values }: QuestionRecord): readonly string[] =>
   (values ?? []).filter(({ selected }) => selected).map(({ value }) => value);
 
-/** The questions in a form's JSON text. One that can't be read has none: it must not stop the app. */
+/** The questions in a form's JSON text. What can't be read throws, so that nobody stores a new form over it. */
+export function parseQuestions(definition: unknown): readonly QuestionRecord[] {
+  if (isEmpty(definition)) return [];
+  if (typeof definition === 'string') return parseQuestions(JSON.parse(definition));
+  if (!Array.isArray(definition)) throw new TypeError('A client form is a list of questions');
+  return (definition as readonly unknown[]).filter(
+    (question): question is QuestionRecord => Boolean(question) && typeof question === 'object',
+  );
+}
+
+/** The same for those who only fill a form in. One that can't be read has no questions: it must not stop the app. */
 export function readQuestions(definition: unknown): readonly QuestionRecord[] {
-  if (typeof definition !== 'string') {
-    const list = Array.isArray(definition) ? (definition as readonly unknown[]) : [];
-    return list.filter(
-      (question): question is QuestionRecord => Boolean(question) && typeof question === 'object',
-    );
-  }
   try {
-    return readQuestions(JSON.parse(definition) ?? []);
+    return parseQuestions(definition);
   } catch {
     return [];
   }

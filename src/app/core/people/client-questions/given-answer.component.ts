@@ -1,0 +1,109 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmark } from 'ionicons/icons';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { plainMarkup } from '@core/records/markup';
+import { type QuestionRecord, isTicked } from './question';
+
+addIcons({ checkmark });
+
+/** What was answered, to be read. Of a list, what was chosen stands first. */
+@Component({
+  selector: 'app-given-answer',
+  imports: [DateTimePipe, IonIcon, SafePipe],
+  template: `
+    @switch (question().type) {
+      @case ('select') {
+        <span class="text" [innerHTML]="chosenLabel() | safe"></span>
+      }
+      @case ('date') {
+        <span class="text">{{ text() && (text() | dateTime) }}</span>
+      }
+      @default {
+        @if (options(); as options) {
+          <ul>
+            @for (option of options; track $index) {
+              <li [class.chosen]="option.isChosen">
+                @if (option.isChosen) {
+                  <ion-icon name="checkmark" aria-label="Chosen" />
+                }
+                <span [innerHTML]="option.label | safe"></span>
+              </li>
+            }
+          </ul>
+        } @else {
+          <span class="text">{{ text() }}</span>
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-top: 2px;
+      user-select: text;
+    }
+
+    .text,
+    .chosen {
+      color: var(--text);
+      font: 400 17px/24px var(--ion-font-family);
+    }
+
+    .text {
+      white-space: pre-wrap;
+    }
+
+    ul {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 16px;
+      padding: 0;
+      margin: 0;
+      color: var(--text-2);
+      font: 400 14px/22px var(--ion-font-family);
+      list-style: none;
+    }
+
+    .chosen {
+      display: flex;
+      flex: 0 0 100%;
+      gap: 6px;
+    }
+
+    li span {
+      min-width: 0;
+    }
+
+    ion-icon {
+      flex: none;
+      margin: 3px 0 0 -2px;
+      color: var(--green-ink);
+      font-size: 18px;
+    }
+  `,
+})
+export class GivenAnswerComponent {
+  readonly question = input.required<QuestionRecord>();
+
+  protected readonly text = computed(() => [this.question().userData ?? ''].flat().join(', '));
+  protected readonly chosenLabel = computed(() => {
+    const { answers, values } = this.question();
+    return values?.find(({ value }) => value === answers)?.label ?? plainMarkup(answers);
+  });
+  /** None where the answer was typed. A single box has the question beside it. */
+  protected readonly options = computed(() => {
+    const question = this.question();
+    const { type, label, answers, values } = question;
+    if (type !== 'radio-group' && !isTicked(question)) return null;
+    return (values ?? [])
+      .map((option) => ({
+        label: type === 'checkbox' ? label : option.label,
+        // A radio group keeps the business's own choice in `selected`.
+        isChosen: isTicked(question) ? Boolean(option.selected) : option.value === answers,
+      }))
+      .sort((one, other) => Number(other.isChosen) - Number(one.isChosen));
+  });
+}
