@@ -5,6 +5,7 @@ import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
 import { manyClients } from '../service/testing/many-clients.ts';
 import { manyInvoices } from '../service/testing/many-invoices.ts';
+import { manyMessages } from '../service/testing/many-messages.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
 import { findBarriers } from './accessibility.ts';
 
@@ -22,6 +23,7 @@ export const test = base.extend<{
   furtherPayments: number;
   furtherClients: number;
   furtherInvoices: number;
+  furtherMessages: number;
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
@@ -31,8 +33,9 @@ export const test = base.extend<{
   furtherPayments: [0, { option: true }],
   furtherClients: [0, { option: true }],
   furtherInvoices: [0, { option: true }],
+  furtherMessages: [0, { option: true }],
   business: [{}, { option: true }],
-  service: async ({ furtherPayments, furtherClients, furtherInvoices, business }, use) => {
+  service: async ({ furtherPayments, furtherClients, furtherInvoices, furtherMessages, business }, use) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
     const service = await startService({
       port: 0,
@@ -42,6 +45,7 @@ export const test = base.extend<{
           manyPayments(furtherPayments),
           manyClients(furtherClients),
           manyInvoices(furtherInvoices),
+          manyMessages(furtherMessages),
           asBusiness(business),
         ].forEach((fill) => fill(service)),
     });
@@ -70,16 +74,21 @@ export const test = base.extend<{
         body: JSON.stringify({ email, password: demoPassword }),
       });
       const { result } = (await login.json()) as { result: LoginResult };
-      // Any small file of the same address gives access to what the browser stores for it.
-      await page.goto('/favicon.svg');
-      await page.evaluate(({ token, module, user }) => {
-        localStorage.setItem('korvanta_token', token);
-        localStorage.setItem('korvanta_module', module);
-        localStorage.setItem(
-          'korvanta_user_logined',
-          JSON.stringify({ ...user, is_client: module === 'client' }),
-        );
-      }, result);
+      const { token, module, user } = result;
+      const stored = {
+        korvanta_token: token,
+        korvanta_module: module,
+        korvanta_user_logined: JSON.stringify({ ...user, is_client: module === 'client' }),
+      };
+      await page.context().setStorageState({
+        cookies: [],
+        origins: [
+          {
+            origin: service.url,
+            localStorage: Object.entries(stored).map(([name, value]) => ({ name, value })),
+          },
+        ],
+      });
       await page.goto('/');
       await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
     });

@@ -81,6 +81,7 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
   const form = page.locator('app-add-payment-modal');
   await form.getByLabel('Payment notes').fill('Gloves');
   await tap(page, 'app-add-payment-modal', /^Client/);
+  await expect(overlays(page)).toHaveCount(2);
   await page.goBack();
   await expect(overlays(page)).toHaveCount(1);
   await expect(form.getByLabel('Payment notes')).toHaveValue('Gloves');
