@@ -1,0 +1,168 @@
+import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
+import { ClientAreaService } from '@core/people/client-area.service';
+import { AnswersService } from '@core/people/client-questions/answers.service';
+import {
+  type CommunicationPreferences,
+  PREFERENCE_ROWS,
+  readPreferences,
+} from '@core/people/client-questions/communication-preferences';
+import { type FormDefinition, formDefinition } from '@core/people/client-questions/form-definition';
+import { type QuestionRecord, parseQuestions } from '@core/people/client-questions/question';
+import { QuestionForm } from '@core/people/client-questions/question-form';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { ClientAnswersService, type Submission } from './client-answers.service';
+
+/** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
+type Stage = 'loading' | 'given' | 'off' | 'open' | 'filling';
+
+interface Given {
+  readonly questions: readonly QuestionRecord[];
+  readonly date: string;
+  readonly signature: { readonly label?: string; readonly picture?: string } | null;
+}
+
+/** One client's form, for the page that shows it. */
+export class ClientForm {
+  readonly #answers = inject(AnswersService);
+  readonly #area = inject(ClientAreaService);
+  readonly #requests = inject(ClientAnswersService);
+  readonly #writes = inject(WriteService);
+
+  readonly #clientId = signal('');
+  #newest = {};
+  readonly stage = signal<Stage>('loading');
+  readonly given = signal<Given | null>(null);
+  readonly definition = signal<FormDefinition | null>(null);
+
+  readonly questions = new QuestionForm('client');
+  readonly signature = signal('');
+  /** Those of the client as they are stored, in a list of one. */
+  readonly #stored = new Choices<CommunicationPreferences>('communication preferences', () =>
+    this.#readPreferences(),
+  );
+  readonly preferences = linkedSignal(() =>
+    this.#stored.isLoaded() ? (this.#stored.rows()[0] ?? null) : null,
+  );
+
+  /** For `app-retry`. */
+  readonly name = 'client form';
+  readonly hasFailed = signal(false);
+  readonly lists = [this, this.#stored];
+
+  readonly #isTried = signal(false);
+  readonly isUnsigned = computed(
+    () => this.#isTried() && this.definition()?.signature != null && !this.signature(),
+  );
+  /** What stands in the way of the last try to save. It goes by itself. */
+  readonly fault = computed(() => {
+    if (this.isUnsigned()) return 'Digital signature is empty';
+    const isMissing = this.questions.questions().some((question) => question.isInValidAnswer);
+    return this.#isTried() && isMissing ? 'Please enter all fields' : '';
+  });
+
+  /** At each arrival on the page. What somebody is filling in for this client stays. */
+  async open(clientId: string): Promise<void> {
+    const isSame = clientId === this.#clientId();
+    if (isSame && this.stage() === 'filling') return;
+    if (!isSame) this.stage.set('loading');
+    this.#clientId.set(clientId);
+    await this.load();
+  }
+
+  readonly load = async (): Promise<void> => {
+    const loading = (this.#newest = {});
+    this.hasFailed.set(false);
+    try {
+      const given = await this.#readGiven();
+      const definition = given ? null : await this.#readDefinition();
+      if (this.#newest !== loading) return;
+      this.given.set(given);
+      this.definition.set(definition);
+      this.stage.set(given ? 'given' : definition ? 'open' : 'off');
+    } catch {
+      // The data road has told that something failed; the page says what.
+      if (this.#newest === loading) this.hasFailed.set(true);
+    }
+  };
+
+  fillIn(): void {
+    const definition = this.definition();
+    if (!definition) return;
+    // What is still loading comes too late.
+    this.#newest = {};
+    this.hasFailed.set(false);
+    this.questions.prepare(definition.questions);
+    this.signature.set('');
+    this.#isTried.set(false);
+    if (definition.preferences !== null) void this.#stored.renew();
+    this.stage.set('filling');
+  }
+
+  /** Resolves to whether the form was stored. Otherwise all stays as it was entered. */
+  async save(): Promise<boolean> {
+    this.#isTried.set(true);
+    if (!this.questions.check() || this.fault()) return false;
+    const filled = {
+      questions: this.questions,
+      signature: this.signature(),
+      preferences: this.#changedPreferences(),
+    };
+    if (!(await this.#answers.store(this.#clientId(), filled))) return false;
+    // Whoever comes back finds the answers.
+    this.stage.set('loading');
+    return true;
+  }
+
+  async reset(clientName: string): Promise<void> {
+    const id = this.#clientId();
+    const done = await this.#writes.runWrite({
+      ask: {
+        header: 'Reset Submission',
+        message: markup`Warning: Are you sure you want to clear and reset ${clientName}'s submission/answers? They are not retrievable.`,
+      },
+      send: () => this.#requests.deleteAswersQuestions(id),
+      rule: 'result',
+      ok: 'Submission has been reset.',
+    });
+    if (!done || id !== this.#clientId()) return;
+    this.stage.set('loading');
+    await this.load();
+  }
+  async #readGiven(): Promise<Given | null> {
+    const reply = await lastValueFrom(this.#requests.getAswersQuestions(this.#clientId()));
+    const { quests_builder_answer, quests_submittion_date, digital_signature } = payloadOf<Submission>(reply);
+    if (!quests_builder_answer) return null;
+    return {
+      questions: parseQuestions(quests_builder_answer),
+      date: format('dd MMMM, yyyy h:mm aaa', quests_submittion_date, DATE_TIME_PATTERN),
+      signature: digital_signature
+        ? { label: digital_signature.title, picture: digital_signature.signature }
+        : null,
+    };
+  }
+
+  /** None while the business has its form turned off. */
+  async #readDefinition(): Promise<FormDefinition | null> {
+    const reply = await lastValueFrom(this.#area.getClientAreaSettings());
+    const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
+    return settings.quests_enabled ? formDefinition(settings.quests_builder_options) : null;
+  }
+
+  async #readPreferences(): Promise<readonly CommunicationPreferences[]> {
+    const reply = await lastValueFrom(this.#requests.getCommunicationPreferences(this.#clientId()));
+    return [readPreferences(payloadOf<object>(reply))];
+  }
+
+  /** Only a choice that was made here is stored: the others may have changed elsewhere. */
+  #changedPreferences(): CommunicationPreferences | null {
+    const [before, after] = [this.#stored.rows()[0], this.preferences()];
+    const flags = PREFERENCE_ROWS.flatMap((row) => row.flags);
+    return before && after && flags.some((flag) => before[flag] !== after[flag]) ? after : null;
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, inject } from '@angular/core';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { ClientPage } from '@core/page/client-page';
+import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { NavService } from '@core/utilities/nav.service';
+import { ClientForm } from './client-form';
+import { ClientFormComponent } from './client-form.component';
+
+/** What a client has answered in the business's form. The trainer reads it, clears it, or fills it in for them. */
+@Component({
+  selector: 'app-clients-client-form',
+  imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
+  template: `
+    <app-page-header title="Client Form" [subtitle]="clientName()" [back]="back" />
+    <app-client-form
+      [form]="form"
+      [saved]="leave"
+      [canClear]="true"
+      (clear)="form.reset(client().full_name ?? '')"
+    >
+      <app-empty-state
+        picture="assets/img/client_invoices_empty.svg"
+        text="Online client form not configured yet."
+      >
+        @if (maySetUp) {
+          <button type="button" class="text-button" (click)="setUp()">Set one up here</button>
+        }
+      </app-empty-state>
+    </app-client-form>
+  `,
+})
+export default class ClientsFormPage extends ClientPage {
+  readonly #nav = inject(NavService);
+
+  protected readonly form = new ClientForm();
+  protected readonly maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
+  /** Not to the page seen last: that can be the one where the form is set up. */
+  protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
+  protected readonly leave = (): unknown => this.isOnTop() && this.back();
+
+  protected onClientEnter({ id }: ClientModel): Promise<void> {
+    return this.form.open(id);
+  }
+
+  protected setUp(): void {
+    void this.#nav.navigateForward('/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
+  }
+}

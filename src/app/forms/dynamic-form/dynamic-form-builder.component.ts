@@ -1,0 +1,31 @@
+import { Component, type TemplateRef, computed, input, output, untracked } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { type DynamicField, toFormGroup } from './dynamic-field';
+import { FieldBuilder } from './field-builder.component';
+
+/** A form that is made from a list of fields. The fields that it starts with stay. */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- a block of its own, as its fields are
+  selector: 'dynamic-form-builder',
+  imports: [FieldBuilder, ReactiveFormsModule],
+  template: `
+    <form class="form-group" [formGroup]="form()" (ngSubmit)="onSubmit.emit(form().value)">
+      @for (field of fields(); track field.name) {
+        <field-builder [field]="field" [form]="form()" [container]="containerTemplate()" />
+      }
+    </form>
+  `,
+})
+export class DynamicFormBuilder {
+  readonly fields = input<readonly DynamicField[]>([]);
+  readonly containerTemplate = input<TemplateRef<unknown> | null>(null);
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the form's own submit event bubbles up here too
+  readonly onSubmit = output<Readonly<Record<string, unknown>>>();
+
+  protected readonly form = computed(() => toFormGroup(untracked(this.fields)));
+
+  /** What every control holds, by its field's name. */
+  get values(): Readonly<Record<string, unknown>> {
+    return this.form().getRawValue() as Readonly<Record<string, unknown>>;
+  }
+}

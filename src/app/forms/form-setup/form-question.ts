@@ -1,0 +1,98 @@
+import { now } from '@core/records/clock';
+import type { QuestionRecord } from '@core/people/client-questions/question';
+
+/** A question while the business works on its form. */
+export interface FormQuestion extends QuestionRecord {
+  readonly id: number;
+  readonly name?: string;
+  readonly className?: string;
+  /** For the web site's own editor: the kind of question, with its sign. */
+  readonly text?: string;
+}
+
+export interface QuestionTemplate {
+  readonly type: string;
+  readonly title: string;
+  /** The web site's sign. */
+  readonly mark: string;
+  readonly icon: string;
+  readonly options?: readonly string[];
+}
+
+const THREE = ['Option 1', 'Option 2', 'Option 3'];
+
+/** The kinds of questions, in the order in which they are offered. */
+export const QUESTION_TEMPLATES: readonly QuestionTemplate[] = [
+  { type: 'header', title: 'Header', mark: 'fal fa-heading', icon: 'text-outline' },
+  { type: 'paragraph', title: 'Paragraph', mark: 'fas fa-paragraph', icon: 'reader-outline' },
+  { type: 'text', title: 'Text Field', mark: 'fal fa-rectangle-wide', icon: 'remove-outline' },
+  { type: 'textarea', title: 'Text Area', mark: 'fal fa-file-alt', icon: 'document-text-outline' },
+  { type: 'number', title: 'Number', mark: 'fal fa-hashtag', icon: 'calculator-outline' },
+  {
+    type: 'checkbox',
+    title: 'Checkbox',
+    mark: 'fal fa-check-square',
+    icon: 'checkbox-outline',
+    options: ['Checkbox'],
+  },
+  {
+    type: 'checkbox-group',
+    title: 'Checkbox Group',
+    mark: 'fal fa-ballot-check',
+    icon: 'list-outline',
+    options: ['Option 1'],
+  },
+  {
+    type: 'radio-group',
+    title: 'Radio Group',
+    mark: 'fal fa-ballot',
+    icon: 'radio-button-on-outline',
+    options: THREE,
+  },
+  {
+    type: 'select',
+    title: 'Select Dropdown',
+    mark: 'fal fa-tasks-alt',
+    icon: 'chevron-expand-outline',
+    options: THREE,
+  },
+  { type: 'date', title: 'Date Field', mark: 'fal fa-calendar-alt', icon: 'calendar-outline' },
+];
+
+/** The stored questions. One without an id gets its own, by which an edit finds it again. */
+export function withIds(questions: readonly QuestionRecord[]): readonly FormQuestion[] {
+  const time = now();
+  return questions.map((question, place) => ({
+    ...question,
+    id: Number((question as Partial<FormQuestion>).id) || time + place,
+  }));
+}
+
+export function newQuestion(
+  { type, title, mark, options }: QuestionTemplate,
+  others: readonly FormQuestion[],
+): FormQuestion {
+  const values = options?.map((label, place) => ({
+    label,
+    value: `option-${place + 1}`,
+    selected: type === 'select' && place === 0,
+  }));
+  const text = `${title} <i class="${mark}"></i>${type === 'header' ? ' ' : ''}`;
+  return withName({ type, label: title, text, ...(values && { values }) }, others);
+}
+
+export function copyQuestion(question: FormQuestion, others: readonly FormQuestion[]): FormQuestion {
+  return withName(question, others);
+}
+
+/** Two can be made within the same millisecond. */
+function withName(question: Omit<FormQuestion, 'id'>, others: readonly FormQuestion[]): FormQuestion {
+  const id = Math.max(now(), ...others.map((other) => other.id + 1));
+  const isField = !['header', 'paragraph'].includes(question.type ?? '');
+  return {
+    ...question,
+    id,
+    name: `${question.type}-${id}`,
+    ...(isField && { className: 'form-control' }),
+  };
+}

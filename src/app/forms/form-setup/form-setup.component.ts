@@ -1,0 +1,234 @@
+import { Component, computed, inject, linkedSignal, model, signal } from '@angular/core';
+import type { ReorderEndCustomEvent } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { addIcons } from 'ionicons';
+import {
+  addOutline,
+  calculatorOutline,
+  calendarOutline,
+  checkboxOutline,
+  checkmarkOutline,
+  chevronExpandOutline,
+  copyOutline,
+  createOutline,
+  documentTextOutline,
+  ellipsisVertical,
+  helpCircleOutline,
+  listOutline,
+  radioButtonOnOutline,
+  readerOutline,
+  removeOutline,
+  reorderThreeOutline,
+  swapVerticalOutline,
+  textOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { type Write, WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
+import { ClientAreaService } from '@core/people/client-area.service';
+import { readPreferences } from '@core/people/client-questions/communication-preferences';
+import { formDefinition } from '@core/people/client-questions/form-definition';
+import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import { type QuestionRecord, startQuestion } from '@core/people/client-questions/question';
+import { Question } from '@core/people/client-questions/question.component';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { moveItem } from '@core/records/move-item';
+import { toBit } from '@core/records/numbers';
+import { wordsOf } from '@core/records/show-markup';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { FormSetupModal } from '../question-editor/form-setup-modal.component';
+import { SignupFormCustomModal } from '../sign-up-fields/signup-form-custom-modal.component';
+import { type FormQuestion, QUESTION_TEMPLATES, copyQuestion, newQuestion, withIds } from './form-question';
+
+addIcons({
+  addOutline,
+  calculatorOutline,
+  calendarOutline,
+  checkboxOutline,
+  checkmarkOutline,
+  chevronExpandOutline,
+  copyOutline,
+  createOutline,
+  documentTextOutline,
+  ellipsisVertical,
+  helpCircleOutline,
+  listOutline,
+  radioButtonOnOutline,
+  readerOutline,
+  removeOutline,
+  reorderThreeOutline,
+  swapVerticalOutline,
+  textOutline,
+  trashOutline,
+});
+
+type Switch = 'quests_enabled' | 'force_client_fill_questions';
+
+const SAVED = 'Changes have been saved';
+const SIGNATURE: QuestionRecord = { type: 'signature', label: 'Your signature (Sign below)' };
+
+/**
+ * The business designs its client form. Its switches are stored at once; the questions with them, or when the page that
+ * hosts it calls `save`. It hands back the settings after a switch, so that the host doesn't store the old ones.
+ */
+@Component({
+  selector: 'app-form-setup',
+  imports: [
+    HelpTipDirective,
+    IonIcon,
+    IonReorder,
+    IonReorderGroup,
+    PreferenceTableComponent,
+    Question,
+    SafePipe,
+    SwitchFieldComponent,
+  ],
+  templateUrl: './form-setup.component.html',
+  styleUrl: './form-setup.component.css',
+})
+export class FormSetup {
+  readonly #alert = inject(AlertService);
+  readonly #area = inject(ClientAreaService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+
+  readonly settings = model<ClientAreaSettingsModel | null>(null);
+  readonly #stored = computed(() => this.settings()?.quests_builder_options);
+  /** None while there is nothing that a save may replace: before the settings have come, or when the form can't be read. */
+  readonly #definition = computed(() => {
+    const stored = this.#stored();
+    if (!this.#isLoaded()) return null;
+    try {
+      return formDefinition(stored);
+    } catch {
+      return null;
+    }
+  });
+  readonly #isLoaded = computed(() => Boolean(this.settings()));
+  readonly canSave = computed(() => Boolean(this.#definition()));
+  protected readonly isUnreadable = computed(() => this.#isLoaded() && !this.canSave());
+
+  readonly questions = linkedSignal(() => withIds(this.#definition()?.questions ?? []));
+  readonly customData = linkedSignal(() => ({
+    need_add_signature: this.#definition()?.signature != null,
+    communication_preferences: this.#definition()?.preferences != null,
+  }));
+  readonly signatureField = linkedSignal<QuestionRecord>(() => ({
+    ...SIGNATURE,
+    label: this.#definition()?.signature || SIGNATURE.label,
+  }));
+  protected readonly enableReorder = signal(false);
+  /** As a client finds them. */
+  protected readonly shown = computed(() =>
+    this.questions().map((question) => ({ question, preview: startQuestion(question, false) })),
+  );
+  protected readonly allTicked = readPreferences();
+
+  readonly #switches = linkedSignal(() => ({
+    quests_enabled: Boolean(this.settings()?.quests_enabled),
+    force_client_fill_questions: Boolean(this.settings()?.force_client_fill_questions),
+  }));
+  protected readonly isEnabled = computed(() => this.#switches().quests_enabled);
+  protected readonly isForced = computed(() => this.#switches().force_client_fill_questions);
+
+  /** Stores the questions and what stands under them. Resolves to whether that was done. */
+  async save(ok = SAVED): Promise<boolean> {
+    return this.#store(this.questions(), { ok });
+  }
+
+  protected async turn(name: Switch, isOn: boolean): Promise<void> {
+    const before = this.#switches();
+    this.#switches.set({ ...before, [name]: isOn });
+    const saved = await this.#writes.runWrite({
+      send: () => this.#area.saveMyWebsiteSettings(name, toBit(isOn)),
+      rule: 'result',
+      ok: SAVED,
+    });
+    if (saved) this.settings.update((settings) => new ClientAreaSettingsModel({ ...settings, [name]: isOn }));
+    else this.#switches.set(before);
+  }
+
+  protected async turnExtra(extra: 'need_add_signature' | 'communication_preferences', isOn: boolean) {
+    const before = this.customData();
+    this.customData.set({ ...before, [extra]: isOn });
+    if (!(await this.save())) this.customData.set(before);
+  }
+
+  protected async reset(): Promise<void> {
+    const ask = { header: 'Clear All Fields!', message: 'Are you sure you want to clear all fields?' };
+    if (await this.#store([], { ask, ok: SAVED })) this.questions.set([]);
+  }
+
+  protected add(): void {
+    const actions = QUESTION_TEMPLATES.map((template) => ({
+      text: template.title,
+      icon: template.icon,
+      act: () => this.questions.update((questions) => [...questions, newQuestion(template, questions)]),
+    }));
+    void this.#menu.open('Add Question', actions);
+  }
+
+  protected openActions(question: FormQuestion): void {
+    void this.#menu.open(wordsOf(question.label), [
+      { text: 'Duplicate', icon: 'copy-outline', act: () => this.#duplicate(question) },
+      { text: 'Edit', icon: 'create-outline', act: () => this.#edit(question) },
+      { text: 'Delete', icon: 'trash-outline', isDanger: true, act: () => this.#delete(question) },
+    ]);
+  }
+
+  protected order({ detail }: ReorderEndCustomEvent): void {
+    detail.complete(false);
+    this.questions.update((questions) => moveItem(questions, detail.from, detail.to));
+  }
+
+  protected async editSignature(): Promise<void> {
+    const change = await this.#modal.openModal(FormSetupModal, { field: this.signatureField() });
+    if (change) this.signatureField.update(({ type }) => ({ type, label: change.label }));
+  }
+
+  protected openSignUpFields(): void {
+    void this.#modal.openModal(SignupFormCustomModal);
+  }
+
+  async #edit(question: FormQuestion): Promise<void> {
+    const change = await this.#modal.openModal(FormSetupModal, { field: question });
+    if (!change) return;
+    this.questions.update((questions) =>
+      questions.map((other) =>
+        other.id === question.id ? ({ ...other, ...change } as FormQuestion) : other,
+      ),
+    );
+  }
+
+  /** The copy comes right above. */
+  #duplicate(question: FormQuestion): void {
+    this.questions.update((questions) =>
+      questions.toSpliced(questions.indexOf(question), 0, copyQuestion(question, questions)),
+    );
+  }
+
+  async #delete(question: FormQuestion): Promise<void> {
+    const answer = await this.#alert.ask({ message: 'Are you sure you want to remove this tickbox?' });
+    if (answer !== 'yes') return;
+    this.questions.update((questions) => questions.filter((other) => other !== question));
+  }
+
+  async #store(formData: readonly FormQuestion[], write: Partial<Write>): Promise<boolean> {
+    const { need_add_signature, communication_preferences } = this.customData();
+    const form = {
+      formData,
+      need_add_signature: toBit(need_add_signature),
+      need_add_communication_preferences: toBit(communication_preferences),
+      signature_label: this.signatureField().label,
+    };
+    const send = () => this.#area.saveClientFormSettings(form);
+    return Boolean(await this.#writes.runWrite({ ...write, send, rule: 'result' }));
+  }
+}

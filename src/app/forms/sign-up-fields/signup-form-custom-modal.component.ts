@@ -1,0 +1,79 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ClientAreaSettingsModel, TcDisplayPlace } from '@core/people/client-area-settings.model';
+import { ClientAreaService } from '@core/people/client-area.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { TcControl } from '@core/ui/terms/tc-control.component';
+import { FIXED_FIELDS, type SignUpField, toSignUpFields, toStoredFields } from './sign-up-field';
+
+/** What new clients are asked for when they create their account, and how that will look. */
+@Component({
+  selector: 'app-signup-form-custom-modal',
+  imports: [
+    FieldComponent,
+    ModalFrameComponent,
+    PlainDirective,
+    RetryComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+    TcControl,
+  ],
+  templateUrl: './signup-form-custom-modal.component.html',
+  styleUrl: './signup-form-custom-modal.component.css',
+})
+export class SignupFormCustomModal {
+  readonly #area = inject(ClientAreaService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal();
+  protected readonly tabs = [
+    { key: 'FORM_FIELDS', title: 'Fields' },
+    { key: 'FORM_PREVIEW', title: 'Preview' },
+  ] as const;
+  protected readonly tab = signal<'FORM_FIELDS' | 'FORM_PREVIEW' | null>('FORM_FIELDS');
+  protected readonly frame = viewChild.required(ModalFrameComponent);
+  /** For the terms in the preview. */
+  protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
+  /** A save before they have come would take the business's own fields away. */
+  protected readonly fields = new Choices<SignUpField>('sign up fields', () => this.#read());
+
+  constructor() {
+    this.fields.rows.set(FIXED_FIELDS);
+    void inject(LoaderService).during(this.fields.load);
+  }
+
+  protected change({ key }: SignUpField, change: Partial<SignUpField>): void {
+    this.fields.rows.update((fields) =>
+      fields.map((field) => (field.key === key ? { ...field, ...change } : field)),
+    );
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const saved = await this.#writes.runWrite({
+      send: () => this.#area.saveCustomSignupFields(toStoredFields(this.fields.rows())),
+      rule: 'result',
+      ok: 'Settings have been saved!',
+    });
+    if (saved) void this.handle.dismiss();
+  };
+
+  async #read(): Promise<readonly SignUpField[]> {
+    const [fields, reply] = await Promise.all([
+      lastValueFrom(this.#area.getCustomSignupFields()),
+      lastValueFrom(this.#area.getClientAreaSettings()),
+    ]);
+    const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
+    this.settings.set(settings);
+    return toSignUpFields(fields, settings.terms_conditions_options.includes(TcDisplayPlace.CLIENT_SIGNUP));
+  }
+}
