@@ -13,7 +13,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
-import { storeItem } from '../shop/store-item.ts';
+import { refuseSecond, storeItem } from '../shop/store-item.ts';
 import {
   addSchedule,
   addSuspension,
@@ -85,6 +85,15 @@ const store: Handler = (request, context) => {
   const { id: client_id } = payerAsked(context, request);
   const [before] = waysOf(context, client_id, DEBITSUCCESS);
   const { brand, ...method } = methodIn(request);
+  const bought =
+    context.isClient && request['store_membership_id']
+      ? storeItem(context, {
+          item_id: request['store_membership_id'],
+          membership_start_date: request['store_membership_start_date'],
+          ...fieldsOf(request['store_item']),
+        })
+      : undefined;
+  if (before && bought) refuseSecond(bought);
   storeWay(context, {
     client_id,
     gateway: DEBITSUCCESS,
@@ -102,12 +111,7 @@ const store: Handler = (request, context) => {
     if (before) throw refuse('A payment method has been added already. Please refresh the page.');
     collectFirst(request, context, client_id);
   }
-  if (context.isClient && request['store_membership_id'])
-    storeItem(context, {
-      item_id: request['store_membership_id'],
-      membership_start_date: request['store_membership_start_date'],
-      ...fieldsOf(request['store_item']),
-    }).sellAndCollect();
+  bought?.sellAndCollect();
 };
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;

@@ -8,7 +8,7 @@ import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
-import { storeItem } from '../shop/store-item.ts';
+import { refuseSecond, storeItem } from '../shop/store-item.ts';
 import { collectAnew, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { methodIn, storeWay } from './ways-to-pay.ts';
 
@@ -78,6 +78,7 @@ const store: Handler = (request, context) => {
           ...fieldsOf(request['store_item']),
         })
       : undefined;
+  if (bought && waysOf(context, client_id, PAYSMART).length) refuseSecond(bought);
   storeWay(context, {
     client_id,
     gateway: PAYSMART,

@@ -6,6 +6,7 @@ import { costOf } from '../catalogue/discounts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
+import { heldBy, SOLD_TYPES } from '../catalogue/sold.ts';
 import type { Product } from '../catalogue/product-record.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
@@ -26,6 +27,8 @@ interface StoreItem {
   readonly name: string;
   /** What is paid now, or for each period of a membership. */
   readonly amount: number;
+  /** The same yes has bought it already. */
+  readonly isBought: boolean;
   /** Gives it to the signed-in client, who is charged for it. */
   readonly sell: () => void;
   /** The same, paid from what the client has stored; a membership goes on being paid like that. */
@@ -40,6 +43,7 @@ interface Purchase {
   readonly amount: number;
 }
 
+const HELD = 'You have this by now. Please look at your purchases before you buy another one.';
 const CHANGED = 'This has changed meanwhile. Please have a look at it again before you buy.';
 
 /** Whether the business lets its clients buy by themselves. In a family the main account does it. */
@@ -67,8 +71,8 @@ export const fullCostOf = (service: Membership): number | null =>
 
 /**
  * What a request is about to buy, with `item_id`, and as far as it says so `mode` (its kind), the discount, the start and
- * way of paying of a membership, and what the client has seen: `total` and `terms_key`. With a `purchase_key` it is bought
- * once, however often it is sent.
+ * way of paying of a membership, and what the client has seen: `total` and `terms_key`, and by `has_duplicate` whether they
+ * had one already. With a `purchase_key` it is bought once, however often it is sent.
  */
 export function storeItem(context: Context, request: Fields): StoreItem {
   const client_id = context.clientId ?? '';
@@ -77,7 +81,10 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   const [before] = purchase_key
     ? purchases.where((made) => made.client_id === client_id && made.purchase_key === purchase_key)
     : [];
-  if (before) return { ...before, sell: () => undefined, sellAndCollect: () => undefined };
+  if (before) return { ...before, isBought: true, sell: () => undefined, sellAndCollect: () => undefined };
+  // Another window may have been quicker.
+  const hadNone = 'has_duplicate' in request && !flag(request['has_duplicate']);
+  if (hadNone && hasAlready(request, context)) throw refuse(HELD);
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
     give(isCollected && amount > 0);
@@ -86,6 +93,7 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   return {
     name,
     amount,
+    isBought: false,
     sell: () => sell(false),
     sellAndCollect: () => {
       if (amount > 0 && isOnce && isPaypalOnly(context)) throw refuse('This can only be paid with PayPal.');
@@ -94,6 +102,19 @@ export function storeItem(context: Context, request: Fields): StoreItem {
       sell(true);
     },
   };
+}
+
+/** Whether the client has this already, and may have tapped once too often. */
+export function hasAlready({ mode, item_id }: Fields, context: Context): boolean {
+  const type = SOLD_TYPES.find((each) => each === mode) ?? '';
+  return heldBy(context, context.clientId, type, text(item_id)).some(
+    (held) => held.type === undefined || held.type === 'active',
+  );
+}
+
+/** Only who has nothing stored buys by a provider's form: by now another window has stored something, and may have bought. */
+export function refuseSecond({ isBought }: StoreItem): void {
+  if (!isBought) throw refuse('A payment method has been added already. Please go back and buy with it.');
 }
 
 interface Offer extends Pick<StoreItem, 'name' | 'amount'> {

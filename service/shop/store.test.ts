@@ -201,6 +201,8 @@ describe('buying in the store', () => {
         before.map((sum) => addMoney(sum, 14.88)),
         gateway,
       );
+      const otherWindow = { ...request, store_item: { ...request.store_item, purchase_key: 'other' } };
+      assert.match((await client.set(`manage_${gateway}`, otherWindow)).error, /added already/, gateway);
     }
   });
 
@@ -208,6 +210,9 @@ describe('buying in the store', () => {
     payBy('stripe', true);
     const request = { ...(await yesTo('Ball', 'OFF15')), purchase_key: 'a1' };
     assert.deepEqual([await costs(request), await costs(request)], [8.5, 0]);
+    const otherWindow = { ...(await yesTo('Ball')), purchase_key: 'a3', has_duplicate: 0 };
+    assert.match(String(await costs(otherWindow)), /You have this by now/);
+    assert.equal(await costs({ ...otherWindow, has_duplicate: 1 }), 10);
     assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as often as it can be used/);
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });

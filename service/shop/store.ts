@@ -4,19 +4,18 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import type { Product } from '../catalogue/product-record.ts';
-import { heldBy, inOrder, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
+import { inOrder, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { flag, text } from '../core/values.ts';
-import type { Fields } from '../core/values.ts';
+import { flag } from '../core/values.ts';
 import { durationText } from '../packages/membership-writer.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
 import { takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
-import { expiryOf, fullCostOf, hasStore, storeItem, termsKey } from './store-item.ts';
+import { expiryOf, fullCostOf, hasAlready, hasStore, storeItem, termsKey } from './store-item.ts';
 
 /** What is for sale of one kind, as the store shows it. */
 function onSale<T extends Product | Package | Membership>(
@@ -100,14 +99,6 @@ function storeOf(context: Context): object {
     memberships:
       isOpen && payment_gateway ? onSale(context, memberships(context), membershipShown(context)) : [],
   };
-}
-
-/** Whether the client has this already, and may have tapped once too often. */
-function hasAlready({ mode, item_id }: Fields, context: Context): boolean {
-  const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  return heldBy(context, context.clientId, type, text(item_id)).some(
-    (held) => held.type === undefined || held.type === 'active',
-  );
 }
 
 export const store: Area = {

@@ -10,7 +10,7 @@ import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
 import { type StoreSettings, storeState } from './shop.state';
 import { offeredTo, readStore } from './store-data';
-import { toPurchase } from './buy/purchase';
+import { type Yes, toPurchase } from './buy/purchase';
 import { type PromoAnswer, type StoreItem, StoreItemModel, withDiscount } from './store-item.model';
 import { withChoices } from './store-offer';
 
@@ -96,8 +96,8 @@ export class StoreService extends BaseDataService {
     return answer.success && !answer.fail ? answer : null;
   }
 
-  buyItem(item: StoreItem, purchaseKey: string): Observable<Reply> {
-    return this.hapiSet(StoreItemModel.BUY_ITEM_REQUEST, toPurchase(item, purchaseKey));
+  buyItem(item: StoreItem, yes: Yes): Observable<Reply> {
+    return this.hapiSet(StoreItemModel.BUY_ITEM_REQUEST, toPurchase(item, yes));
   }
 
   #ask(code: string, get_params: object): Observable<Reply> {

@@ -48,7 +48,8 @@ it.each<[object, string | undefined]>([
 
 it('asks for what the client has agreed to, also by the form in which they give a way to pay', () => {
   const item = withDiscount(member(upfront), 'A', { discount: 15, discount_id: '9' });
-  const purchase = toPurchase(item, 'k');
+  const yes = { purchase_key: 'k', has_duplicate: 0 } as const;
+  const purchase = toPurchase(item, yes);
   expect(purchase).toMatchObject({
     ...{
       mode: 'membership',
@@ -65,10 +66,10 @@ it('asks for what the client has agreed to, also by the form in which they give 
     },
   });
   // The form sets up one payment, not twelve.
-  expect(toBuyItem(item, 'k', true)).toEqual({
+  expect(toBuyItem(item, yes, true)).toEqual({
     ...{ id: '2', name: 'Quarter', total: 178.5, discountId: '9', startDate: '2025-03-10', purchase },
   });
-  expect(toPurchase(pack, 'k')).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
+  expect(toPurchase(pack, yes)).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
   // A code that was typed and never checked is none.
-  expect(toPurchase(new StorePackageModel({ ...pack, promoCode: 'B' }), 'k')['promocode']).toBeUndefined();
+  expect(toPurchase(new StorePackageModel({ ...pack, promoCode: 'B' }), yes)['promocode']).toBeUndefined();
 });

@@ -32,8 +32,16 @@ export function questionAbout(item: StoreItem, priceOf: (amount: number) => stri
   return `Are you sure you want to purchase this ${what}${discount}?${when}`;
 }
 
-/** What the service is asked to sell. One `purchase_key` is sold once, however often it is sent. */
-export function toPurchase(item: StoreItem, purchase_key: string): ServerRecord {
+/** A client's yes to buying something. */
+export interface Yes {
+  /** It is bought once by this name, however often it is sent. */
+  readonly purchase_key: string;
+  /** Whether they had one already, if that was asked. */
+  readonly has_duplicate?: 0 | 1;
+}
+
+/** What the service is asked to sell. */
+export function toPurchase(item: StoreItem, yes: Yes): ServerRecord {
   const isDiscounted = item.discount !== undefined;
   const common = {
     id: item.id,
@@ -53,7 +61,7 @@ export function toPurchase(item: StoreItem, purchase_key: string): ServerRecord 
     is_full_price_discount: item.isFullDiscount,
     discount: item.discountPrice,
     terms_key: item.terms_key,
-    purchase_key,
+    ...yes,
   };
   if (item.type === 'product') return common;
   const { count_sessions, count_classes } = item;
@@ -77,14 +85,14 @@ export function toPurchase(item: StoreItem, purchase_key: string): ServerRecord 
 }
 
 /** The same for a form in which the client gives a way to pay. What is paid once is paid today. */
-export function toBuyItem(item: StoreItem, purchase_key: string, isPaysmart: boolean): BuyItem {
+export function toBuyItem(item: StoreItem, yes: Yes, isPaysmart: boolean): BuyItem {
   const upfront = upfrontOf(item);
   const common = {
     id: item.id,
     name: item.name,
     total: upfront ?? item.total,
     discountId: item.discountId,
-    purchase: toPurchase(item, purchase_key),
+    purchase: toPurchase(item, yes),
   };
   const isOnce = item.type !== 'membership' || upfront !== undefined;
   if (isPaysmart && isOnce) return { ...common, startDate: toDay(now()) };

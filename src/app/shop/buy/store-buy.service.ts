@@ -14,10 +14,12 @@ import { newKey } from '../new-key';
 import type { StoreItem } from '../store-item.model';
 import { StoreService } from '../store.service';
 import { type Payer, roadOf } from './buy-road';
-import { questionAbout, toBuyItem } from './purchase';
+import { type Yes, questionAbout, toBuyItem } from './purchase';
 
 /** What came of a tap on "Buy". After a refusal the item may be another by now. */
 export type BuyEnd = 'bought' | 'refused' | 'left';
+
+type Had = Pick<Yes, 'has_duplicate'>;
 
 /** Buys what a client has chosen in the store, by the way to pay that is theirs, and leads on from there. */
 @Injectable({ providedIn: 'root' })
@@ -61,30 +63,32 @@ export class StoreBuyService {
   async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyEnd> {
     const road = roadOf(item, this.payer, isPaypal);
     if (road.asksForMethod) {
-      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#keyOf(item), false));
+      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#yesTo(item), false));
       if (way !== 'stored') return way ? 'bought' : 'left';
     }
-    if (road.asksWhetherAgain && !(await this.#isWanted(item))) return 'left';
+    const had = road.asksWhetherAgain ? await this.#askWhetherAgain(item) : {};
+    if (!had) return 'left';
     if (road.asksToConfirm && !(await this.#isConfirmed(item))) return 'left';
     if (road.by === 'paypal') return this.#payWithPaypal(item);
     if (road.by === 'paysmart') {
-      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#keyOf(item), true), true);
+      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#yesTo(item, had), true), true);
       if (way !== 'stored') return way ? 'bought' : 'left';
     }
-    return this.#request(item);
+    return this.#request(item, had);
   }
 
-  async #isWanted(item: StoreItem): Promise<boolean> {
+  /** Whether the client had one already; nothing when they want no other. */
+  async #askWhetherAgain(item: StoreItem): Promise<Had | null> {
     const { has_duplicate } = await this.#loader.duringVisit(async () =>
       payloadOf<{ readonly has_duplicate?: unknown }>(
         await lastValueFrom(this.#store.checkDuplicateItem(item)),
       ),
     );
-    if (!has_duplicate) return true;
+    if (!has_duplicate) return { has_duplicate: 0 };
     const message = markup`It looks like you already have this ${item.type} assigned: "${item.name}"<br/>Are you sure you wish to purchase another one?`;
-    if ((await this.#alert.ask({ message })) !== 'yes') return false;
+    if ((await this.#alert.ask({ message })) !== 'yes') return null;
     this.#unanswered.delete(item.id);
-    return true;
+    return { has_duplicate: 1 };
   }
 
   async #isConfirmed(item: StoreItem): Promise<boolean> {
@@ -110,10 +114,10 @@ export class StoreBuyService {
     return isCanceled ? 'left' : 'refused';
   }
 
-  async #request(item: StoreItem): Promise<BuyEnd> {
+  async #request(item: StoreItem, had: Had): Promise<BuyEnd> {
     let isAnswered = false;
     const bought = await this.#writes.runWrite({
-      send: () => this.#store.buyItem(item, this.#keyOf(item)).pipe(tap(() => (isAnswered = true))),
+      send: () => this.#store.buyItem(item, this.#yesTo(item, had)).pipe(tap(() => (isAnswered = true))),
       refused: `Unable to buy ${item.type}`,
     });
     if (bought) return 'bought';
@@ -123,10 +127,10 @@ export class StoreBuyService {
     return 'left';
   }
 
-  #keyOf({ id }: StoreItem): string {
-    const key = this.#unanswered.get(id) ?? newKey();
-    this.#unanswered.set(id, key);
-    return key;
+  #yesTo({ id }: StoreItem, had: Had = {}): Yes {
+    const purchase_key = this.#unanswered.get(id) ?? newKey();
+    this.#unanswered.set(id, purchase_key);
+    return { purchase_key, ...had };
   }
 }
 
