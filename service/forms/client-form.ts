@@ -1,6 +1,7 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { isUnanswered } from '../../src/app/core/people/client-questions/question.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -11,6 +12,7 @@ import type { Collection } from '../core/store.ts';
 import { flag, idOf, longText, pictureText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
+import { questionsIn } from '../settings/questions.ts';
 
 /** What a client has answered in the business's own form. */
 export interface Answers {
@@ -21,6 +23,8 @@ export interface Answers {
   /** Address of the picture, or nothing. */
   readonly signature: string | null;
   readonly title: string;
+  /** A trainer has filled it in for the client. */
+  readonly isByTrainer?: boolean;
 }
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -53,22 +57,33 @@ function preferencesOf(context: Context, client: string): object {
   return Object.fromEntries(PREFERENCES.map((name) => [name, off?.includes(name) ? 0 : 1]));
 }
 
+/** What a request doesn't speak of stays: silence is no consent. */
 export function savePreferences(context: Context, client_id: string, request: Fields): void {
   const records = preferencesIn(context);
-  const off = PREFERENCES.filter((name) => Object.hasOwn(request, name) && !flag(request[name]));
   const before = records.all().find((other) => other.client_id === client_id);
+  const off = PREFERENCES.filter((name) =>
+    Object.hasOwn(request, name) ? !flag(request[name]) : before?.off.includes(name),
+  );
   if (before) records.change(before.id, { off });
   else records.add({ client_id, off });
 }
 
 export function saveAnswers(context: Context, client_id: string, answered: string, signature: unknown): void {
+  const isByTrainer = !context.isClient;
+  const before = answersOf(context, client_id);
+  if (isByTrainer && before && !before.isByTrainer)
+    throw refuse('The client has filled in this form in the meantime.');
+  if (questionsIn(answered).some(isUnanswered)) throw refuse('Please enter all fields');
   const drawing = drawingIn(signature);
+  const { signature_label } = clientForm(context);
+  if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {
     client_id,
     answers: answered,
     date: timeOf(context.now),
     signature: drawing && context.service.files.addPicture(drawing),
-    title: clientForm(context).signature_label,
+    title: signature_label,
+    isByTrainer,
   };
   removeAnswers(context, client_id);
   answersIn(context).add(answers);
@@ -83,8 +98,11 @@ export function removeAnswers(context: Context, client_id: string): void {
 
 /** The signature arrives as an address that holds the picture itself, percent-encoded. */
 function drawingIn(signature: unknown): Uint8Array | null {
-  const [, data] = /^data:image%2Fpng%3Bbase64%2C(.+)$/s.exec(pictureText(signature)) ?? [];
-  return data ? Buffer.from(data.replaceAll('%2F', '/').replaceAll('%2B', '+'), 'base64') : null;
+  const given = pictureText(signature);
+  if (!given) return null;
+  const [, data] = /^data%3Aimage%2Fpng%3Bbase64%2C(.+)$/s.exec(given) ?? [];
+  if (!data) throw refuse('The signature could not be read. Please sign again.');
+  return Buffer.from(data.replaceAll('%2F', '/').replaceAll('%2B', '+').replaceAll('%3D', '='), 'base64');
 }
 
 export const clientForms: Area = {

@@ -13,6 +13,7 @@ import {
   clientArea,
   clientForm,
 } from './client-area-record.ts';
+import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
 import { freeAddress, siteOf } from './web-address.ts';
 
@@ -83,9 +84,9 @@ export const clientAreaSettings: Area = {
       needs: SETTINGS,
       set: (request, context) =>
         context.saveSetting('client_form', {
-          questions: longText(request['formData']) || '[]',
+          questions: JSON.stringify(questionsIn(longText(request['formData']))),
           signature_label: flag(request['need_add_signature'])
-            ? text(request['signature_label']) || 'Your signature'
+            ? longText(request['signature_label']) || 'Your signature'
             : '',
           communication_preferences: flag(request['need_add_communication_preferences']),
         }),

@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let client_id: string;
+
+before(async () => {
+  service = await openService();
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('aaliyah.brooks@example.com');
+  ({ client_id } = await client.get('user_logined'));
+});
+after(() => service.close());
+
+const PICTURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0xfb, 0xff]);
+const SIGNATURE = encodeURIComponent(`data:image/png;base64,${PICTURE.toString('base64')}`);
+const question = { id: 1, type: 'text', label: 'Goal', required: true };
+const answered = (...userData: string[]) => JSON.stringify([{ ...question, userData }]);
+const answer = (visitor: Visitor, quests_answers: string, digital_signature = SIGNATURE) =>
+  visitor.set('answers_questions', { client_id, quests_answers, digital_signature });
+const stored = () => owner.get('answers_questions', { cid: client_id });
+
+it('keeps a form as it was designed, and refuses one that nobody could read', async () => {
+  const form = {
+    formData: JSON.stringify([question]),
+    need_add_signature: 1,
+    signature_label: '<p>Sign</p>',
+  };
+  assert.ok((await owner.set('pt_questions', form)).success);
+  for (const formData of ['[{', '{"type":"text"}', 'questions'])
+    assert.match((await owner.set('pt_questions', { ...form, formData })).error, /could not be read/);
+  const { quests_builder_options } = await client.get('client_area_settings');
+  assert.deepEqual(quests_builder_options, {
+    quests_builder_data: form.formData,
+    quests_custom_data: [{ type: 'digital_signature', label: '<p>Sign</p>' }],
+  });
+});
+
+it('takes no answers that are incomplete, unsigned or unreadable, and loses none that are there', async () => {
+  const cases: [answers: string, signature: string, refusal: RegExp][] = [
+    [answered(''), SIGNATURE, /enter all fields/],
+    ['[{', SIGNATURE, /could not be read/],
+    [answered('Run'), '', /signature is empty/],
+    [answered('Run'), 'data:image/png;base64,iVBO', /signature could not be read/],
+  ];
+  for (const [answers, signature, refusal] of cases)
+    assert.match((await answer(client, answers, signature)).error, refusal);
+  assert.deepEqual(await stored(), { quests_builder_answer: '' });
+
+  assert.ok((await answer(owner, answered('By the trainer'))).success);
+  assert.ok((await answer(client, answered('Run'))).success);
+  // The trainer's form was still open.
+  assert.match((await answer(owner, answered('By the trainer'))).error, /in the meantime/);
+  const { quests_builder_answer, digital_signature } = await stored();
+  assert.equal(quests_builder_answer, answered('Run'));
+  const picture = await fetch(digital_signature.signature);
+  assert.deepEqual(Buffer.from(await picture.arrayBuffer()), PICTURE);
+
+  assert.ok((await client.remove('answers_questions', client_id)).error);
+  await owner.remove('answers_questions', client_id);
+  assert.deepEqual(await stored(), { quests_builder_answer: '' });
+});
+
+it('changes the preferences that a request names, and no others', async () => {
+  const save = (flags: object) => client.set('save_communication_preferences', { client_id, ...flags });
+  await save({ sms_payment_notifications: 0 });
+  await save({ email_marketing_news_promos_notifications: false });
+  const preferences = await owner.get('get_communication_preferences', { client_id });
+  const off = Object.keys(preferences).filter((name) => !preferences[name]);
+  assert.deepEqual(off, ['sms_payment_notifications', 'email_marketing_news_promos_notifications']);
+});
