@@ -9,4 +9,12 @@ writes({
     fill: { 'I accept the': true },
     taps: ['Buy', 'Yes'],
   },
+  'a payment of any amount': {
+    who: 'client@example.com',
+    sends: 'save_client_payment',
+    to: ['Finances', 'Make Payment', '4', '5'],
+    form: 'app-client-paynow-page',
+    adds: true,
+    taps: ['Pay with Card', 'Yes'],
+  },
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { BasePage } from '@core/page/base-page';
@@ -70,11 +70,22 @@ export default class SettingPaymentMethodsPage extends BasePage {
   protected readonly method = new OwnMethod();
   protected readonly gateway = computed(() => this.method.settings()['gateway_name']);
 
+  constructor() {
+    super();
+    effect(() => {
+      if (hasStored(this.method.settings())) untracked(() => this.#leaveWhenDone());
+    });
+  }
+
   async ngOnEnter(): Promise<void> {
     await this.method.stored.enter();
-    // Somebody has come to store a way to pay, and has one.
+    this.#leaveWhenDone();
+  }
+
+  /** Some come only to store a way to pay, and are led back once they have one. */
+  #leaveWhenDone(): void {
     const isDone = this.#returnUrl() === FINANCES && hasStored(this.method.settings());
-    if (isDone && this.isOnTop()) await this.#nav.navigateBack(`/${FINANCES}`);
+    if (isDone && this.isOnTop()) void this.back();
   }
 
   protected readonly back = (): Promise<boolean> =>

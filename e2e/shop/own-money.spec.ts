@@ -1,0 +1,162 @@
+import type { Page } from '@playwright/test';
+import { setPaypal } from '../../service/testing/business.ts';
+import { demoPassword } from '../../service/demo/logins.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const CLIENT = 'client@example.com';
+const PAY_NOW = '/client-finances-paynow';
+
+const menu = (page: Page) => page.locator('app-client-payments');
+const till = (page: Page) => page.locator('app-client-paynow-page');
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name });
+const due = (page: Page) => till(page).locator('app-money-tiles > div', { hasText: 'Amount due' });
+
+async function type(page: Page, amount: string): Promise<void> {
+  for (const name of amount) await till(page).getByRole('button', { name, exact: true }).click();
+}
+
+/** The payments of this amount that the business has in its books. */
+async function paid(url: string, amount: number): Promise<number> {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const client = await new Visitor(url).signIn(CLIENT);
+  const transaction_client_id = [(await client.get('user_logined')).client_id];
+  const rows: { is_payment?: 1; amount: number }[] = await owner.get('transactions', {
+    transaction_client_id,
+  });
+  return rows.filter((row) => row.is_payment && row.amount === amount).length;
+}
+
+test('a client pays what they like, and sees it at once', async ({ page, signIn, service }) => {
+  await signIn(CLIENT);
+  await page.getByRole('tablist').getByText('Finances').click();
+  await menu(page).getByRole('button', { name: 'Make Payment' }).click();
+  await expect(due(page)).toContainText('$324.46');
+  await type(page, '0.5');
+  await till(page).getByRole('button', { name: 'Pay with Card' }).click();
+  await expect(page.getByText('Amount must be above 0')).toBeVisible();
+  await till(page).getByRole('button', { name: 'Clear' }).click();
+  await type(page, '21.35');
+
+  await till(page).getByRole('button', { name: 'Pay with Card' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('a payment of $21.35.');
+  await answer(page, 'No').click();
+  await expect(page.getByText('Payment failed')).toBeVisible();
+  await till(page).getByRole('button', { name: 'Pay with Card' }).click();
+  await answer(page, 'Yes').click();
+  await expect(page.getByText('Payment processed successfully')).toBeVisible();
+  expect(await paid(service.url, 21.35)).toBe(1);
+
+  await menu(page).getByRole('button', { name: 'Transactions' }).click();
+  const transactions = page.locator('app-past-payments-page');
+  await expect(transactions.locator('app-transaction-item-component').first()).toContainText('$21.35');
+  await expect(transactions.locator('app-money-tiles')).toContainText('$303.11');
+  await transactions.getByRole('tab', { name: 'Stripe' }).click();
+  await expect(transactions.locator('app-transaction-item-component').first()).toContainText('$21.35');
+});
+
+test('what was paid in another window is not paid again', async ({ page, signIn, service }) => {
+  await signIn(CLIENT);
+  await page.goto(PAY_NOW);
+  const other = await page.context().newPage();
+  await other.goto(PAY_NOW);
+  const pay = async (window: Page) => {
+    await type(window, '46.1');
+    await till(window).getByRole('button', { name: 'Pay with Card' }).click();
+    await answer(window, 'Yes').click();
+  };
+  await expect(due(page)).toBeVisible();
+  await pay(other);
+  await expect(menu(other)).toBeVisible();
+  await pay(page);
+  await expect(page.getByText('Your payments have changed meanwhile')).toBeVisible();
+  await expect(due(page)).toContainText('$278.36');
+  expect(await paid(service.url, 46.1)).toBe(1);
+  // Whoever means it pays all the same.
+  await till(page).getByRole('button', { name: 'Pay with Card' }).click();
+  await answer(page, 'Yes').click();
+  await expect(menu(page)).toBeVisible();
+  expect(await paid(service.url, 46.1)).toBe(2);
+});
+
+test('PayPal is a choice where the business takes it', async ({ page, signIn, service }) => {
+  await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
+  await signIn(CLIENT);
+  await page.goto(PAY_NOW);
+  await type(page, '12.5');
+  const choose = async () => {
+    await till(page).getByRole('button', { name: 'Pay', exact: true }).click();
+    const opened = page.waitForEvent('popup');
+    await page.getByRole('button', { name: 'Pay with Paypal' }).click();
+    return opened;
+  };
+  await (await choose()).getByText('Cancel and return').click();
+  await expect(page.getByText('Payment canceled')).toBeVisible();
+  const paypal = await choose();
+  await expect(paypal.getByText('$12.50')).toBeVisible();
+  await paypal.getByText('Pay', { exact: true }).click();
+  await expect(menu(page)).toBeVisible();
+  expect(await paid(service.url, 12.5)).toBe(1);
+});
+
+test('a link leads clients to pay by way of the login', async ({ page }) => {
+  await page.goto(PAY_NOW);
+  const login = page.locator('app-authentication-login');
+  await login.getByLabel('Email').fill(CLIENT);
+  await login.getByLabel('Password').first().fill(demoPassword);
+  await login.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await expect(due(page)).toContainText('$324.46');
+  await till(page).getByRole('button', { name: 'Back' }).click();
+  await expect(menu(page)).toBeVisible();
+
+  await page.goto('/tabs/payments?tab=client-finances-invoices');
+  const invoices = page.locator('app-client-invoices-page');
+  await expect(invoices.getByRole('button', { name: /^Invoice #/ }).first()).toBeVisible();
+  await invoices.getByRole('button', { name: 'Back' }).click();
+  await expect(menu(page).getByRole('button', { name: 'Make Payment' })).toBeVisible();
+});
+
+test('the same link opens their own first page to trainers', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.goto(PAY_NOW);
+  await expect(page).toHaveURL(/dashboard/);
+});
+
+test('clients see what they hold and pay again and again', async ({ page, signIn }) => {
+  await signIn(CLIENT);
+  await page.goto('/client-finances-my-purchases');
+  const bought = page.locator('app-my-purchases');
+  await expect(bought.locator('app-service-card')).toHaveText([/10 personal sessions/, /Unlimited summer/]);
+  await bought.getByRole('tab', { name: 'History' }).click();
+  await expect(bought.locator('app-service-card')).toHaveText([/Intro month/]);
+  await bought.getByRole('tab', { name: 'Products' }).click();
+  await expect(bought.locator('.card-row').first()).toContainText(/Assigned \d\d \w{3} \d{4}/);
+  await bought.getByRole('button', { name: 'Back' }).click();
+
+  await menu(page).getByRole('button', { name: 'Recurring Payments' }).click();
+  await page.getByRole('button', { name: 'Weekly personal training' }).click();
+  const schedule = page.locator('app-clients-recurring-payment-schedule-component');
+  await expect(schedule.locator('app-period-row').first()).toContainText('$65.00');
+  await expect(schedule.getByRole('button')).toHaveCount(1);
+});
+
+test.describe('of Stripe and GoCardless', () => {
+  test.use({ business: { payment_gateway: 'stripe_and_gocardless', country_id: '36' } });
+
+  test('a client who has come to store a way to pay is led back to pay', async ({ page, signIn }) => {
+    await signIn(CLIENT);
+    await page.goto('/setting-payment-methods?returnUrl=tabs/payments');
+    await page.getByRole('button', { name: 'Add new card/bank account' }).click();
+    const form = page.locator('app-payment-gateway-stripe-gocardless-form-component');
+    await form.getByRole('tab', { name: 'GoCardless' }).click();
+    await form.getByLabel('BSB', { exact: true }).fill('062');
+    await form.getByLabel('BSB, second half').fill('104');
+    await form.getByLabel('Account number').fill('10492211');
+    await form.getByLabel('If more than one person is required').check();
+    await form.getByRole('button', { name: 'Save' }).click();
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await expect(menu(page)).toBeVisible();
+    await menu(page).getByRole('button', { name: 'Make Payment' }).click();
+    await expect(till(page).getByRole('button', { name: 'Pay with Bank Account' })).toBeVisible();
+  });
+});
