@@ -46,6 +46,9 @@ export const start = (): string | UrlTree => {
 
 export const clients = members(() => !isBusiness());
 
+/** Clients, and those of the business who may write to them. */
+export const messengers = members(() => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION));
+
 /** The owner and all staff. */
 export const business = members(isBusiness);
 

@@ -109,7 +109,7 @@ export const routes: Routes = [
   ...pages(people.clientsToBe, shop, 'client-finances-paynow'),
 
   ...pages(people.anybody, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
-  ...pages(people.anybody, messaging, 'messaging'),
+  ...pages(people.messengers, messaging, 'messaging'),
   ...pages(people.anybody, settings, 'setting-menu', 'change-password', 'setting-push-notifications'),
 
   ...pages(people.business, calendar, 'dashboard-reminder'),

@@ -2,11 +2,12 @@ import * as icons from 'ionicons/icons';
 import * as firstIcons from './first-icons';
 
 it('draws the icons of the first pages like those of all others', () => {
-  const { alertCircle, alertCircleOutline, chevronBackOutline, chevronExpand } = icons;
+  const { alertCircle, alertCircleOutline, chatbubbleOutline, chevronBackOutline, chevronExpand } = icons;
   const { closeOutline, helpCircleOutline, lockClosedOutline } = icons;
   expect({ ...firstIcons }).toEqual({
     alertCircle,
     alertCircleOutline,
+    chatbubbleOutline,
     chevronBackOutline,
     chevronExpand,
     closeOutline,

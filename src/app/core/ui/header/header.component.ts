@@ -1,36 +1,48 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
 import { lastValueFrom } from 'rxjs';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { BusinessService } from '@core/people/business.service';
 import { isExpriedTime, now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '../avatar/avatar-random.component';
+import { chatbubbleOutline } from '../first-icons';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import { messagingState } from './messaging.state';
+
+addIcons({ chatbubbleOutline });
 
 /** Whose number is on its way: a page and its header ask at the same moment as the page opens. */
 const asking = new WeakSet<object>();
 
-/** The header of a tab's page: its title, and the signed-in user's picture, which leads to the settings. */
+/** The header of a tab's page: its title, the way to the messages, and the user's picture, which leads to the settings. */
 @Component({
   selector: 'app-header-component',
-  imports: [AvatarRandomComponent, PageHeaderComponent, RouterLink],
+  imports: [AvatarRandomComponent, IonIcon, PageHeaderComponent, RouterLink],
   template: `
     <app-page-header [title]="title()" [isTab]="true">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       @let user = state.globalState.user();
-      @let messages = unreadCount();
-      @let unread = messages > 99 ? '99+' : messages;
-      <a
-        slot="end"
-        class="avatar"
-        routerLink="/setting-menu"
-        [attr.aria-label]="unread ? 'Settings, ' + unread + ' unread messages' : 'Settings'"
-      >
+      @let count = unreadCount();
+      @let unread = count > 99 ? '99+' : count;
+      @if (hasMessages()) {
+        <a
+          slot="end"
+          class="bar-button messages"
+          routerLink="/messaging"
+          [attr.aria-label]="unread ? 'Messages, ' + unread + ' unread' : 'Messages'"
+        >
+          <ion-icon name="chatbubble-outline" />
+          @if (unread) {
+            <span class="count figure" aria-hidden="true">{{ unread }}</span>
+          }
+        </a>
+      }
+      <a slot="end" class="avatar" routerLink="/setting-menu" aria-label="Settings">
         <app-avatar-random-component [src]="user.photo" [first]="user.first" [last]="user.last" [size]="32" />
-        @if (unread) {
-          <span class="unread figure" aria-hidden="true">{{ unread }}</span>
-        }
       </a>
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
@@ -42,23 +54,11 @@ const asking = new WeakSet<object>();
     }
 
     .avatar {
-      position: relative;
-      padding: 6px 0 6px 12px;
+      padding: 6px 0 6px 8px;
     }
 
-    .unread {
-      position: absolute;
-      top: 2px;
-      right: -6px;
-      min-width: 18px;
-      box-sizing: border-box;
-      padding: 0 4px;
-      border-radius: 9px;
-      background: #fff;
-      color: var(--brand-fill);
-      font-size: 12px;
-      line-height: 18px;
-      text-align: center;
+    .messages {
+      margin-right: -4px;
     }
   `,
 })
@@ -66,6 +66,12 @@ export class HeaderComponent {
   protected readonly state = inject(StateService);
   readonly #users = inject(UserService);
   readonly title = input('');
+  readonly #business = inject(BusinessService);
+  /** The page outlives a switch to another account. */
+  protected readonly hasMessages = computed(() => {
+    this.state.globalState.user();
+    return this.#business.trainerAllowed(TrainerConstants.MESSAGING_PERMISSION);
+  });
   protected readonly unreadCount = computed(() => this.state.of(messagingState).unread());
 
   constructor() {

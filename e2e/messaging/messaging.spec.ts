@@ -1,0 +1,146 @@
+import type { Page } from '@playwright/test';
+import { addDays } from 'date-fns';
+import { dayOf } from '../../service/core/dates.ts';
+import { expect, test } from '../test.ts';
+
+const inbox = (page: Page) => page.locator('app-messaging');
+const row = (page: Page, text: string) => inbox(page).locator('app-message-item', { hasText: text });
+const details = (page: Page) => page.locator('app-message-details');
+const letter = (page: Page) => page.locator('app-new-message');
+const write = (page: Page, form: string, text: string) =>
+  page.locator(form).getByRole('textbox', { name: 'Write message' }).fill(text);
+const openMessages = (page: Page) => page.getByRole('link', { name: /^Messages/ }).click();
+
+test('a request is answered with another time, and approved into both calendars', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await row(page, 'Could we do nine').getByRole('button').first().click();
+  await expect(details(page)).toContainText('This is a session request message.');
+  await details(page).getByRole('button', { name: 'Reply' }).click();
+  await write(page, 'app-new-message', 'The hall is taken then.');
+  await letter(page).getByRole('tab', { name: 'Suggest another time' }).click();
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
+  await letter(page)
+    .getByLabel('Date')
+    .fill(dayOf(addDays(new Date(), 1)));
+  await letter(page).getByLabel('Time').selectOption('10:15 am');
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(page.getByText('Message sent successfully!')).toBeVisible();
+  await expect(row(page, 'Could we do nine').getByLabel('Other time suggested')).toBeVisible();
+
+  await page.goto('about:blank');
+  await signIn('client@example.com');
+  await openMessages(page);
+  await row(page, 'The hall is taken then.').getByRole('button').first().click();
+  await expect(details(page)).toContainText('10:15 AM');
+  await details(page).getByRole('button', { name: 'Reply' }).click();
+  const answer = page.locator('app-message-reply-to-trainer');
+  await answer.getByLabel('Subject').fill('Fine');
+  await write(page, 'app-message-reply-to-trainer', 'Ten fifteen it is.');
+  await answer.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(page.getByText('Message sent successfully!')).toBeVisible();
+
+  await page.goto('about:blank');
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Reply' }).click();
+  await write(page, 'app-new-message', 'See you then.');
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  const event = page.locator('app-event');
+  await expect(event).toContainText('10:15am - 11:15am');
+  await expect(event).toContainText('1 client selected');
+  await event.getByRole('button', { name: 'Book session' }).click();
+  await expect(row(page, 'Ten fifteen it is.').getByLabel('Request was approved')).toBeVisible();
+  await inbox(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/tabs\/dashboard/);
+  await expect(page.locator('app-dashboard').getByText('10:15').first()).toBeVisible();
+
+  await page.goto('about:blank');
+  await signIn('client@example.com');
+  await page.getByRole('tablist').getByText('Bookings').click();
+  await expect(page.locator('app-bookings').getByText('10:15').first()).toBeVisible();
+});
+
+test('who writes to many clients is told first who can not be reached', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await inbox(page).getByRole('button', { name: 'New message' }).click();
+  const picker = page.locator('app-messaging-clients-selection');
+  const all = picker.getByRole('checkbox', { name: 'All active clients' });
+  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await letter(page).getByRole('button', { name: 'Send SMS to' }).click();
+  await all.check();
+  await picker.getByRole('button', { name: 'Done' }).click();
+  await expect(letter(page).getByText('No mobile number: Ines Duarte')).toBeVisible();
+
+  await letter(page).getByRole('tab', { name: 'Send email' }).click();
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(letter(page).getByText('Please enter Email message')).toBeVisible();
+  await letter(page).getByRole('button', { name: 'Send email to' }).click();
+  await all.check();
+  await picker.getByRole('searchbox').fill('Grace');
+  await expect(picker.getByText('No clients found')).toBeVisible();
+  await picker.getByRole('button', { name: 'Done' }).click();
+  await expect(letter(page).getByText(/\d\d selected/)).toBeVisible();
+  await letter(page).getByLabel('Subject').fill('No classes on <img src=x> Friday');
+  await write(page, 'app-new-message', 'The hall is closed.');
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(page.getByText('Message sent successfully!')).toBeVisible();
+  await inbox(page).getByRole('tab', { name: 'Sent' }).click();
+  await row(page, 'The hall is closed.').first().getByRole('button').first().click();
+  await expect(
+    details(page).getByRole('heading', { name: 'No classes on <img src=x> Friday' }),
+  ).toBeVisible();
+});
+
+test('one client is written to, and reminded by hours of their own', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Ben Carter');
+  await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
+  const openMessaging = () =>
+    page.locator('app-clients-setting').getByRole('button', { name: 'Messaging' }).click();
+  await openMessaging();
+  const messaging = page.locator('app-clients-messaging');
+  await messaging.getByRole('tab', { name: 'SMS text' }).click();
+  await messaging.getByLabel('SMS text message').fill('W'.repeat(700));
+  await expect(messaging.getByText('612/612')).toBeVisible();
+  await messaging.getByRole('tab', { name: 'Notifications' }).click();
+  const booking = messaging.getByRole('radiogroup', { name: 'Upcoming booking email reminder' });
+  await booking.getByLabel('Use a different email interval').check();
+  await booking.getByLabel('Before session/class starts').selectOption('3 hours');
+  await messaging.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Client reminder settings have been saved successfully')).toBeVisible();
+  await openMessaging();
+  await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
+});
+
+test.describe('with thousands of messages', () => {
+  test.use({ furtherMessages: 5000 });
+
+  test('the newest show at once, and no older search stands under a newer one', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openMessages(page);
+    await expect(row(page, 'Message 5000')).toBeVisible({ timeout: 3000 });
+    const search = inbox(page).getByRole('searchbox');
+    let isLate = false;
+    await page.route('**/data/get/messages_list/', async (route) => {
+      const isOlder = Boolean(route.request().postData()?.includes('"query":"message 12"'));
+      if (isOlder) await new Promise((done) => setTimeout(done, 1500));
+      await route.continue().catch(() => undefined);
+      isLate ||= isOlder;
+    });
+    await search.fill('message 12');
+    await expect(inbox(page).getByText('Searching message...')).toBeVisible();
+    await search.fill('message 4711');
+    await expect(row(page, 'Message 4711')).toBeVisible();
+    await expect.poll(() => isLate).toBe(true);
+    await expect(inbox(page).locator('app-message-item')).toHaveCount(1);
+  });
+});

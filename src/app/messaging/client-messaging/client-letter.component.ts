@@ -1,0 +1,137 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { isEmpty } from '@core/records/texts';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { SmsBoxComponent } from '../sms-box/sms-box.component';
+import { ClientMessagingService } from './client-messaging.service';
+import type { MessagingTab } from './messaging-tab';
+import { usualSubject } from './usual-subject';
+
+addIcons({ alertCircleOutline });
+
+/** Writes an e-mail or an SMS to the client who is open. */
+@Component({
+  selector: 'app-client-letter',
+  imports: [FORM, IonIcon, SmsBoxComponent],
+  template: `
+    @if (way() === 'email') {
+      @if (!client().email) {
+        <p class="warning">
+          <ion-icon name="alert-circle-outline" />This client has no email address set yet. Please enter the
+          client's email address in the Info tab first.
+        </p>
+      }
+      <h2 class="heading"><span [plain]="'Send email message to ' + name()"></span></h2>
+      <app-field label="Subject">
+        <input type="text" placeholder="Subject line" maxlength="200" [(ngModel)]="subject" />
+      </app-field>
+      <app-field [hasError]="errors.has('text')">
+        <textarea
+          id="messaging-form-email-body"
+          rows="4"
+          placeholder="Write message..."
+          aria-label="Email message"
+          [(ngModel)]="text"
+        ></textarea>
+      </app-field>
+      @if (errors.has('text')) {
+        <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
+      }
+    } @else if (!client().phone1) {
+      <p class="warning">
+        <ion-icon name="alert-circle-outline" />
+        <span
+          [plain]="'No mobile number stored for ' + name() + ' yet, add one first so you can send SMS texts.'"
+        ></span>
+      </p>
+    } @else {
+      <h2 class="heading"><span [plain]="'Send SMS text message to ' + name()"></span></h2>
+      <app-sms-box [hasError]="errors.has('text')" [(text)]="text" [(isUnicode)]="isUnicodeEnabled" />
+      @if (isEmptySmsBalance()) {
+        <p class="warning"><ion-icon name="alert-circle-outline" />You have no SMS Text credits available</p>
+      }
+    }
+  `,
+  styles: `
+    /* Four lines, before it grows. */
+    textarea {
+      min-height: 96px;
+    }
+
+    .warning {
+      margin: 10px var(--side);
+    }
+
+    .heading span {
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class ClientLetterComponent implements MessagingTab {
+  readonly #requests = inject(ClientMessagingService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly way = input.required<'email' | 'sms'>();
+  readonly client = input.required<ClientModel>();
+  readonly button = 'Send';
+  readonly canSave = signal(true);
+
+  protected readonly name = computed(() =>
+    [this.client().first, this.client().last].filter(Boolean).join(' '),
+  );
+  protected readonly subject = signal(usualSubject(this.#state.globalState.user()));
+  protected readonly text = signal('');
+  protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
+  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
+
+  readonly #balance = new Choices('SMS credits', async () => [
+    payloadOf<{ readonly empty_sms_balance?: unknown }>(
+      await lastValueFrom(this.#requests.getMessagingData(this.client().id)),
+    ),
+  ]);
+  protected readonly isEmptySmsBalance = computed(() =>
+    toBoolean(this.#balance.rows()[0]?.empty_sms_balance),
+  );
+
+  readonly refresh = async (): Promise<void> => {
+    if (this.way() === 'sms') await this.#balance.load();
+  };
+
+  readonly save = async (): Promise<boolean> => {
+    const { email, phone1 } = this.client();
+    const isEmail = this.way() === 'email';
+    if (!(isEmail ? email : phone1)) {
+      this.#toast.danger(isEmail ? 'Client has no email address' : 'Client has no mobile phone number');
+      return false;
+    }
+    if (!this.errors.check()) return false;
+    const sent = await this.#writes.runWrite({
+      ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
+      send: () => this.#requests.sendMessage(this.#letter()),
+      adds: 'message',
+      refused: 'Unable to send message',
+    });
+    if (sent) this.#toast.info(String(sent['success']));
+    return sent !== null;
+  };
+
+  #letter(): object {
+    const letter = { client_id: this.client().id, mode: this.way(), message: this.text() };
+    return this.way() === 'email'
+      ? { ...letter, subject: this.subject() }
+      : { ...letter, unicode_enabled: this.isUnicodeEnabled() };
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { ClientAreaService } from '@core/people/client-area.service';
+import {
+  type CommunicationPreferences,
+  readPreferences,
+} from '@core/people/client-questions/communication-preferences';
+import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { ClientMessagingService } from './client-messaging.service';
+import type { MessagingTab } from './messaging-tab';
+
+/** What the client agrees to get. Who has signed for it on the client form changes it there. */
+@Component({
+  selector: 'app-client-preferences',
+  imports: [PreferenceTableComponent, RetryComponent, SkeletonComponent],
+  template: `
+    <app-retry [lists]="[stored]" />
+    @if (flags(); as chosen) {
+      <app-preference-table [flags]="chosen" [disabled]="disablePref()" (flagsChange)="flags.set($event)" />
+    } @else if (!stored.hasFailed()) {
+      <app-skeleton kind="lines" />
+    }
+  `,
+  styles: `
+    app-preference-table {
+      margin: 16px var(--side);
+    }
+  `,
+})
+export class ClientPreferencesComponent implements MessagingTab, OnInit {
+  readonly #area = inject(ClientAreaService);
+  readonly #clients = inject(ClientService);
+  readonly #requests = inject(ClientMessagingService);
+  readonly #writes = inject(WriteService);
+
+  readonly client = input.required<ClientModel>();
+  readonly button = 'Save';
+  readonly canSave = computed(() => this.flags() !== null && !this.disablePref());
+
+  /** The client's flags, then how the client area is set up. */
+  protected readonly stored = new Choices('preferences', () =>
+    Promise.all(
+      [this.#requests.getCommunicationPreferences(this.client().id), this.#area.getClientAreaSettings()].map(
+        async (reply) => payloadOf<ServerRecord>(await lastValueFrom(reply)),
+      ),
+    ),
+  );
+  protected readonly flags = signal<CommunicationPreferences | null>(null);
+  protected readonly disablePref = computed(() => isSigned(this.stored.rows()[1]));
+
+  ngOnInit(): void {
+    void this.refresh();
+  }
+
+  readonly refresh = async (): Promise<void> => {
+    const before = this.flags();
+    await this.stored.load();
+    const [flags] = this.stored.rows();
+    // What was ticked on the way is newer than what has come.
+    if (flags && !this.stored.hasFailed() && this.flags() === before) this.flags.set(readPreferences(flags));
+  };
+
+  readonly save = async (): Promise<boolean> => {
+    const flags = this.flags();
+    if (!flags) return false;
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.saveCommunicationPreferences({ client_id: this.client().id, ...flags }),
+      ok: 'Communication Preferences have been saved successfully',
+      refused: 'An error occurred. Please try again later',
+    });
+    return saved !== null;
+  };
+}
+
+interface ClientForm {
+  readonly quests_builder_options?: {
+    readonly quests_custom_data?: readonly { readonly type?: string }[] | null;
+  } | null;
+}
+
+const isSigned = (settings: ServerRecord | undefined): boolean =>
+  Boolean(
+    (settings as ClientForm | undefined)?.quests_builder_options?.quests_custom_data?.some(
+      ({ type }) => type === 'digital_signature',
+    ),
+  );

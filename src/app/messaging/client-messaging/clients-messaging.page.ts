@@ -1,0 +1,122 @@
+import { Component, computed, signal, viewChild } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { ClientPage } from '@core/page/client-page';
+import { clientSlice } from '@core/state/slice';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { ClientLetterComponent } from './client-letter.component';
+import { ClientPreferencesComponent } from './client-preferences.component';
+import { ClientRemindersComponent } from './client-reminders.component';
+import type { MessagingTab } from './messaging-tab';
+
+const EMAIL_TAB = 'client_messaging_email_tab';
+const SMS_TAB = 'client_messaging_sms_tab';
+const NOTIFICATION_SETTING_TAB = 'notification_setting_tab';
+const COMMUNICATION_PREFERENCES_TAB = 'notification_communication_preferences_tab';
+
+const MESSAGING_TABS = [
+  { key: EMAIL_TAB, title: 'Email' },
+  { key: SMS_TAB, title: 'SMS text' },
+  { key: NOTIFICATION_SETTING_TAB, title: 'Notifications' },
+  { key: COMMUNICATION_PREFERENCES_TAB, title: 'Preferences' },
+] as const;
+type Tab = (typeof MESSAGING_TABS)[number]['key'];
+
+class ClientMessagingState {
+  readonly activeTab = signal<Tab>(EMAIL_TAB);
+}
+const clientMessaging = clientSlice(() => new ClientMessagingState());
+
+/** Writes to the client who is open, and says when and about what the client is written to. */
+@Component({
+  selector: 'app-clients-messaging',
+  imports: [
+    ClientLetterComponent,
+    ClientPreferencesComponent,
+    ClientRemindersComponent,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    PageHeaderComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+  ],
+  template: `
+    <app-page-header title="Messaging" [subtitle]="clientName()" [back]="onBack">
+      <app-segment slot="below" [options]="tabs" [chosen]="tab()" (chosenChange)="choose($event)" />
+    </app-page-header>
+    <ion-content class="form">
+      <ion-refresher slot="fixed" (ionRefresh)="pull($any($event))"><ion-refresher-content /></ion-refresher>
+      <!-- Each client begins anew. What was opened stays, with what was written there. -->
+      @for (one of people(); track one.id) {
+        <app-client-letter #email way="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
+        <app-client-letter #sms way="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
+        @if (opened().has(NOTIFICATION_SETTING_TAB)) {
+          <app-client-reminders [client]="one" [hidden]="tab() !== NOTIFICATION_SETTING_TAB" />
+        }
+        @if (opened().has(COMMUNICATION_PREFERENCES_TAB)) {
+          <app-client-preferences [client]="one" [hidden]="tab() !== COMMUNICATION_PREFERENCES_TAB" />
+        }
+      }
+    </ion-content>
+    @if (current(); as form) {
+      <app-save-footer [text]="form.button" [disabled]="!form.canSave()" [save]="onSend" />
+    }
+  `,
+})
+export default class ClientsMessagingPage extends ClientPage {
+  protected readonly tabs = MESSAGING_TABS;
+  protected readonly EMAIL_TAB = EMAIL_TAB;
+  protected readonly SMS_TAB = SMS_TAB;
+  protected readonly NOTIFICATION_SETTING_TAB = NOTIFICATION_SETTING_TAB;
+  protected readonly COMMUNICATION_PREFERENCES_TAB = COMMUNICATION_PREFERENCES_TAB;
+  protected readonly people = computed(() => (this.client().id ? [this.client()] : []));
+  protected readonly tab = computed(() => this.state.of(clientMessaging).activeTab());
+  protected readonly opened = signal<ReadonlySet<Tab>>(new Set());
+
+  protected readonly content = viewChild.required(IonContent);
+  protected readonly email = viewChild<ClientLetterComponent>('email');
+  protected readonly sms = viewChild<ClientLetterComponent>('sms');
+  protected readonly reminders = viewChild(ClientRemindersComponent);
+  protected readonly preferences = viewChild(ClientPreferencesComponent);
+  protected readonly current = computed((): MessagingTab | undefined => {
+    const forms = {
+      [EMAIL_TAB]: this.email(),
+      [SMS_TAB]: this.sms(),
+      [NOTIFICATION_SETTING_TAB]: this.reminders(),
+      [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
+    };
+    return forms[this.tab()];
+  });
+
+  protected onClientEnter(): void {
+    this.#open(this.tab());
+  }
+
+  protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
+
+  protected choose(tab: Tab | null): void {
+    this.state.of(clientMessaging).activeTab.set(tab ?? EMAIL_TAB);
+    this.#open(tab ?? EMAIL_TAB);
+    void this.content().scrollToTop(500);
+  }
+
+  #open(tab: Tab): void {
+    this.opened.update((opened) => new Set([...opened, tab]));
+    if (tab === SMS_TAB) void this.sms()?.refresh();
+  }
+
+  protected async pull({ target }: RefresherCustomEvent): Promise<void> {
+    await this.current()?.refresh?.();
+    void target.complete();
+  }
+
+  protected readonly onSend = async (): Promise<void> => {
+    const isDone = await this.current()?.save();
+    if (isDone && this.isOnTop()) await this.onBack();
+  };
+}

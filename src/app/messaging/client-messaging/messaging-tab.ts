@@ -1,0 +1,13 @@
+import type { Signal } from '@angular/core';
+
+/** What a tab of the page offers to its button. */
+export interface MessagingTab {
+  /** "Send" or "Save" */
+  readonly button: string;
+  /** What was never loaded can't be saved. */
+  readonly canSave: Signal<boolean>;
+  /** Resolves to whether it is done, after which the page is left. */
+  readonly save: () => Promise<boolean>;
+  /** Loads again what it shows. */
+  readonly refresh?: () => Promise<void>;
+}

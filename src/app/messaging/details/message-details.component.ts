@@ -1,0 +1,135 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  checkmarkCircleOutline,
+  closeCircleOutline,
+  informationCircleOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { GENERIC_ERROR_MESSAGE } from '@core/constants/message.constants';
+import { WriteService } from '@core/data/write.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { readWhole } from '@core/records/numbers';
+import { StorageService } from '@core/session/storage.service';
+import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { MessageModel } from '../message.model';
+import { type MessageRecord, MessageService } from '../message.service';
+import { SessionRequestStatus as Status } from '../messaging.constants';
+import { NewMessage } from '../new-message/new-message.component';
+import { MessageReplyToTrainer } from '../to-trainer/message-reply-to-trainer.component';
+
+addIcons({ checkmarkCircleOutline, closeCircleOutline, informationCircleOutline, trashOutline });
+
+/** A session that was asked for and is agreed to, as the page of a new event takes it. */
+export interface SessionRequestModel {
+  readonly client_id: string;
+  readonly request_date: string;
+  /** Minutes. */
+  readonly request_duration: number;
+  readonly request_trainer_id: string;
+}
+
+interface Change {
+  readonly isUpdate: true;
+  readonly sessionApproved?: SessionRequestModel;
+}
+
+/** What became of a request. After the others of its states it can still be answered. */
+const OUTCOMES = new Map<string, { readonly look: string; readonly icon: string; readonly text: string }>([
+  [Status.APPROVED, { look: 'green', icon: 'checkmark-circle-outline', text: 'Request was approved.' }],
+  [Status.DECLINED, { look: 'danger', icon: 'close-circle-outline', text: 'Request was declined.' }],
+  [
+    Status.OTHER_TIME_SUGGESTED,
+    { look: 'blue', icon: 'information-circle-outline', text: 'Other time suggested.' },
+  ],
+]);
+
+/** One message, and for a client's session request what is asked for. It can be answered and removed from here. */
+@Component({
+  selector: 'app-message-details',
+  imports: [
+    AvatarRandomComponent,
+    IonIcon,
+    ModalFrameComponent,
+    PlainDirective,
+    SafePipe,
+    SaveFooterComponent,
+  ],
+  templateUrl: './message-details.component.html',
+  styleUrl: './message-details.component.css',
+})
+export class MessageDetails {
+  readonly #messages = inject(MessageService);
+  readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
+  readonly #isClient = inject(StorageService).isClientApp();
+
+  readonly handle = injectModal<Change>();
+  readonly message = input(new MessageModel());
+  readonly details = input<MessageRecord>({});
+  readonly photo = input<string | null>();
+
+  protected readonly name = computed(() => nameOf(this.details()));
+  protected readonly dateStr = computed(() => format('d MMM y', this.message().date));
+  protected readonly requestDateStr = computed(() =>
+    format('d MMM y, p', this.details().request_date, DATE_TIME_PATTERN),
+  );
+  protected readonly trainer = computed(() => {
+    const { request_trainer_first, request_trainer_last } = this.details();
+    return `${request_trainer_first ?? ''} ${request_trainer_last ?? ''}`.trim();
+  });
+  protected readonly outcome = computed(() => OUTCOMES.get(this.details().request_status ?? ''));
+  protected readonly allowReply = computed(() => Boolean(this.details().allow_reply) && !this.outcome());
+
+  protected readonly onReply = async (): Promise<void> => {
+    const message = this.message();
+    if (this.#isClient) {
+      const sent = await this.#modal.openModal(MessageReplyToTrainer, { message });
+      if (sent) await this.handle.dismiss({ isUpdate: true });
+      return;
+    }
+    const { client_id = '', request_id } = this.details();
+    const selectedClient = { id: client_id, name: this.name() };
+    const inputs = { selectedClient, isRequest: Boolean(request_id), message };
+    const sent = await this.#modal.openModal(NewMessage, inputs);
+    if (!sent) return;
+    await this.handle.dismiss({
+      isUpdate: true,
+      ...(sent.is_session_request_approved && { sessionApproved: toSession(this.details()) }),
+    });
+  };
+
+  protected async onDelete(): Promise<void> {
+    const { message_id } = this.message();
+    const removed = await this.#writes.runWrite({
+      ask: {
+        header: 'Confirm removal',
+        message: 'Are you sure you want to permanently remove this message?',
+      },
+      send: () =>
+        this.#isClient
+          ? this.#messages.deleteClientsMessage(message_id)
+          : this.#messages.deletePtsMessage(message_id),
+      ok: 'Message has been removed successfully',
+      refused: GENERIC_ERROR_MESSAGE,
+      isOwnText: true,
+    });
+    if (removed) await this.handle.dismiss({ isUpdate: true });
+  }
+}
+
+const nameOf = ({ client_first, client_last }: MessageRecord): string =>
+  `${client_first ?? ''} ${client_last ?? ''}`.trim();
+
+const toSession = (details: MessageRecord): SessionRequestModel => ({
+  client_id: details.client_id ?? '',
+  request_date: details.request_date ?? '',
+  request_duration: readWhole(details.request_duration),
+  request_trainer_id: details.request_trainer_id ?? '',
+});

@@ -1,0 +1,83 @@
+import { Injectable } from '@angular/core';
+import { type Observable, map, tap } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply } from '@core/data/reply';
+import { MessageModel as Message } from './message.model';
+import type { SessionRequestReply } from './messaging.constants';
+import { type MessageTab, messagesState } from './messages.state';
+
+/** Which messages are asked for. */
+export interface MessageFilter {
+  readonly client_id?: string | null;
+  /** The last ones that are known already. */
+  readonly last_message_id?: string;
+  readonly last_sms_id?: string;
+  readonly query?: string;
+}
+
+/** One message, whole. */
+export interface MessageRecord {
+  readonly subject?: string | null;
+  readonly client_id?: string;
+  readonly client_first?: string | null;
+  readonly client_last?: string | null;
+  /** Markup. */
+  readonly body_message?: string | null;
+  readonly allow_reply?: number | boolean;
+  readonly request_id?: string | null;
+  readonly request_status?: string | null;
+  /** "yyyy-MM-dd HH:mm:ss" */
+  readonly request_date?: string | null;
+  /** Minutes. */
+  readonly request_duration?: number | string | null;
+  readonly request_trainer_id?: string | null;
+  readonly request_trainer_first?: string | null;
+  readonly request_trainer_last?: string | null;
+}
+
+/** What the business writes: to several clients, or in answer to one of them. */
+export interface LetterToClients {
+  readonly mode: 'pts';
+  readonly text: string;
+  readonly subject: string;
+  readonly clients: readonly string[] | string;
+  readonly message_answer_id?: string;
+  readonly request?: SessionRequestReply;
+  /** "DD/MM/YYYY" */
+  readonly date?: string;
+  /** "1:15 pm" */
+  readonly time?: string;
+}
+
+export interface LetterToTrainer {
+  readonly mode: 'clients';
+  readonly subject?: string;
+  readonly text: string;
+  readonly message_answer_id?: string;
+}
+
+/** The messages between a business and its clients. */
+@Injectable({ providedIn: 'root' })
+export class MessageService extends BaseDataService {
+  getList(type: MessageTab, filter: MessageFilter): Observable<Reply> {
+    const set = Object.entries(filter).filter(([, value]) => Boolean(value));
+    return this.hapiGet(Message.GET_LIS_REQUEST, { type, ...Object.fromEntries(set) });
+  }
+
+  getOneMessage(id: string, type: string): Observable<MessageRecord> {
+    return this.hapiGet(Message.GET_ONE_MESSAGE, { id, type }).pipe(map(payloadOf<MessageRecord>));
+  }
+
+  readonly sendEmail = (letter: LetterToClients | LetterToTrainer) =>
+    this.#sent(this.hapiSet(Message.SEND_EMAIL, letter));
+  readonly sendSMS = (message: string, client_id: readonly string[]) =>
+    this.#sent(this.hapiSet(Message.SEND_SMS, { message, client_id }));
+  readonly deletePtsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_BUSINESS, id);
+  readonly deleteClientsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_CLIENT, id);
+
+  /** The list of what was sent loads again when it is next seen. */
+  #sent(reply: Observable<Reply>): Observable<Reply> {
+    return reply.pipe(tap(() => this.state.markStale(this.state.of(messagesState).sent)));
+  }
+}

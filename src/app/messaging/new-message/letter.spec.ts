@@ -1,0 +1,51 @@
+import { MessageModel } from '../message.model';
+import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
+
+const letter: Letter = {
+  clientIds: ['4'],
+  subject: 'Hello',
+  body: '<p>Hi</p>',
+  request: 'approve',
+  date: '2026-03-13',
+  time: '',
+};
+const text = { mode: 'pts', subject: 'Hello', text: '<p>Hi</p>' };
+
+it('offers every quarter of an hour', () => {
+  expect(SUGGESTED_TIMES).toHaveLength(96);
+  expect([0, 3, 4, 48, 95].map((at) => SUGGESTED_TIMES[at])).toEqual([
+    '12:00 am',
+    '12:45 am',
+    '1:00 am',
+    '12:00 pm',
+    '11:45 pm',
+  ]);
+});
+
+it('says what is missing, a time only where one is suggested', () => {
+  const wrong = (changes: Partial<Letter>, isRequest = false) =>
+    Object.entries(missing({ ...letter, ...changes }, isRequest))
+      .filter(([, isMissing]) => isMissing)
+      .map(([name]) => name);
+  expect(wrong({})).toEqual([]);
+  expect(wrong({ clientIds: [], subject: ' ', body: '' })).toEqual([
+    'sendEmailClientIds',
+    'emailSubject',
+    'emailBody',
+  ]);
+  expect([wrong({ request: 'suggest' }, true), wrong({ request: 'suggest' })]).toEqual([
+    ['suggestedTime'],
+    [],
+  ]);
+});
+
+it('sends a new letter to all, and an answer to one with what was decided', () => {
+  const answered = new MessageModel({ message_id: '9' });
+  expect(toRequest(letter)).toEqual({ ...text, clients: ['4'] });
+  const answer = { ...text, clients: '4', message_answer_id: '9' };
+  expect(toRequest(letter, answered)).toEqual({ ...answer, request: 'approve' });
+  expect(toRequest({ ...letter, request: 'suggest', time: '1:15 pm' }, answered)).toEqual({
+    ...answer,
+    ...{ request: 'suggest', date: '13/03/2026', time: '1:15 pm' },
+  });
+});

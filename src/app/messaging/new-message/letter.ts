@@ -1,0 +1,53 @@
+import { format } from '@core/records/days';
+import { isEmpty } from '@core/records/texts';
+import type { MessageModel } from '../message.model';
+import type { LetterToClients } from '../message.service';
+import { SessionRequestReplyType as Reply, type SessionRequestReply } from '../messaging.constants';
+
+/** An e-mail to clients as it is written, and how a session request is answered with it. */
+export interface Letter {
+  readonly clientIds: readonly string[];
+  readonly subject: string;
+  /** Markup. */
+  readonly body: string | null | undefined;
+  readonly request: SessionRequestReply;
+  /** Suggested instead: "yyyy-MM-dd", and one of `SUGGESTED_TIMES`. */
+  readonly date: string;
+  readonly time: string;
+}
+
+const toTime = (quarter: number): string => {
+  const hour = Math.floor(quarter / 4);
+  const minutes = String((quarter % 4) * 15).padStart(2, '0');
+  return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'am' : 'pm'}`;
+};
+
+/** The quarter hours of a day: "12:00 am" to "11:45 pm". */
+export const SUGGESTED_TIMES: readonly string[] = Array.from({ length: 96 }, (_, quarter) => toTime(quarter));
+
+export function missing({ clientIds, subject, body, request, date, time }: Letter, isRequest: boolean) {
+  const isSuggestion = isRequest && request === Reply.SUGGEST_OTHER_TIME;
+  return {
+    sendEmailClientIds: !clientIds.length,
+    emailSubject: isEmpty(subject),
+    emailBody: isEmpty(body),
+    suggestedDate: isSuggestion && !date,
+    suggestedTime: isSuggestion && !time,
+  };
+}
+
+/** What the service gets. An answer goes to the one who has asked. */
+export function toRequest(
+  { clientIds, subject, body, request, date, time }: Letter,
+  answered?: MessageModel,
+): LetterToClients {
+  const letter = { mode: 'pts', text: body ?? '', subject } as const;
+  if (!answered) return { ...letter, clients: clientIds };
+  return {
+    ...letter,
+    clients: clientIds[0] ?? '',
+    message_answer_id: answered.message_id,
+    request,
+    ...(request === Reply.SUGGEST_OTHER_TIME && { date: format('dd/MM/yyyy', date), time }),
+  };
+}

@@ -1,0 +1,83 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmarkOutline } from 'ionicons/icons';
+import { SelectionList } from '@core/data/selection-list';
+import { injectModal } from '@core/feedback/modal.service';
+import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
+
+addIcons({ checkmarkOutline });
+
+const STATUS = new Map([
+  [ClientModel.LEAD_STATUS, '(active lead)'],
+  [ClientModel.INACTIVE_STATUS, '(inactive)'],
+]);
+
+/** Picks to whom something is sent. Who was chosen stays so, whichever way it is left. */
+@Component({
+  selector: 'app-messaging-clients-selection',
+  imports: [ClientAvatarComponent, IonIcon, PlainDirective, SelectionFrameComponent],
+  template: `
+    <app-selection-frame
+      title="Clients Selection"
+      placeholder="Enter search text"
+      notice="No clients found"
+      picture="assets/img/client_workouts_empty.svg"
+      moreText="Loading more clients..."
+      [list]="list"
+      [back]="onDismiss"
+    >
+      <button slot="end" type="button" class="bar-button" aria-label="Done" (click)="onDismiss()">
+        <ion-icon name="checkmark-outline" />
+      </button>
+      @if (active().length > 1) {
+        <label slot="above" class="row plain">
+          <span class="row-body"><span class="row-title">All active clients</span></span>
+          <input #all type="checkbox" [checked]="isAll()" (change)="list.toggleAll(active(), all.checked)" />
+        </label>
+      }
+      @for (client of list.shown(); track client.id) {
+        <label class="row">
+          <app-client-avatar [client]="client" />
+          <span class="row-body">
+            <span class="row-title" [plain]="client.shownName"></span>
+            @if (status.get(client.status ?? ''); as text) {
+              <span class="row-text">{{ text }}</span>
+            }
+          </span>
+          <input type="checkbox" [checked]="list.isChosen(client.id)" (change)="list.toggle(client.id)" />
+        </label>
+      }
+    </app-selection-frame>
+  `,
+})
+export class MessagingClientsSelection {
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly selectedOptions: readonly string[];
+  }>();
+  readonly clients = input<readonly ClientModel[]>([]);
+  readonly selectedIds = input<readonly string[]>([]);
+
+  protected readonly status = STATUS;
+  protected readonly list = new SelectionList({
+    all: this.clients,
+    idOf: ({ id }) => id,
+    textOf: ({ shownName }) => shownName,
+    chosen: this.selectedIds,
+  });
+  /** Of those whom the search finds, all that are reached by "all". */
+  protected readonly active = computed(() =>
+    this.list
+      .found()
+      .filter(({ status }) => status === ClientModel.ACTIVE_STATUS)
+      .map(({ id }) => id),
+  );
+  protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
+
+  protected readonly onDismiss = (): unknown =>
+    this.handle.dismiss({ dismissed: true, selectedOptions: this.list.chosenIds });
+}

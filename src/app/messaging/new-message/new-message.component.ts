@@ -1,0 +1,186 @@
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { toBoolean } from '@core/records/base-model-helpers';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
+import { isEmpty } from '@core/records/texts';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { ClientMessagingService } from '../client-messaging/client-messaging.service';
+import { usualSubject } from '../client-messaging/usual-subject';
+import type { MessageModel } from '../message.model';
+import { MessageService } from '../message.service';
+import { SessionRequestReplyType as Reply } from '../messaging.constants';
+import { SmsBoxComponent } from '../sms-box/sms-box.component';
+import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
+import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
+
+addIcons({ alertCircleOutline });
+
+const EMAIL_TAB = 'client_messaging_email_tab';
+const SMS_TAB = 'client_messaging_sms_tab';
+
+const DECISIONS = [
+  { key: Reply.APPROVED, title: 'Approve' },
+  { key: Reply.DECLINED, title: 'Decline' },
+  { key: Reply.SUGGEST_OTHER_TIME, title: 'Suggest another time' },
+] as const;
+
+interface Sent {
+  readonly isUpdate: true;
+  readonly is_session_request_approved?: boolean;
+}
+
+/** The business writes to clients, by e-mail or SMS, or answers one of them. */
+@Component({
+  selector: 'app-new-message',
+  imports: [
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    RecipientsFieldComponent,
+    RichTextComponent,
+    SaveFooterComponent,
+    SegmentComponent,
+    SmsBoxComponent,
+  ],
+  templateUrl: './new-message.component.html',
+  styles: `
+    .warning {
+      margin: 10px var(--side);
+    }
+
+    .decision {
+      padding-top: 8px;
+    }
+
+    .field-pair select {
+      color: var(--text);
+      font-size: 17px;
+    }
+  `,
+})
+export class NewMessage {
+  readonly #messages = inject(MessageService);
+  readonly #oneClient = inject(ClientMessagingService);
+  readonly #state = inject(StateService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<Sent>();
+  readonly clients = input<readonly ClientModel[]>([]);
+  /** With `message`, which this answers. */
+  readonly selectedClient = input<Recipient>();
+  readonly isRequest = input(false);
+  readonly message = input<MessageModel>();
+
+  protected readonly EMAIL_TAB = EMAIL_TAB;
+  protected readonly tabs = computed(() => [
+    { key: EMAIL_TAB, title: 'Send email' },
+    { key: SMS_TAB, title: 'Send SMS text', isDisabled: this.isRequest() },
+  ]);
+  protected readonly tab = signal(EMAIL_TAB);
+  protected readonly decisions = DECISIONS;
+  protected readonly times = SUGGESTED_TIMES;
+  protected readonly suggests = Reply.SUGGEST_OTHER_TIME;
+  protected readonly today = toDay(now());
+
+  readonly #letter = linkedSignal<Letter>(() => ({
+    clientIds: this.#answeredIds(),
+    // A profile that loads meanwhile mustn't begin the letter anew.
+    subject: untracked(() => usualSubject(this.#state.globalState.user())),
+    body: '',
+    request: Reply.APPROVED,
+    date: this.today,
+    time: '',
+  }));
+  protected readonly letter = fields(this.#letter);
+  protected readonly errors = new FieldErrors(() => missing(this.#letter(), this.isRequest()));
+
+  protected readonly smsClientIds = linkedSignal(() => this.#answeredIds());
+  protected readonly smsBody = signal('');
+  protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
+  protected readonly smsErrors = new FieldErrors(() => ({
+    sendSMSClientIds: !this.smsClientIds().length,
+    smsBody: isEmpty(this.smsBody()),
+  }));
+  /** Unknown, it keeps nobody from writing: the service counts too. */
+  readonly #balance = new Choices('SMS credits', async () => {
+    const { id = '' } = this.#state.globalState.user();
+    return [
+      payloadOf<{ readonly empty_sms_balance?: unknown }>(
+        await lastValueFrom(this.#oneClient.getMessagingData(id)),
+      ),
+    ];
+  });
+  protected readonly isEmptySmsBalance = computed(() =>
+    toBoolean(this.#balance.rows()[0]?.empty_sms_balance),
+  );
+  protected readonly frame = viewChild.required(ModalFrameComponent);
+
+  constructor() {
+    void this.#balance.load();
+  }
+
+  protected choose(tab: string | null): void {
+    this.tab.set(tab ?? EMAIL_TAB);
+    this.frame().scrollToTop();
+  }
+
+  protected readonly onSend = (): Promise<void> =>
+    this.tab() === EMAIL_TAB ? this.#sendEmail() : this.#sendSms();
+
+  async #sendEmail(): Promise<void> {
+    if (!this.errors.check()) return;
+    const letter = this.#letter();
+    const isSent = await this.#send(() => this.#messages.sendEmail(toRequest(letter, this.message())));
+    if (!isSent) return;
+    const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
+    await this.handle.dismiss({
+      isUpdate: true,
+      ...(isApproved && { is_session_request_approved: true }),
+    });
+  }
+
+  async #sendSms(): Promise<void> {
+    if (!this.smsErrors.check()) return;
+    const send = () => this.#messages.sendSMS(this.smsBody(), this.smsClientIds());
+    if (await this.#send(send)) await this.handle.dismiss();
+  }
+
+  #send(send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {
+    return this.#writes.runWrite({
+      send,
+      adds: 'message',
+      ok: 'Message sent successfully!',
+      refused: 'Unable to send message',
+    });
+  }
+
+  #answeredIds(): readonly string[] {
+    const id = this.selectedClient()?.id;
+    return id ? [id] : [];
+  }
+}

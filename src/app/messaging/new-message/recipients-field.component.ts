@@ -1,0 +1,88 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { ModalService } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { markup } from '@core/records/markup';
+import { FieldComponent } from '@core/ui/field/field.component';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
+import { MessagingClientsSelection } from './messaging-clients-selection.component';
+
+/** Who is answered. */
+export interface Recipient {
+  readonly id: string;
+  readonly name: string;
+}
+
+/**
+ * To whom something is sent. Only who can be reached is offered; who can't is named before it goes out, but for the members
+ * of families, whose holder hears for them.
+ */
+@Component({
+  selector: 'app-recipients-field',
+  imports: [FieldComponent, LinkFieldComponent, MoreTextComponent, PlainDirective],
+  template: `
+    @if (answered(); as client) {
+      <app-field [label]="label()" [isShort]="true">
+        <span [plain]="client.name"></span>
+        <p slot="under" class="form-note">{{ note() }}</p>
+      </app-field>
+    } @else {
+      <app-link-field [label]="label()" [value]="summary()" [hasError]="hasError()" (follow)="choose()">
+        <div slot="under" class="form-note">
+          <p>{{ note() }}</p>
+          @if (chosen().length && unreached().length) {
+            <app-more-text [markup]="without()" [lines]="2" less="Less" />
+          }
+        </div>
+      </app-link-field>
+    }
+  `,
+  styles: `
+    p {
+      max-width: 300px;
+    }
+
+    app-more-text {
+      margin-top: 6px;
+    }
+  `,
+})
+export class RecipientsFieldComponent {
+  readonly #modal = inject(ModalService);
+
+  readonly way = input.required<'email' | 'phone1'>();
+  readonly clients = input<readonly ClientModel[]>([]);
+  /** An answer has its recipient. */
+  readonly answered = input<Recipient>();
+  readonly chosen = model<readonly string[]>([]);
+  readonly hasError = input(false);
+
+  readonly #isEmail = computed(() => this.way() === 'email');
+  protected readonly label = computed(() => (this.#isEmail() ? 'Send email to' : 'Send SMS to'));
+  protected readonly note = computed(() => {
+    const stored = this.#isEmail() ? 'email addresses' : 'mobile numbers';
+    return `Only clients with stored ${stored} will appear in this list.`;
+  });
+  protected readonly summary = computed(() => {
+    const { length } = this.chosen();
+    return length ? `${length} selected` : 'Select clients...';
+  });
+  protected readonly unreached = computed(() =>
+    this.clients().filter(
+      (client) => !client[this.way()] && client.status !== 'inactive' && !client.parent_family_account_id,
+    ),
+  );
+  protected readonly without = computed(() => {
+    const missing = this.#isEmail() ? 'email address' : 'mobile number';
+    const names = this.unreached().map(({ shownName }) => shownName);
+    return markup`No ${missing}: ${names.join(', ')}`;
+  });
+
+  protected async choose(): Promise<void> {
+    const clients = this.clients().filter((client) => client[this.way()]);
+    const inputs = { clients, selectedIds: this.chosen() };
+    const result = await this.#modal.openModal(MessagingClientsSelection, inputs);
+    if (result) this.chosen.set(result.selectedOptions);
+  }
+}

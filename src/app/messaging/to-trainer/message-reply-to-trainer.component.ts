@@ -1,0 +1,70 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { alertCircleOutline } from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { isEmpty } from '@core/records/texts';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { MessageModel } from '../message.model';
+import { MessageService } from '../message.service';
+
+addIcons({ alertCircleOutline });
+
+/** A client answers a message of the business. */
+@Component({
+  selector: 'app-message-reply-to-trainer',
+  imports: [FORM, IonIcon, ModalFrameComponent, RichTextComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="New message">
+      <app-field label="Subject" [hasError]="errors.has('subject')">
+        <input type="text" placeholder="Subject line" [(ngModel)]="subject" />
+      </app-field>
+      <app-rich-text placeholder="Write message..." [hasError]="errors.has('body')" [(markup)]="body" />
+      @if (errors.has('body')) {
+        <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
+      }
+      <app-save-footer slot="foot" text="Send" [save]="onSend" />
+    </app-modal-frame>
+  `,
+  styles: `
+    .warning {
+      margin: 10px var(--side);
+    }
+  `,
+})
+export class MessageReplyToTrainer {
+  readonly #messages = inject(MessageService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  /** The one that is answered. */
+  readonly message = input(new MessageModel());
+  protected readonly subject = signal('');
+  protected readonly body = signal<string | null | undefined>('');
+  protected readonly errors = new FieldErrors(() => ({
+    subject: isEmpty(this.subject()),
+    body: isEmpty(this.body()),
+  }));
+
+  protected readonly onSend = async (): Promise<void> => {
+    if (!this.errors.check()) return;
+    const letter = {
+      mode: 'clients',
+      subject: this.subject(),
+      text: this.body() ?? '',
+      message_answer_id: this.message().message_id,
+    } as const;
+    const sent = await this.#writes.runWrite({
+      send: () => this.#messages.sendEmail(letter),
+      adds: 'message',
+      ok: 'Message sent successfully!',
+      refused: 'Unable to send message',
+    });
+    if (sent) await this.handle.dismiss({ isUpdate: true });
+  };
+}
