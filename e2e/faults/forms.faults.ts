@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test';
+import { answer, sign } from '../accounts/questions.ts';
+import { writes } from './writes.ts';
+
+const SETUP = { at: '/setting-client-area', form: 'app-setting-client-area' };
+const toForm = (client: RegExp) => ['Clients', 'Client Management', client, 'Client Form'];
+const inSwitch = (name: string) => (page: Page) => page.getByRole('switch', { name });
+
+writes({
+  'the questions of the client form': {
+    ...SETUP,
+    sends: 'pt_questions',
+    also: async (_setup, page) => {
+      await page.getByRole('button', { name: 'Add Question' }).click();
+      await page.getByRole('menuitem', { name: 'Date Field' }).click();
+    },
+    taps: ['Save'],
+  },
+  'a client form without questions': { ...SETUP, sends: 'pt_questions', taps: ['Reset Form', 'Yes'] },
+  'a signature to ask for': {
+    ...SETUP,
+    sends: 'pt_questions',
+    taps: [inSwitch('Require Digital Signature')],
+  },
+  'the client form turned off': {
+    ...SETUP,
+    sends: 'my_website_settings',
+    taps: [inSwitch('Activate custom Form Builder')],
+  },
+  'the fields of the sign-up form': {
+    at: '/setting-client-area',
+    to: ['Edit default client sign up form'],
+    form: 'app-signup-form-custom-modal',
+    sends: 'custom_sign_up_fields',
+    fill: { 'City required': true },
+    taps: ['Save'],
+  },
+  'answers that a trainer fills in': {
+    sends: 'answers_questions',
+    to: [...toForm(/^Aaliyah Brooks/), 'Fill in client form submission'],
+    form: 'app-clients-client-form',
+    also: async (form, page) => {
+      await answer(form);
+      await form.getByLabel('My answers are true').check();
+      await sign(page, form);
+    },
+    taps: ['Save'],
+  },
+  'a submission that is cleared': {
+    sends: 'answers_questions',
+    to: toForm(/^Ben Carter/),
+    form: 'app-clients-client-form',
+    taps: ['Clear submission', 'Yes'],
+  },
+});
