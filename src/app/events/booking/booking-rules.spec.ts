@@ -116,7 +116,7 @@ describe('bookingParams', () => {
     [
       'by card where only PayPal is taken',
       { paymode: 'pay_with_card', restrict_booking_opts: 'payment_only' },
-      { problem: expect.stringContaining('only allow the Paypal') },
+      { problem: expect.stringContaining('only the Paypal payment method is allowed') },
     ],
     ['with PayPal', { paymode: 'paypal_payment' }, {}],
     ['in no way', {}, { problem: PICK }],
