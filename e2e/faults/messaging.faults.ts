@@ -14,6 +14,12 @@ const choose = async (form: Locator, page: Page) => {
   await picker.getByRole('button', { name: 'Done' }).click();
 };
 
+/** Who has signed for the preferences changes them on the client form alone. */
+const withoutSignature = (page: Page) =>
+  page.route('**/data/get/client_area_settings/', (route) =>
+    route.fulfill({ json: { message: 'client_area_settings', result: { client_area_settings: {} } } }),
+  );
+
 writes({
   'an email to clients': {
     sends: 'send_email',
@@ -65,6 +71,23 @@ writes({
     fill: { 'Email message': 'Hello' },
     adds: true,
     taps: ['Send', 'Yes'],
+  },
+  'an answer to the business': {
+    who: 'client@example.com',
+    sends: 'send_email',
+    to: [...INBOX, message('Here is the warm-up'), 'Reply'],
+    form: 'app-message-reply-to-trainer',
+    fill: { Subject: 'Thanks' },
+    also: body,
+    adds: true,
+    taps: ['Send'],
+  },
+  'what a client agrees to get': {
+    sends: 'save_communication_preferences',
+    open: withoutSignature,
+    to: [...CLIENT, 'Preferences'],
+    form: 'app-clients-messaging',
+    taps: ['Save'],
   },
   "a client's own reminders": {
     sends: 'client_notification',

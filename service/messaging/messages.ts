@@ -5,6 +5,7 @@ import { MessagingConstants } from '../../src/app/messaging/messaging.constants.
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, secondsOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -19,10 +20,16 @@ const PREVIEW = 1000;
 
 /** The business reads who the client is, the client who the business is. */
 function otherSide(context: Context, client_id: string): object {
-  if (context.isClient)
-    return { client_first: context.business.business_name, client_last: '', client_color: '' };
-  const client = context.clients.get(client_id);
-  return { client_first: client.first, client_last: client.last, client_color: client.color };
+  if (context.isClient) {
+    const [client_first = '', ...rest] = context.business.business_name.split(' ');
+    return { client_first, client_last: rest.join(' '), client_color: '' };
+  }
+  const client = context.clients.find(client_id);
+  return {
+    client_first: client?.first ?? '',
+    client_last: client?.last ?? '',
+    client_color: client?.color ?? '',
+  };
 }
 
 function rowOf(context: Context, message: Stored<Message>): object {
@@ -50,8 +57,8 @@ function list(request: Fields, context: Context): object[] {
   const query = text(request['query']);
   const finds = searchTest(query);
   const wordsIn = ({ client_id, subject, text: body }: Message) => {
-    const { first, last } = context.clients.get(client_id);
-    return [first, last, subject, body.replace(/<[^>]*>/g, ' ')].join(' ');
+    const client = context.clients.find(client_id);
+    return [client ? fullName(client) : '', subject, body.replace(/<[^>]*>/g, ' ')].join(' ');
   };
   const found: object[] = [];
   for (const message of messages(context).all().reverse()) {
