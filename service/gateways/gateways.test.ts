@@ -292,4 +292,21 @@ describe('an order paid with PayPal', () => {
     const held = await owner.get('client_products', { client_id });
     assert.ok(JSON.stringify(held).includes(product.name));
   });
+
+  it('gives no second one for a payment that was made again before the first was heard of', async () => {
+    await open({});
+    await setPaypal(owner);
+    const fields = { name: 'Rope', allow_purchase: 1, product_price: 20, discounts_ids: [] };
+    const { id: product_id } = await owner.set('service_product', fields);
+    const order = { type: 'product', product_id, total: 20, has_duplicate: 0 };
+    const orders = [await setUp(order), await setUp(order)];
+    for (const { order_id } of orders) await pay(order_id, 'now', '20');
+    const problems = await Promise.all(
+      orders.map(async ({ order_id }) => (await check(order_id)).problem ?? ''),
+    );
+    assert.deepEqual(
+      problems.map((problem) => problem.includes('in your balance')),
+      [false, true],
+    );
+  });
 });

@@ -16,7 +16,7 @@ export interface StoreLimits {
 /** A client who was booking something has gone to buy what it takes. */
 export interface StoreVisit extends StoreLimits {
   readonly bookingType: BookingType;
-  /** Something was bought since. */
+  /** Something was bought since, or may have been. */
   readonly isBought?: boolean;
 }
 

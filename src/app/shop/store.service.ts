@@ -78,10 +78,10 @@ export class StoreService extends BaseDataService {
    * that isn't right takes nothing off.
    */
   async renew(item: StoreItem): Promise<StoreItem | null> {
-    const { promoCode: code, price } = item;
+    const code = item.price ? item.promoCode?.trim() : '';
     const [items, answer] = await Promise.all([
       lastValueFrom(this.getClientData()),
-      code && price ? this.findDiscount(item, code) : null,
+      code ? this.findDiscount(item, code) : null,
     ]);
     const found = items.find(({ type, id }) => type === item.type && id === item.id) as StoreItem | undefined;
     if (!found || !this.storeSettings.types?.includes(item.type)) return null;
@@ -135,7 +135,7 @@ export class StoreService extends BaseDataService {
 
   /** After something was bought: back to the booking that it is for, or to all that the client has bought. */
   onBackRouteAfterBuy(type: ServiceType): void {
-    this.markBought();
+    this.markPurchase();
     const visit = this.#store.visit();
     if (visit) {
       this.#backToBooking(visit);
@@ -145,8 +145,8 @@ export class StoreService extends BaseDataService {
     void this.#nav.navigateRoot('/client-finances-my-purchases');
   }
 
-  /** What was bought shows wherever the client goes next, also by the browser's way back to a booking. */
-  markBought(): void {
+  /** What was bought, or may have been, shows wherever the client goes next, also by the browser's way back to a booking. */
+  markPurchase(): void {
     this.state.markStale(this.#store.items);
     this.state.markMoneyChanged();
     this.#store.visit.update((visit) => visit && { ...visit, isBought: true });

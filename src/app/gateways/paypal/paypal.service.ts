@@ -39,6 +39,8 @@ interface Seen {
 interface Offer {
   readonly total?: number;
   readonly terms_key?: string;
+  /** Whether they had one already. */
+  readonly has_duplicate?: 0 | 1;
   readonly discount_id?: string | null;
   readonly discount_code?: string | null;
 }

@@ -19,6 +19,9 @@ import { type Yes, questionAbout, toBuyItem } from './purchase';
 /** What came of a tap on "Buy". After a refusal the item may be another by now. */
 export type BuyEnd = 'bought' | 'refused' | 'left';
 
+const UNCONFIRMED =
+  'Your payment has not been confirmed yet: please look at your purchases before you pay again.';
+
 type Had = Pick<Yes, 'has_duplicate'>;
 
 /** Buys what a client has chosen in the store, by the way to pay that is theirs, and leads on from there. */
@@ -56,25 +59,37 @@ export class StoreBuyService {
     this.#toast.info(`${nameOf(item)} has been bought successfully`);
     // The client may have gone elsewhere meanwhile.
     if (location.pathname === page) this.#store.onBackRouteAfterBuy(item.type);
-    else this.#store.markBought();
+    else this.#store.markPurchase();
     return end;
   }
 
   async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyEnd> {
     const road = roadOf(item, this.payer, isPaypal);
     if (road.asksForMethod) {
-      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#yesTo(item), false));
-      if (way !== 'stored') return way ? 'bought' : 'left';
+      const end = await this.#buyByForm(item, {}, false);
+      if (end) return end;
     }
     const had = road.asksWhetherAgain ? await this.#askWhetherAgain(item) : {};
     if (!had) return 'left';
     if (road.asksToConfirm && !(await this.#isConfirmed(item))) return 'left';
-    if (road.by === 'paypal') return this.#payWithPaypal(item);
+    if (road.by === 'paypal') return this.#payWithPaypal(item, had);
     if (road.by === 'paysmart') {
-      const way = await this.#gateway.openClientPay(toBuyItem(item, this.#yesTo(item, had), true), true);
-      if (way !== 'stored') return way ? 'bought' : 'left';
+      const end = await this.#buyByForm(item, had, true);
+      if (end) return end;
     }
     return this.#request(item, had);
+  }
+
+  /** Resolves to nothing when the client has a way to pay, and the item is still to be bought. */
+  async #buyByForm(item: StoreItem, had: Had, isPaysmart: boolean): Promise<BuyEnd | null> {
+    const way = await this.#gateway.openClientPay(
+      toBuyItem(item, this.#yesTo(item, had), isPaysmart),
+      isPaysmart,
+    );
+    if (way) return way === 'purchased' ? 'bought' : null;
+    // The form may have been left after an answer that was lost.
+    this.#store.markPurchase();
+    return 'left';
   }
 
   /** Whether the client had one already; nothing when they want no other. */
@@ -96,9 +111,9 @@ export class StoreBuyService {
     return (await this.#alert.ask({ header: 'Payment confirmation', message })) === 'yes';
   }
 
-  async #payWithPaypal(item: StoreItem): Promise<BuyEnd> {
+  async #payWithPaypal(item: StoreItem, had: Had): Promise<BuyEnd> {
     const { id, total, terms_key, discountId: discount_id, promoCode: discount_code } = item;
-    const offer = { total, terms_key, discount_id, discount_code: discount_id && discount_code };
+    const offer = { ...had, total, terms_key, discount_id, discount_code: discount_id && discount_code };
     const end =
       item.type === 'product'
         ? await this.#paypal.productPayment({ product_id: id, ...offer })
@@ -106,11 +121,12 @@ export class StoreBuyService {
     if (!end) return 'left';
     // Without an order the client has been told why.
     if (!end.orderId) return 'refused';
-    // Also after a failure: the service may yet hear of the payment.
-    this.#state.markMoneyChanged();
     if (end.status === 'success' && !end.problem) return 'bought';
+    // The service may yet hear of the payment.
+    this.#store.markPurchase();
     const isCanceled = end.status === 'canceled';
-    this.#toast.danger(isCanceled ? 'Payment is canceled' : end.problem || `Unable to buy ${item.type}`);
+    const failure = end.problem || `Unable to buy ${item.type}. ${UNCONFIRMED}`;
+    this.#toast.danger(isCanceled ? 'Payment is canceled' : failure);
     return isCanceled ? 'left' : 'refused';
   }
 
@@ -123,7 +139,7 @@ export class StoreBuyService {
     if (bought) return 'bought';
     if (isAnswered) return 'refused';
     // It may have been bought all the same.
-    this.#state.markMoneyChanged();
+    this.#store.markPurchase();
     return 'left';
   }
 

@@ -30,9 +30,9 @@ export function purchasesIn(sent: Readonly<Record<string, unknown>>): Purchases 
       active: memberships('memberships', true),
       history: memberships('memberships_history', false),
     },
-    products: rowsIn(sent['products']).map((row) => {
-      const { assigned_date } = row as { readonly assigned_date?: string };
-      return new ProductModel({ ...row, assigned: format('dd MMM yyyy', toDay(assigned_date)) });
-    }),
+    // What was bought just now comes first, in whatever order the ids stand.
+    products: (rowsIn(sent['products']) as readonly { readonly assigned_date?: string }[])
+      .toSorted((one, other) => String(other.assigned_date).localeCompare(String(one.assigned_date)))
+      .map((row) => new ProductModel({ ...row, assigned: format('dd MMM yyyy', toDay(row.assigned_date)) })),
   };
 }
