@@ -1,10 +1,22 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { answer, sign } from '../accounts/questions.ts';
 import { writes } from './writes.ts';
 
 const SETUP = { at: '/setting-client-area', form: 'app-setting-client-area' };
 const toForm = (client: RegExp) => ['Clients', 'Client Management', client, 'Client Form'];
 const inSwitch = (name: string) => (page: Page) => page.getByRole('switch', { name });
+
+const FILLED_IN = {
+  to: [...toForm(/^Aaliyah Brooks/), 'Fill in client form submission'],
+  form: 'app-clients-client-form',
+  also: async (form: Locator, page: Page) => {
+    await answer(form);
+    await form.getByLabel('My answers are true').check();
+    await form.getByLabel('Marketing / News / Promos: Text').uncheck();
+    await sign(page, form);
+  },
+  taps: ['Save'],
+};
 
 writes({
   'the questions of the client form': {
@@ -35,17 +47,8 @@ writes({
     fill: { 'City required': true },
     taps: ['Save'],
   },
-  'answers that a trainer fills in': {
-    sends: 'answers_questions',
-    to: [...toForm(/^Aaliyah Brooks/), 'Fill in client form submission'],
-    form: 'app-clients-client-form',
-    also: async (form, page) => {
-      await answer(form);
-      await form.getByLabel('My answers are true').check();
-      await sign(page, form);
-    },
-    taps: ['Save'],
-  },
+  'answers that a trainer fills in': { ...FILLED_IN, sends: 'answers_questions' },
+  'preferences that a trainer fills in': { ...FILLED_IN, sends: 'save_communication_preferences' },
   'a submission that is cleared': {
     sends: 'answers_questions',
     to: toForm(/^Ben Carter/),
