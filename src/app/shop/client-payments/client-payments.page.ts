@@ -61,9 +61,9 @@ export default class ClientPaymentsPage extends BasePage {
     void this.header().checkUnreadExpired();
     void this.#users.getUserLogined();
     const { tab } = this.router.parseUrl(this.router.url).queryParams as { readonly tab?: string };
-    // Links lead on from here. Whoever comes back stays.
-    if (tab) await this.#nav.navigateForward(`/${tab}`, { replaceUrl: true });
-    else await this.#loader.during(this.online.load);
+    // Links lead on from here, once: whoever comes back stays. Some lead nowhere.
+    const isLed = tab && this.#nav.navigateForward(`/${tab}`, { replaceUrl: true }).catch(() => false);
+    if (!(await isLed)) await this.#loader.during(this.online.load);
   }
 
   #entry(label: string, icon: string, page: string): MenuEntry {
