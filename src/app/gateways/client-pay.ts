@@ -12,14 +12,16 @@ export interface BuyItem {
   readonly startDate?: string;
   readonly unlimited_membership?: boolean;
   readonly term_count?: number;
-  /** One of `RepeatTypes`. */
+  /** One of `RepeatTypes`; nothing for what is paid once. */
   readonly payment_period?: string;
-  /** What is paid each period. */
+  /** What is paid then. */
   readonly total?: number;
   readonly discountId?: string;
   /** What the store is asked to sell, at which price and terms. A form that buys it hands this on. */
   readonly purchase?: ServerRecord;
 }
+
+export const isPaidOnce = (item?: BuyItem): boolean => Boolean(item && !item.payment_period);
 
 /** A client's membership whose payments are being set up. */
 export interface MembershipToPay {

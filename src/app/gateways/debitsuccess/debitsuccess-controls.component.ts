@@ -73,6 +73,11 @@ export class PaymentGatewayDebitsuccessControlsComponent {
     MONTHLY_NUM_TYPE,
   );
 
+  /** How often the store's item is paid; "" for once. */
+  protected readonly each = computed(() => {
+    const title = RepeatTypes.titleOf(this.buyItem()?.payment_period);
+    return title && `per ${title}`;
+  });
   protected readonly entry = fields(this.method);
   protected readonly isCard = computed(() => isCard(this.method()));
   protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));

@@ -16,7 +16,7 @@ import { periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent, type TermPart } from '@core/ui/recurring-term/recurring-term.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import type { BuyItem, WayToPay } from '../client-pay';
+import { type BuyItem, type WayToPay, isPaidOnce } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
 import { toTyped } from '../entry/extra-fields';
@@ -65,6 +65,7 @@ export class PaymentGatewayPaysmartControlsComponent {
   /** The method to begin with. */
   readonly type = input<MethodType | ''>('');
   readonly buyItem = input<BuyItem>();
+  protected readonly isOnce = computed(() => isPaidOnce(this.buyItem()));
 
   protected readonly methods = METHOD_TABS;
   protected readonly mobileMask = MOBILE_MASK;

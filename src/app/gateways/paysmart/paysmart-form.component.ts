@@ -1,9 +1,9 @@
-import { Component, input, viewChild } from '@angular/core';
+import { Component, computed, input, viewChild } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import type { BuyItem, WayToPay } from '../client-pay';
+import { type BuyItem, type WayToPay, isPaidOnce } from '../client-pay';
 import type { MethodType } from '../entry/pay-method';
 import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.component';
 
@@ -12,7 +12,7 @@ import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.com
   selector: 'app-payment-gateway-paysmart-form-component',
   imports: [ModalFrameComponent, PaymentGatewayPaysmartControlsComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="New recurring payment">
+    <app-modal-frame [title]="title()">
       <app-payment-gateway-paysmart-controls-component
         [clientId]="clientId()"
         [settings]="settings()"
@@ -32,6 +32,9 @@ export class PaymentGatewayPaysmartFormComponent {
   readonly isAdd = input(true);
   readonly type = input<MethodType | ''>('');
   readonly buyItem = input<BuyItem>();
+  protected readonly title = computed(() =>
+    isPaidOnce(this.buyItem()) ? 'New payment' : 'New recurring payment',
+  );
   protected readonly controls = viewChild.required(PaymentGatewayPaysmartControlsComponent);
 
   protected readonly save = async (): Promise<void> => {

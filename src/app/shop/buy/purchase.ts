@@ -94,9 +94,10 @@ export function toBuyItem(item: StoreItem, yes: Yes, isPaysmart: boolean): BuyIt
     discountId: item.discountId,
     purchase: toPurchase(item, yes),
   };
-  const isOnce = item.type !== 'membership' || upfront !== undefined;
-  if (isPaysmart && isOnce) return { ...common, startDate: toDay(now()) };
-  if (item.type !== 'membership') return common;
-  const { startDate, unlimited_membership, term_count, payment_period } = item;
-  return { ...common, startDate, unlimited_membership, term_count, payment_period };
+  if (item.type === 'membership' && upfront === undefined) {
+    const { startDate, unlimited_membership, term_count, payment_period } = item;
+    return { ...common, startDate, unlimited_membership, term_count, payment_period };
+  }
+  if (isPaysmart) return { ...common, startDate: toDay(now()) };
+  return item.type === 'membership' ? { ...common, startDate: item.startDate } : common;
 }
