@@ -16,6 +16,4 @@ export interface Submission {
 export class ClientAnswersService extends BaseDataService {
   readonly getAswersQuestions = (cid: string) => this.hapiGet(Client.ANSWERS_QUESTIONS, { cid });
   readonly deleteAswersQuestions = (id: string) => this.hapiDelete(Client.ANSWERS_QUESTIONS, id);
-  readonly getCommunicationPreferences = (client_id: string) =>
-    this.hapiGet(Client.GET_COMMUNICATION_PREFERENCES_REQUEST, { client_id });
 }

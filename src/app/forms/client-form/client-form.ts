@@ -16,6 +16,7 @@ import { type QuestionRecord, parseQuestions } from '@core/people/client-questio
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 import { ClientAnswersService, type Submission } from './client-answers.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
@@ -31,6 +32,7 @@ interface Given {
 export class ClientForm {
   readonly #answers = inject(AnswersService);
   readonly #area = inject(ClientAreaService);
+  readonly #messaging = inject(ClientMessagingService);
   readonly #requests = inject(ClientAnswersService);
   readonly #writes = inject(WriteService);
 
@@ -155,7 +157,7 @@ export class ClientForm {
   }
 
   async #readPreferences(): Promise<readonly CommunicationPreferences[]> {
-    const reply = await lastValueFrom(this.#requests.getCommunicationPreferences(this.#clientId()));
+    const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId()));
     return [readPreferences(payloadOf<object>(reply))];
   }
 

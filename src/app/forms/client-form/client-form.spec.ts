@@ -1,0 +1,108 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { StorageService } from '@core/session/storage.service';
+import { ClientForm } from './client-form';
+
+const QUESTIONS = JSON.stringify([{ type: 'text', label: 'Goal', required: true }]);
+const SETTINGS = {
+  quests_enabled: 1,
+  quests_builder_options: {
+    quests_builder_data: QUESTIONS,
+    quests_custom_data: [{ type: 'communication_preferences', label: 'Preferences' }],
+  },
+};
+
+describe('ClientForm', () => {
+  let form: ClientForm;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideRouter([]), provideHttpClientTesting()] });
+    TestBed.inject(StorageService).setToken('t');
+    form = TestBed.runInInjectionContext(() => new ClientForm());
+  });
+
+  const settle = () => new Promise((resolve) => setTimeout(resolve));
+  const asked = async (code: string) => {
+    await settle();
+    const [request] = TestBed.inject(HttpTestingController).match(({ url }) => url.endsWith(`/${code}/`));
+    return async (payload: object) => {
+      request?.flush({ message: code, result: { [code]: payload } });
+      await settle();
+    };
+  };
+  const answers = (goal: string) => ({
+    quests_builder_answer: JSON.stringify([{ type: 'text', userData: [goal] }]),
+  });
+  const openUnanswered = async () => {
+    void form.open('1');
+    await (
+      await asked('answers_questions')
+    )({ quests_builder_answer: '' });
+    await (
+      await asked('client_area_settings')
+    )(SETTINGS);
+  };
+
+  it("shows no client another one's answers, however late these come", async () => {
+    void form.open('1');
+    const first = await asked('answers_questions');
+    void form.open('2');
+    const second = await asked('answers_questions');
+    await second(answers('Run'));
+    await first(answers('Swim'));
+    expect([form.stage(), form.given()?.questions]).toEqual(['given', [{ type: 'text', userData: ['Run'] }]]);
+  });
+
+  it('keeps what is being filled in when the page is entered again, or an older load ends', async () => {
+    await openUnanswered();
+    void form.load();
+    const late = await asked('answers_questions');
+    form.fillIn();
+    form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
+    await late(answers('Swim'));
+    await form.open('1');
+    expect([form.stage(), form.questions.questions()[0]?.userData]).toEqual(['filling', 'Run']);
+  });
+
+  it('takes nothing that cannot be read for an empty form', async () => {
+    void form.open('1');
+    await (
+      await asked('answers_questions')
+    )({ quests_builder_answer: '[{' });
+    expect([form.stage(), form.hasFailed()]).toEqual(['loading', true]);
+    void form.load();
+    await (
+      await asked('answers_questions')
+    )({});
+    await (
+      await asked('client_area_settings')
+    )({
+      ...SETTINGS,
+      quests_builder_options: { quests_builder_data: '[{' },
+    });
+    expect([form.stage(), form.hasFailed()]).toEqual(['loading', true]);
+  });
+
+  it('sends preferences only after one was changed here, and both once more when they were refused', async () => {
+    await openUnanswered();
+    form.fillIn();
+    await (
+      await asked('get_communication_preferences')
+    )({ email_payment_notifications: 1 });
+    form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
+    const flags = form.preferences();
+    if (flags) form.preferences.set({ ...flags, sms_payment_notifications: true });
+    for (const isRefused of [true, false]) {
+      const saved = form.save();
+      await (
+        await asked('answers_questions')
+      )({ success: true });
+      const reply = isRefused ? { error: 'Not today' } : { success: true };
+      await (
+        await asked('save_communication_preferences')
+      )(reply);
+      expect([await saved, form.stage()]).toEqual(isRefused ? [false, 'filling'] : [true, 'loading']);
+    }
+  });
+});
