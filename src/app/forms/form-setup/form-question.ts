@@ -78,15 +78,14 @@ export function newQuestion(
     selected: type === 'select' && place === 0,
   }));
   const text = `${title} <i class="${mark}"></i>${type === 'header' ? ' ' : ''}`;
-  return withName({ type, label: title, text, ...(values && { values }) }, others);
+  return copyQuestion({ type, label: title, text, ...(values && { values }) }, others);
 }
 
-export function copyQuestion(question: FormQuestion, others: readonly FormQuestion[]): FormQuestion {
-  return withName(question, others);
-}
-
-/** Two can be made within the same millisecond. */
-function withName(question: Omit<FormQuestion, 'id'>, others: readonly FormQuestion[]): FormQuestion {
+/** The same question under an id and name of its own. Two can be made within the same millisecond. */
+export function copyQuestion(
+  question: Omit<FormQuestion, 'id'>,
+  others: readonly FormQuestion[],
+): FormQuestion {
   const id = Math.max(now(), ...others.map((other) => other.id + 1));
   const isField = !['header', 'paragraph'].includes(question.type ?? '');
   return {
