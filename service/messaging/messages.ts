@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { escapeText } from '../../src/app/core/records/markup.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
 import { MessagingConstants } from '../../src/app/messaging/messaging.constants.ts';
 import type { Area } from '../core/area.ts';
@@ -32,8 +33,14 @@ function otherSide(context: Context, client_id: string): object {
   };
 }
 
+/** What a client writes about comes first. The business calls most letters the same. */
+function beginOf({ from, subject, text: body, request }: Message): string {
+  const isNamed = subject && (!body || (from === 'client' && !request));
+  return [isNamed && escapeText(subject), body.slice(0, PREVIEW)].filter(Boolean).join('. ');
+}
+
 function rowOf(context: Context, message: Stored<Message>): object {
-  const { id, type, client_id, subject, date, request } = message;
+  const { id, type, client_id, date, request } = message;
   return {
     message_id: id,
     message_type: type,
@@ -42,7 +49,7 @@ function rowOf(context: Context, message: Stored<Message>): object {
     timestamp: secondsOf(dateOf(date)),
     client_id,
     ...otherSide(context, client_id),
-    body_message: message.text.slice(0, PREVIEW) || subject,
+    body_message: beginOf(message),
     ...(request && { request_id: id, request_status: request.status }),
   };
 }

@@ -2,13 +2,9 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
-import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
-import { toBoolean } from '@core/records/base-model-helpers';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -16,6 +12,7 @@ import { FORM } from '@core/ui/form';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
+import { injectSmsBalance } from './sms-balance';
 import { usualSubject } from './usual-subject';
 
 addIcons({ alertCircleOutline });
@@ -58,7 +55,7 @@ addIcons({ alertCircleOutline });
     } @else {
       <h2 class="heading"><span [plain]="'Send SMS text message to ' + name()"></span></h2>
       <app-sms-box [hasError]="errors.has('text')" [(text)]="text" [(isUnicode)]="isUnicodeEnabled" />
-      @if (isEmptySmsBalance()) {
+      @if (balance.isEmpty()) {
         <p class="warning"><ion-icon name="alert-circle-outline" />You have no SMS Text credits available</p>
       }
     }
@@ -97,17 +94,10 @@ export class ClientLetterComponent implements MessagingTab {
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
 
-  readonly #balance = new Choices('SMS credits', async () => [
-    payloadOf<{ readonly empty_sms_balance?: unknown }>(
-      await lastValueFrom(this.#requests.getMessagingData(this.client().id)),
-    ),
-  ]);
-  protected readonly isEmptySmsBalance = computed(() =>
-    toBoolean(this.#balance.rows()[0]?.empty_sms_balance),
-  );
+  protected readonly balance = injectSmsBalance(() => this.client().id);
 
   readonly refresh = async (): Promise<void> => {
-    if (this.way() === 'sms') await this.#balance.load();
+    if (this.way() === 'sms') await this.balance.load();
   };
 
   readonly save = async (): Promise<boolean> => {

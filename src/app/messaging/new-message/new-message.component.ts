@@ -11,13 +11,9 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
-import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
-import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -29,7 +25,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { ClientMessagingService } from '../client-messaging/client-messaging.service';
+import { injectSmsBalance } from '../client-messaging/sms-balance';
 import { usualSubject } from '../client-messaging/usual-subject';
 import type { MessageModel } from '../message.model';
 import { MessageService } from '../message.service';
@@ -85,7 +81,6 @@ interface Sent {
 })
 export class NewMessage {
   readonly #messages = inject(MessageService);
-  readonly #oneClient = inject(ClientMessagingService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
@@ -126,22 +121,11 @@ export class NewMessage {
     sendSMSClientIds: !this.smsClientIds().length,
     smsBody: isEmpty(this.smsBody()),
   }));
-  /** Unknown, it keeps nobody from writing: the service counts too. */
-  readonly #balance = new Choices('SMS credits', async () => {
-    const { id = '' } = this.#state.globalState.user();
-    return [
-      payloadOf<{ readonly empty_sms_balance?: unknown }>(
-        await lastValueFrom(this.#oneClient.getMessagingData(id)),
-      ),
-    ];
-  });
-  protected readonly isEmptySmsBalance = computed(() =>
-    toBoolean(this.#balance.rows()[0]?.empty_sms_balance),
-  );
+  protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
 
   constructor() {
-    void this.#balance.load();
+    void this.balance.load();
   }
 
   protected choose(tab: string | null): void {

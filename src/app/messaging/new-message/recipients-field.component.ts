@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { FieldComponent } from '@core/ui/field/field.component';
@@ -70,7 +70,10 @@ export class RecipientsFieldComponent {
   });
   protected readonly unreached = computed(() =>
     this.clients().filter(
-      (client) => !client[this.way()] && client.status !== 'inactive' && !client.parent_family_account_id,
+      (client) =>
+        !client[this.way()] &&
+        client.status !== ClientModel.INACTIVE_STATUS &&
+        !client.parent_family_account_id,
     ),
   );
   protected readonly without = computed(() => {
