@@ -100,12 +100,18 @@ test('PayPal is a choice where the business takes it', async ({ page, signIn, se
 });
 
 test('a link leads clients to pay by way of the login', async ({ page }) => {
-  await page.goto(PAY_NOW);
   const login = page.locator('app-authentication-login');
-  await login.getByLabel('Email').fill(CLIENT);
-  await login.getByLabel('Password').first().fill(demoPassword);
-  await login.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await expect(due(page)).toContainText('$324.46');
+  const signIn = async () => {
+    await page.goto(PAY_NOW);
+    await login.getByLabel('Email').fill(CLIENT);
+    await login.getByLabel('Password').first().fill(demoPassword);
+    await login.getByRole('button', { name: 'Sign in', exact: true }).click();
+    await expect(due(page)).toContainText('$324.46');
+  };
+  await signIn();
+  // The session has ended meanwhile.
+  await page.evaluate(() => localStorage.setItem('korvanta_token', 'gone'));
+  await signIn();
   await till(page).getByRole('button', { name: 'Back' }).click();
   await expect(menu(page)).toBeVisible();
 
@@ -122,7 +128,13 @@ test('the same link opens their own first page to trainers', async ({ page, sign
   await expect(page).toHaveURL(/dashboard/);
 });
 
-test('clients see what they hold and pay again and again', async ({ page, signIn }) => {
+test('clients see what they hold and pay again and again, and no sums that the business hides', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await owner.set('client_area_settings', { hide_charges_payments: 1 });
   await signIn(CLIENT);
   await page.goto('/client-finances-my-purchases');
   const bought = page.locator('app-my-purchases');
@@ -138,6 +150,9 @@ test('clients see what they hold and pay again and again', async ({ page, signIn
   const schedule = page.locator('app-clients-recurring-payment-schedule-component');
   await expect(schedule.locator('app-period-row').first()).toContainText('$65.00');
   await expect(schedule.getByRole('button')).toHaveCount(1);
+
+  await page.goto('/client-finances-transactions');
+  await expect(page.locator('app-money-tiles > div')).toHaveText([/\$324.46\s*Amount due/]);
 });
 
 test.describe('of Stripe and GoCardless', () => {

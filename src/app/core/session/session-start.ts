@@ -1,4 +1,4 @@
-import { Injector, inject } from '@angular/core';
+import { Injector, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { outcome } from '@core/data/outcome';
@@ -36,8 +36,8 @@ export abstract class SessionStart extends SignInRequests {
   readonly #navParams = inject(NavParamsService);
   readonly #messenger = inject(SupportMessenger);
   readonly #injector = inject(Injector);
-  /** Where a client wanted to go who had no session. */
-  #wanted: string | null = null;
+  /** Where the next client who signs in is led, in place of their first page: links bring people without a session. */
+  readonly wantedPage = signal<string | null>(null);
   /** The session whose client has been asked to fill in the client form: once a run is enough. */
   #checkedToken: string | null = null;
 
@@ -77,19 +77,11 @@ export abstract class SessionStart extends SignInRequests {
     void this.loginIntercom();
   }
 
-  /** For a page that a link has opened, which takes a client: leads there once one has signed in. */
-  async signInFor(page: string): Promise<void> {
-    this.#wanted = page;
-    const isKnown = this.authentication.isRememberUser();
-    await this.nav.navigateRoot(isKnown ? '/authentication-remembers' : '/authentication-login', {
-      replaceUrl: true,
-    });
-  }
-
   async handleClientLogin(user: UserModel, isSignUp = false): Promise<void> {
     const landing = isSignUp ? user.redirect_after_signup : user.redirect_after_login;
-    await this.#openFirstPage(this.#wanted ?? this.getClientRedirect(landing));
-    this.#wanted = null;
+    const wanted = this.wantedPage();
+    this.wantedPage.set(null);
+    await this.#openFirstPage(wanted ?? this.getClientRedirect(landing));
     if (!isSignUp) await this.onClientForceQuestionsFilling();
   }
 
@@ -236,7 +228,7 @@ export abstract class SessionStart extends SignInRequests {
     // They hold the password while an account is chosen.
     this.#navParams.state = null;
     if (module === UserModel.CLIENT_MODULE) return this.handleClientLogin(signedIn, isSignUp);
-    this.#wanted = null;
+    this.wantedPage.set(null);
     await this.#openFirstPage(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
   }
 

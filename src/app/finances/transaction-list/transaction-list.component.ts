@@ -32,6 +32,7 @@ import { TransactionItemComponent } from './transaction-item.component';
       picture="assets/icon/client_transactions_empty.svg"
       [text]="text()"
       [action]="addable() ? (onlyPayments() ? 'New payment' : 'New transaction') : ''"
+      [isOnlyRead]="viewOnly()"
       (add)="add()"
     >
       <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />

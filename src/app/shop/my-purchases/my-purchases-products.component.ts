@@ -21,6 +21,7 @@ addIcons({ informationCircleOutline });
       skeleton="card"
       picture="assets/img/products_empty.svg"
       text="No products found"
+      [isOnlyRead]="true"
     >
       @for (product of items(); track product.id) {
         <div class="card-row">

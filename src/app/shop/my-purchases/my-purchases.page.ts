@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { payloadOf } from '@core/data/read-reply';
+import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -54,6 +55,7 @@ const TABS = [
 })
 export default class MyPurchases extends BasePage {
   readonly #events = inject(EventService);
+  readonly #loader = inject(LoaderService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
 
@@ -79,6 +81,8 @@ export default class MyPurchases extends BasePage {
       this.#navParams.state = null;
       this.tab.set(bought.key);
     }
-    await this.list.enter();
+    // What has just been bought is looked for.
+    if (bought) await this.#loader.during(() => this.list.enter());
+    else await this.list.enter();
   }
 }

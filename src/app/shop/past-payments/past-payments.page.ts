@@ -7,6 +7,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { BasePage } from '@core/page/base-page';
 import { gatewayOf } from '@core/people/client-gateway';
 import { ClientModel } from '@core/people/client.model';
+import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -71,6 +72,7 @@ type Tab = 'other_payments' | 'gateway_payments';
       display: flex;
       align-items: center;
       gap: 6px;
+      min-height: 87px;
       padding: 16px var(--side) 8px;
     }
   `,
@@ -81,6 +83,7 @@ export default class PastPaymentsPage extends BasePage {
   readonly #gateways = inject(PaymentGatewayService);
   readonly #reports = inject(ClientReportService);
   readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
 
   protected readonly back = toFinances();
   protected readonly tab = signal<Tab>('other_payments');
@@ -94,11 +97,13 @@ export default class PastPaymentsPage extends BasePage {
     const { payment_gateway } = this.#state.globalState.user();
     return payment_gateway ? this.#stored() || gatewayOf(payment_gateway).name : '';
   });
+  /** Whether the business shows the sums of charges and payments. Until that is known nobody sees them. */
+  readonly #hasTotals = signal<boolean | null>(null);
   protected readonly tiles = computed(() => {
     const report = this.#state.of(clientSummary).report();
-    return this.#state.globalState.clientSettings().hide_charges_payments
-      ? [balanceTile(report)]
-      : reportTiles(report);
+    const hasTotals = this.#hasTotals();
+    if (hasTotals === null) return [];
+    return hasTotals ? reportTiles(report) : [balanceTile(report)];
   });
 
   protected readonly list = new PagedList<TransactionModel>({
@@ -122,12 +127,18 @@ export default class PastPaymentsPage extends BasePage {
 
   async ngOnEnter(): Promise<void> {
     this.tab.set('other_payments');
-    await Promise.all([this.list.enter(), this.#nameGateway()]);
+    await Promise.all([this.list.enter(), this.#nameGateway(), this.#readSettings()]);
   }
 
   protected async openTab(tab: Tab | null): Promise<void> {
     this.tab.set(tab ?? 'other_payments');
     await (tab === 'gateway_payments' ? this.taken : this.list).enter();
+  }
+
+  async #readSettings(): Promise<void> {
+    const isRead = await this.#users.getClientSettings().catch(() => null);
+    const { hide_charges_payments } = this.#state.globalState.clientSettings();
+    this.#hasTotals.set(Boolean(isRead) && !hide_charges_payments);
   }
 
   async #nameGateway(): Promise<void> {

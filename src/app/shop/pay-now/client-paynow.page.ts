@@ -24,6 +24,7 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { NavService } from '@core/utilities/nav.service';
 import type { MoneyTile } from '@app/finances/money-tiles';
 import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -67,6 +68,7 @@ export default class ClientPaynowPage extends BasePage {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
+  readonly #nav = inject(NavService);
   readonly #paypal = inject(PaypalService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
@@ -124,9 +126,17 @@ export default class ClientPaynowPage extends BasePage {
   });
 
   async ngOnEnter(): Promise<void> {
-    if (!this.#authentication.isUserLogined()) return this.#users.signInFor('/client-finances-paynow');
+    // A mail is often older than the session.
+    this.#users.wantedPage.set('/client-finances-paynow');
+    if (!this.#authentication.isUserLogined()) return this.#signIn();
     this.#setAmount('0');
     await this.#loader.during(this.options.load);
+    if (!this.options.hasFailed()) this.#users.wantedPage.set(null);
+  }
+
+  async #signIn(): Promise<void> {
+    const page = this.#authentication.isRememberUser() ? 'remembers' : 'login';
+    await this.#nav.navigateRoot(`/authentication-${page}`, { replaceUrl: true });
   }
 
   protected async doRefresh(event: RefresherCustomEvent): Promise<void> {

@@ -76,6 +76,8 @@ export class ListFrameComponent {
   /** What pulling down does when it isn't only the list that loads again. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly moreText = input('Loading more...');
+  /** Nothing in the rows can be tapped. Keys still have to scroll them. */
+  readonly isOnlyRead = input(false);
   readonly add = output<void>();
 
   protected readonly content = viewChild.required(IonContent);
