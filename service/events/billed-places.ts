@@ -33,13 +33,19 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
     event.bookings.map(({ id }) => id),
   );
 
-/** Carries what has become of these events into the invoices that bill them. Who doesn't come any more is billed no more. */
+/**
+ * Carries what has become of these events into the invoices that bill them. Who doesn't come any more is billed no more, and
+ * a price that was agreed on the invoice stays when only the time is another.
+ */
 export function billPlacesAnew(context: Context, before: readonly Stored<Event>[]): void {
   const places = before.flatMap((old) => {
     const event = events(context).find(old.id);
-    return old.bookings.map(({ id }) => {
-      const booking = event?.bookings.find((other) => other.id === id);
-      return [id, event && booking ? placeOnInvoice(context, event, booking) : null] as const;
+    return old.bookings.map((place) => {
+      const booking = event?.bookings.find(({ id }) => id === place.id);
+      if (!event || !booking) return [place.id, null] as const;
+      const [was, is] = [placeOnInvoice(context, old, place), placeOnInvoice(context, event, booking)];
+      const description = is.description !== was.description && { description: is.description };
+      return [place.id, { ...description, ...(is.charge !== was.charge && { charge: is.charge }) }] as const;
     });
   });
   billAnew(context, InvoiceConstants.ITEM_TYPE_EVENT, new Map(places));

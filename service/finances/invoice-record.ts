@@ -78,7 +78,7 @@ export const isBilled = (context: Context, type: InvoiceItemType, ids: readonly 
 export function billAnew(
   context: Context,
   type: InvoiceItemType,
-  items: ReadonlyMap<string, Pick<InvoiceLine, 'description' | 'charge'> | null>,
+  items: ReadonlyMap<string, Partial<Pick<InvoiceLine, 'description' | 'charge'>> | null>,
 ): void {
   const isMeant = bills(type, items);
   const renew = (invoice: Stored<Invoice>) =>

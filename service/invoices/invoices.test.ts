@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { asRead, newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 interface Row {
@@ -105,6 +106,54 @@ describe('invoices', () => {
     assert.ok((await owner.set('invoice', draft([booked], { bill_again: 1 }))).success);
     const open: { id: string }[] = await owner.get('client_invoice_events', { cid: client_id });
     assert.ok(!open.some((row) => row.id === id));
+  });
+
+  it('keep an agreed price when only the time changes, and can be edited after a cancellation', async () => {
+    const event = await save(owner, newClass({ description: 'Sled', class_rate: 20, clients: [client_id] }));
+    const [place] = await owner.get('client_invoice_events', { cid: client_id, sortby: 'newest_to_oldest' });
+    const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place.id] });
+    const lines = [line(15, item), line(10)];
+    const stranger = await owner.set('invoice', draft(lines, { client_id: other_id }));
+    assert.match(stranger.error, /Sled.* can no longer be billed/);
+    const invoice_id = await bill(...lines);
+    await owner.set('assign_payment', { iid: invoice_id, pid: await pay(25) });
+    const charged = async () => (await find(invoice_id))?.listitem.map(({ charge }) => charge);
+
+    await save(owner, asRead(event, { time: '19:30', update_invoices: 1 }));
+    assert.match((await find(invoice_id))?.listitem[0]?.description ?? '', /7:30 pm/);
+    assert.deepEqual(await charged(), [15, 10]);
+    await save(owner, asRead(event, { time: '19:30', class_rate: 30, update_invoices: 1 }));
+    assert.deepEqual(await charged(), [30, 10]);
+    await save(owner, asRead(event, { time: '19:30', clients: [], update_invoices: 1 }));
+    assert.deepEqual(await charged(), [10]);
+
+    // More was paid than is left to pay: the invoice can't ask for less still.
+    const edit = (charge: number) => owner.set('invoice', draft([line(charge)], { invoice_id }));
+    assert.equal((await edit(10)).success, true);
+    assert.match((await edit(9)).error, /has been paid/);
+    assert.match((await owner.set('invoice', draft(lines))).error, /can no longer be billed/);
+  });
+
+  it('are found by their own number first', async () => {
+    const all: Row[] = await owner.get('invoice_history', { limit: 1000 });
+    const first = all.reduce((one, other) => (Number(one.id) < Number(other.id) ? one : other));
+    await owner.set('invoices_settings', {
+      invoices_settings: { invoice_personal_id_start: Number(first.id) * 10 },
+    });
+    await bill(line(10));
+    await bill(line(10));
+    assert.equal((await find(first.id))?.id, first.id);
+  });
+
+  it('of somebody who was removed are left to those who see every client', async () => {
+    const clients: { id: string; email: string }[] = await owner.get('clients');
+    const gone = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
+    const iid = (await owner.set('invoice', draft([line(5)], { client_id: gone }))).success;
+    await owner.remove('client', gone);
+    const limited = await trainerWith(service.visitor, ['CLIENTS_FINANCE', 'ACCESS_ASSIGNED_CLIENTS_DATA']);
+    assert.ok((await limited.get('invoice_history_view', { iid })).error);
+    assert.ok((await limited.set('delete_invoices', { ids: [iid] })).error);
+    assert.equal((await owner.get('invoice_history_view', { iid })).status, 'not_paid');
   });
 
   for (const [what, request] of [

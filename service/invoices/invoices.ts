@@ -1,8 +1,9 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { clientAsked, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayAsked, timeOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
@@ -22,7 +23,7 @@ import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
 import { invoiceSettings, nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
-import { billedTwice, draftIn } from './writing.ts';
+import { billedTwice, draftIn, goneFrom } from './writing.ts';
 
 const { EMAILED, NOT_EMAILED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
@@ -30,10 +31,10 @@ const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
 /** The invoice with this number, for who may see its client. */
 function numbered(context: Context, number: unknown): Stored<Invoice> {
   const found = invoices(context).where((invoice) => String(invoice.number) === text(number));
-  // A client who was removed has left their invoices behind.
   const [invoice] = found;
   if (!invoice) throw refuse('This invoice no longer exists.');
-  if (context.isClient || context.clients.find(invoice.client_id)) clientFor(context, invoice.client_id);
+  // As in the list: a client who was removed has left their invoices to those who see everybody.
+  if (!sightOf(context)(invoice.client_id)) throw refuse(NOT_ALLOWED);
   return invoice;
 }
 
@@ -96,7 +97,10 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
   const isMeant = (invoice: Stored<Invoice>) =>
     (clients.size === 0 || clients.has(invoice.client_id)) &&
     (!number || `${invoice.prefix}${invoice.number}`.includes(number));
-  return latestFirst(seen(context, invoices).filter(isMeant));
+  const found = latestFirst(seen(context, invoices).filter(isMeant));
+  // Of the many numbers that hold a 1, the first invoice's own comes first.
+  const isExact = (invoice: Stored<Invoice>) => String(invoice.number) === number;
+  return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
 }
 
 const isScheduled = (request: Fields) => request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
@@ -116,13 +120,17 @@ function save(request: Fields, context: Context): object | undefined {
   const before = request['invoice_id'] ? numbered(context, request['invoice_id']) : undefined;
   const draft = draftIn(request, context, before);
   if (!draft.lines.length) throw refuse('Please add an item.');
+  const gone = goneFrom(context, draft, before);
+  if (gone) throw refuse(markup`${gone} can no longer be billed. Please remove it from the invoice.`);
   const twice = flag(request['bill_again']) ? '' : billedTwice(context, draft, before);
   // The app asks whether that is meant, and sends it again.
   if (twice) return { error: markup`Already invoiced: ${twice}`, already_invoiced: 1 };
   const { isNow, send_at } = mailIn(request, context);
   if (before) {
     const paid = paidOf(context, before);
-    if (paid > totalOf(draft)) throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
+    // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
+    if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
+      throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
     const changed = invoices(context).change(before.id, { ...draft, send_at });
     // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
     if (isNow && isScheduled(request)) send(context, changed);

@@ -10,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { billedOn } from './billable.ts';
+import { billableOf, billedOn } from './billable.ts';
 import { invoiceSettings } from './settings.ts';
 
 const MOST_LINES = 1000;
@@ -60,14 +60,32 @@ function linesIn(value: unknown): InvoiceLine[] {
   });
 }
 
+/** The lines for something of the client's that the invoice didn't bill before. */
+function newItems(draft: InvoiceDraft, before?: Stored<Invoice>): InvoiceLine[] {
+  const known = new Set(before?.lines.map(({ type, item_id }) => `${type} ${item_id}`));
+  return draft.lines.filter(({ type, item_id }) => item_id && !known.has(`${type} ${item_id}`));
+}
+
+/** What was cancelled or removed while the invoice was written, or never was this client's; "" for nothing. */
+export function goneFrom(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
+  const lines = newItems(draft, before);
+  const there = new Set(
+    [...new Set(lines.map(({ type }) => type))].flatMap((type) =>
+      billableOf(context, draft.client_id, type).map(({ id }) => `${type} ${id}`),
+    ),
+  );
+  return lines
+    .filter(({ type, item_id }) => !there.has(`${type} ${item_id}`))
+    .map(({ description }) => description)
+    .join('; ');
+}
+
 /** What the new lines would bill a second time, in words; nothing when there is none of that. */
 export function billedTwice(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  const known = new Set(before?.lines.map(({ type, item_id }) => `${type} ${item_id}`));
   const billed = new Map(
     TYPES.map((type) => [type, billedOn(context, draft.client_id, type as InvoiceItemType)]),
   );
-  return draft.lines
-    .filter(({ type, item_id }) => item_id && !known.has(`${type} ${item_id}`))
+  return newItems(draft, before)
     .flatMap(({ type, item_id, description }) => {
       const number = billed.get(type)?.get(item_id ?? '');
       return number === undefined ? [] : `${description} (invoice #${number})`;
