@@ -191,14 +191,15 @@ const IDS_IN = [
   ['package', 'packages_ids'],
 ] as const;
 
-/** The lines for what was picked; what is gone meanwhile is left out. */
+/** The lines for what was picked, by day; what is gone meanwhile is left out. */
 export const invoiceItems: Handler = (request, context) => {
   const { id: clientId } = clientAsked(context, request);
   return IDS_IN.flatMap(([type, field]) => {
     const ids = new Set(idsOf(request[field]));
     if (!ids.size) return [];
-    return billableOf(context, clientId, type)
-      .filter(({ id }) => ids.has(id))
+    const picked = billableOf(context, clientId, type).filter(({ id }) => ids.has(id));
+    return latestFirst(picked)
+      .reverse()
       .map(({ id, description, charge }) => ({ id, type, description, cost: charge, original_cost: charge }));
   });
 };

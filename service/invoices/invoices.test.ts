@@ -96,6 +96,17 @@ describe('invoices', () => {
     const offered: { id: string; cost: number }[] = await owner.get('client_invoice_events', {
       cid: client_id,
     });
+    const items: { id: string }[] = await owner.get('invoice_items', {
+      cid: client_id,
+      events_ids: offered.slice(0, 5).map(({ id }) => id),
+    });
+    const byDay = { cid: client_id, sortby: 'oldest_to_newest', limit: 1000 };
+    const order: { id: string }[] = await owner.get('client_invoice_events', byDay);
+    const places = items.map(({ id }) => order.findIndex((row) => row.id === id));
+    assert.deepEqual(
+      places,
+      places.toSorted((one, other) => one - other),
+    );
     const [{ id = '', cost = 0 } = {}] = offered;
     const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [id] });
     const booked = line(item.original_cost, item);
