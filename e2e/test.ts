@@ -80,6 +80,8 @@ export const test = base.extend<{
         korvanta_module: module,
         korvanta_user_logined: JSON.stringify({ ...user, is_client: module === 'client' }),
       };
+      // An app that is still open would go on by itself when its storage changes.
+      if (page.url() !== 'about:blank') await page.goto('about:blank');
       await page.context().setStorageState({
         cookies: [],
         origins: [

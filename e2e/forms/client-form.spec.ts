@@ -57,7 +57,6 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await expect(page.getByText('Client Area settings have been saved')).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
 
-  await page.goto('about:blank');
   await signIn(CLIENT);
   await page.goto('/setting-menu');
   await page.getByRole('button', { name: 'Client Form' }).click();
@@ -76,7 +75,6 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await page.getByRole('button', { name: 'Client Form' }).click();
   await expect(form.getByText('Sometimes <b>both</b>.')).toBeVisible();
 
-  await page.goto('about:blank');
   await signIn('owner@example.com');
   await openClientForm(page, /^Aaliyah Brooks/);
   const read = page.locator('app-clients-client-form');
@@ -99,7 +97,8 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   const setup = page.locator('app-setting-client-area');
   const isActive = setup.getByRole('switch', { name: 'Activate custom Form Builder' });
   await page.route('**/set/my_website_settings/', (route) => route.abort(), { times: 1 });
-  await isActive.uncheck();
+  await isActive.click();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
   await expect(isActive).toBeChecked();
   await isActive.uncheck();
   await expect(page.getByText('Changes have been saved')).toBeVisible();
