@@ -4,6 +4,7 @@ import { passwords } from './accounts/password.ts';
 import { profile } from './accounts/profile.ts';
 import { registration } from './accounts/register.ts';
 import { rememberedAccounts } from './accounts/remembered.ts';
+import { assessmentCodes } from './assessments/assessments.ts';
 import { catalogueCategories } from './catalogue/categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
@@ -91,6 +92,7 @@ import { workoutsOfEvents } from './workouts/event-plans.ts';
  */
 export const areas: readonly Area[] = [
   activeClients,
+  assessmentCodes,
   bookingRestrictions,
   branding,
   catalogueCategories,

@@ -3,6 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -53,10 +54,16 @@ export const clients: Area = {
           .map(clientWriter(context)),
     },
     client: {
+      who: 'both',
+      writers: 'both',
       needs: CLIENTS,
       refusedAs: 'errors',
-      set: saveClient,
-      delete: (request, context) => removeClient(context, clientFor(context, request['delete_id'])),
+      set: (request, context) =>
+        context.isClient ? saveBirthday(request, context) : saveClient(request, context),
+      delete: (request, context) => {
+        if (context.isClient) throw refuse(NOT_ALLOWED);
+        removeClient(context, clientFor(context, request['delete_id']));
+      },
     },
     client_info: {
       needs: CLIENTS,
@@ -142,18 +149,28 @@ function saveClient(request: Fields, context: Context): object {
   return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
 }
 
+/** All that clients change of this record themselves; the rest goes by `personal-info.ts`. */
+function saveBirthday(request: Fields, context: Context): object {
+  const { id } = clientFor(context, idOf(request['cid']));
+  const client = context.clients.change(id, birthdayIn(request));
+  return { new_client: clientWriter(context)(client), old_id: id };
+}
+
+const birthdayIn = (request: Fields): Partial<Client> =>
+  Object.fromEntries(
+    BIRTHDAY.filter((name) => Object.hasOwn(request, name)).map((name) => [
+      name,
+      text(request[name]) || null,
+    ]),
+  );
+
 function changesOf(request: Fields): Partial<Client> {
   const status = text(request['status']);
   if (status && !STATUSES.includes(status)) throw refuse('Unknown status.');
   return {
     ...textsOf(request, TEXTS),
     ...textsOf(request, HEALTH, longText),
-    ...Object.fromEntries(
-      BIRTHDAY.filter((name) => Object.hasOwn(request, name)).map((name) => [
-        name,
-        text(request[name]) || null,
-      ]),
-    ),
+    ...birthdayIn(request),
     ...(status && { status: status as ClientStatus }),
     ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
     ...('default_session_cost' in request && {

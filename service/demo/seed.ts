@@ -9,6 +9,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
 import { charges } from '../finances/ledger.ts';
+import { addAssessments } from './assessments.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
@@ -103,6 +104,7 @@ function addNorthlane(service: Service): Context {
       is_deleted: 0,
     });
   }
+  addAssessments(context, clients.active);
   return context;
 }
 

@@ -1,8 +1,8 @@
 import type { ServerRecord } from '@core/data/reply';
+import { birthdayOf, birthdayToSave } from '@core/people/birthday';
 import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
-import { now } from '@core/records/clock';
-import { format, isFuture, isLeapYear, parse, toDay } from '@core/records/days';
+import { isFuture, parse, toDay } from '@core/records/days';
 import { toBit } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { isPasswordLength } from '@core/records/password';
@@ -42,19 +42,6 @@ export function toForm(client: ClientDetailsModel, ownTrainerId?: string | null)
     password: '',
   });
 }
-
-/** Without a year of birth the day stands in this year, or in the last one that has it. */
-function birthdayOf({ birthday_year, birthday_month, birthday_day }: ClientDetailsModel): string {
-  if (!birthday_month || !birthday_day) return '';
-  let year = Number(birthday_year) || new Date(now()).getFullYear();
-  const isLeapDay = Number(birthday_month) === 2 && Number(birthday_day) === 29;
-  while (isLeapDay && !isLeapYear(year)) year--;
-  return [year, ...[birthday_month, birthday_day].map((part) => String(part).padStart(2, '0'))].join('-');
-}
-
-/** The birthday where it is only read; without a year it has none there. */
-export const birthdayText = (client: ClientDetailsModel): string =>
-  Number(client.birthday_year) ? birthdayOf(client) : format('dd MMMM', birthdayOf(client));
 
 /** A login that is switched on for a client who had none brings the e-mail with which they set a password. */
 export function withLogin(form: ClientForm, isSetLogin: boolean): ClientForm {
@@ -123,7 +110,7 @@ export function toSave(
     phone1: form.phone1,
     phone2: form.phone2,
     emergency_contact: form.emergency_contact,
-    ...toBirthday(form),
+    ...birthdayToSave(form, toDay(form.birthday), form.birthdayCore),
     ...toCustomFields(fields, storedFields),
     address: form.address,
     status: form.status,
@@ -143,15 +130,6 @@ export function toSave(
     is_not_suspended_account: toBit(form.isSetLogin),
     ...(form.isSetLogin && form.isSetCustomPassword && password && { password }),
   };
-}
-
-function toBirthday(form: ClientForm) {
-  const { birthday_day, birthday_month, birthday_year } = form;
-  const birthday = toDay(form.birthday);
-  if (birthday === form.birthdayCore)
-    return { birthday_day, birthday_month, birthday_year: Number(birthday_year) ? birthday_year : null };
-  const [year = '', month = '', day = ''] = birthday.split('-');
-  return { birthday_day: day, birthday_month: month, birthday_year: year || null };
 }
 
 /**

@@ -3,6 +3,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
+import { birthdayText } from '@core/people/birthday';
 import type { ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -11,7 +12,6 @@ import { format, toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
-import { birthdayText } from './client-form';
 import { GOALS } from './clients-assessments.component';
 
 addIcons({ chevronDown, chevronUp });

@@ -1,0 +1,174 @@
+import { addDays } from 'date-fns';
+import { bodyMassIndex, girthTotal, TOTAL_FIELD } from '../../src/app/assessments/measures.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, isDay } from '../core/dates.ts';
+import { latestFirst, ofClient, recordFor, writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, idOf, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { assessments, FOLDS, GIRTHS, measure, ownFields, UNITS } from './assessment-record.ts';
+import type { Assessment } from './assessment-record.ts';
+
+const needs = TrainerConstants.CLIENTS_PERMISSION;
+
+export const assessmentCodes: Area = {
+  codes: {
+    assessments: {
+      needs,
+      get: (request, context) => {
+        const { id: client_id } = clientFor(context, idOf(request['assessment_client_id']) ?? '');
+        return ofClient(assessments, rowWriter, { isPaged: true })({ ...request, client_id }, context);
+      },
+    },
+    get_one_assessment: {
+      needs,
+      get: (request, context) => {
+        const id = idOf(request['assessment_id']);
+        return formOf(context, id ? recordFor(context, assessments, id) : undefined);
+      },
+    },
+    client_previous_assessments: {
+      needs,
+      get: (request, context) => {
+        const { id } = clientAsked(context, request);
+        const [latest] = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
+        return latest ? flat(latest) : {};
+      },
+    },
+    assessment: {
+      needs,
+      ...writesTo(assessments, {
+        values: (request, context, before) => ({
+          ...('date' in request || !before ? { date: dayIn(request, context) } : {}),
+          ...('customs' in request && { customs: customsIn(request, context) }),
+          // It stays with the client who was measured.
+          ...(before && { client_id: before.client_id }),
+        }),
+      }),
+    },
+    assessment_custom: {
+      needs,
+      ...writesTo(ownFields, {
+        saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_id: id }) }),
+      }),
+    },
+    get_assessment_measurements: { needs, get: () => Object.fromEntries(UNITS) },
+    client_assessment_data: {
+      who: 'client',
+      get: ofClient(assessments, ownRowWriter, { isPaged: true }),
+    },
+    calculate_bmi: {
+      who: 'both',
+      needs,
+      get: (request, context) => {
+        const [weight, height] = [measure(request['weight']), measure(request['height'])];
+        const index = weight && height ? bodyMassIndex(weight, height, isImperial(context)) : 0;
+        // Metres in place of centimetres, for one.
+        if (index <= 0 || index > 100) throw refuse('Please check the weight and the height.');
+        return index;
+      },
+    },
+  },
+};
+
+const isImperial = ({ business }: Context) => business.measurement === '1';
+const unitsOf = (context: Context) =>
+  isImperial(context)
+    ? { mea_weight: 'lb', mea_long: 'in', mea_imperial: 1 }
+    : { mea_weight: 'kg', mea_long: 'cm', mea_imperial: 0 };
+
+/** Where the phone is, it may be tomorrow already. */
+function dayIn({ date }: Fields, { now }: Context): string {
+  if (!isDay(date) || date > dayOf(addDays(now, 1))) throw refuse('Unable to select date in the future');
+  return date;
+}
+
+function customsIn({ customs }: Fields, context: Context): Readonly<Record<string, number>> {
+  const sent = fieldsOf(customs);
+  return Object.fromEntries(
+    ownFields(context)
+      .all()
+      .filter(({ id }) => Object.hasOwn(sent, id))
+      .map(({ id }) => [id, measure(fieldsOf(sent[id])['value'])]),
+  );
+}
+
+const rowWriter = (context: Context) => {
+  const { mea_weight } = unitsOf(context);
+  return ({ id, date, weight, fat }: Stored<Assessment>) => ({
+    id,
+    date,
+    weight: weight ? `${weight} ${mea_weight}` : '',
+    fat: fat ? String(fat) : '',
+  });
+};
+
+const girthsOf = (assessment: Assessment | undefined) => {
+  const girths = GIRTHS.map((field) => ({ field, value: assessment?.girth[field] ?? 0 }));
+  return [...girths, { field: TOTAL_FIELD, value: girthTotal(girths) }];
+};
+const foldsOf = (assessment: Assessment | undefined) =>
+  FOLDS.map((field) => ({ field, value: assessment?.folds[field] ?? 0 }));
+
+const EMPTY = {
+  ...{ weight: 0, height: 0, height_f: 0, height_i: 0, bmi: 0, fat: 0, fat_method: '' },
+  ...{ bp: 0, bp_denominator: 0, whr: 0, notes: '', folds_skin_total: 0, folds_skin_average: 0 },
+};
+
+/** Without an assessment all that a new one has. */
+const formOf = (context: Context, assessment?: Stored<Assessment>) => ({
+  ...(assessment ?? EMPTY),
+  ...unitsOf(context),
+  girth: girthsOf(assessment),
+  folds: foldsOf(assessment),
+  customs: Object.fromEntries(
+    ownFields(context)
+      .all()
+      .map(({ id, name, measurement }) => [id, { name, measurement, value: assessment?.customs[id] ?? 0 }]),
+  ),
+});
+
+const flat = (assessment: Stored<Assessment>) => ({
+  ...omit(assessment, 'girth', 'folds', 'customs'),
+  ...Object.fromEntries(
+    [...girthsOf(assessment), ...foldsOf(assessment)].map(({ field, value }) => [field, value]),
+  ),
+  custom_fields: Object.fromEntries(Object.entries(assessment.customs).map(([id, value]) => [id, { value }])),
+});
+
+/** As the client reads it: the measures as tables, in which every row brings its own values. */
+function ownRowWriter(context: Context) {
+  const units = unitsOf(context);
+  const fields = ownFields(context).all();
+  return (assessment: Stored<Assessment>) => {
+    const { id, date, fat, notes, ...values } = omit(assessment, 'girth', 'folds', 'customs');
+    const table = (columns: readonly { readonly field: string; readonly value: number }[]) => ({
+      fields: columns.map(({ field }) => field),
+      values: { [id]: columns.map(({ value }) => value) },
+    });
+    return {
+      ...values,
+      ...units,
+      id,
+      assessment_date: `${date} 00:00:00`,
+      body_fat: fat,
+      note: notes,
+      girth_circumference: table(girthsOf(assessment)),
+      skin_folds: table([
+        ...foldsOf(assessment),
+        { field: 'total', value: assessment.folds_skin_total },
+        { field: 'average', value: assessment.folds_skin_average },
+      ]),
+      custom_fields: table(
+        fields.map(({ id: field, name, measurement }) => ({
+          field: `${name} (${measurement})`,
+          value: assessment.customs[field] ?? 0,
+        })),
+      ),
+    };
+  };
+}

@@ -1,0 +1,79 @@
+import { AssessmentModel, toSave, withFold, withGirth, withPrevious } from './assessment.model';
+import { toAssessment } from './client-history';
+
+const NEW = {
+  weight: 0,
+  fat: 0,
+  notes: '',
+  girth: ['waist', 'hip', 'chest', 'total'].map((field) => ({ field, value: 0 })),
+  folds: ['folds_tricep', 'folds_midaxillary', 'folds_chest'].map((field) => ({ field, value: 0 })),
+  customs: { '7': { name: 'Plank', measurement: 's', value: 0 } },
+};
+
+const valuesOf = (entries: readonly { readonly value?: unknown }[]) => entries.map(({ value }) => value);
+
+function measure(assessment: AssessmentModel, girths: Readonly<Record<string, number | null>>) {
+  return Object.entries(girths).reduce((changed, [name, value]) => {
+    const entry = changed.girth.find(({ field }) => field === name);
+    return entry ? withGirth(changed, entry, value) : changed;
+  }, assessment);
+}
+
+describe('AssessmentModel', () => {
+  it('shows what was not measured as empty, and saves it as 0', () => {
+    const assessment = new AssessmentModel({ ...NEW, clientAge: 30, clientGender: 'Male' });
+    expect([assessment.weight, ...valuesOf(assessment.girth)]).toEqual([null, null, null, null, null]);
+    expect(assessment.folds.map(({ name }) => name)).toEqual(['Tricep', 'Midaxillary', 'Chest']);
+    expect(JSON.parse(JSON.stringify(toSave(assessment)))).toEqual({ ...NEW, clientGender: 'Male' });
+  });
+
+  it('keeps the sums of girths and folds up to date', () => {
+    const girths = measure(new AssessmentModel(NEW), { waist: 80, hip: 100 });
+    expect([girths.whr, girths.girth.at(-1)?.value]).toEqual([0.8, 180]);
+    expect(measure(girths, { hip: null }).whr).toBeNull();
+    expect(measure(new AssessmentModel(NEW), { waist: 10.1, hip: 20.2 }).girth.at(-1)?.value).toBe(30.3);
+
+    const folds = [10, 12].reduce((assessment, value, at) => {
+      const entry = assessment.folds[at];
+      return entry ? withFold(assessment, entry, value) : assessment;
+    }, new AssessmentModel(NEW));
+    expect([folds.folds_skin_total, folds.folds_skin_average]).toEqual([22, 7.33]);
+  });
+
+  it('takes over what was measured last time, and nothing else', () => {
+    const before = new AssessmentModel({
+      ...NEW,
+      date: '2026-03-10',
+      notes: 'Today',
+      client_id: '5',
+      bp: 120,
+    });
+    const after = withPrevious(before, {
+      ...{ id: '9', client_id: '6', date: '2025-05-01', notes: '3 weeks off', weight: '70.5 kg', bp: 0 },
+      ...{ waist: '81.5', hip: 0, folds_tricep: 12 },
+      custom_fields: { '7': { value: 90 } },
+    });
+    expect([after.id, after.client_id, after.date, after.notes, after.weight, after.bp]).toEqual([
+      ...[undefined, '5', '2026-03-10', 'Today', 70.5, 120],
+    ]);
+    expect([valuesOf(after.girth), after.folds_skin_total, valuesOf(after.customs)]).toEqual([
+      ...[[81.5, null, null, 81.5], 12, [90]],
+    ]);
+  });
+});
+
+describe('toAssessment', () => {
+  it("reads each table's values of its own row, and none where there are none", () => {
+    const row = {
+      ...{ id: '4', assessment_date: '2026-03-09 10:00:00', body_fat: 0, note: 'Fine', weight: 70.4 },
+      girth_circumference: { fields: ['waist', 'hip'], values: { '4': [81, 97], '5': [1, 2] } },
+      skin_folds: { fields: ['folds_tricep', 'total', 'average'], values: { '4': [12, 12, 12] } },
+      custom_fields: { fields: ['Plank'], values: {} },
+    };
+    const assessment = toAssessment(row);
+    expect(assessment).toMatchObject({ date: '2026-03-09', fat: null, notes: 'Fine', folds_skin_total: 12 });
+    expect(valuesOf([...assessment.girth, ...assessment.folds, ...assessment.customs])).toEqual([
+      ...[81, 97, 12, null],
+    ]);
+  });
+});
