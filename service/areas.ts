@@ -47,6 +47,7 @@ import { providerSettings } from './gateways/provider-settings.ts';
 import { stripe } from './gateways/stripe.ts';
 import { invoiceCodes } from './invoices/invoices.ts';
 import { invoiceSettingsCodes } from './invoices/settings.ts';
+import { invoicePaymentCodes } from './invoices/settling.ts';
 import { messaging } from './messaging/messages.ts';
 import { oneClientMessaging } from './messaging/one-client.ts';
 import { activeClients } from './packages/active-clients.ts';
@@ -124,6 +125,7 @@ export const areas: readonly Area[] = [
   family,
   gocardless,
   invoiceCodes,
+  invoicePaymentCodes,
   invoiceSettingsCodes,
   legalPages,
   membershipsOfClients,

@@ -1,5 +1,6 @@
 import { format, subDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { clientAsked } from '../core/access.ts';
@@ -184,17 +185,10 @@ function isAsked(item: Billable, request: Fields, billed: ReadonlyMap<string, nu
   );
 }
 
-const IDS_IN = [
-  ['event', 'events_ids'],
-  ['product', 'products_ids'],
-  ['membership', 'memberships_owings_ids'],
-  ['package', 'packages_ids'],
-] as const;
-
 /** The lines for what was picked, by day; what is gone meanwhile is left out. */
 export const invoiceItems: Handler = (request, context) => {
   const { id: clientId } = clientAsked(context, request);
-  return IDS_IN.flatMap(([type, field]) => {
+  return InvoiceConstants.PICKED_IDS_FIELDS.flatMap(([type, field]) => {
     const ids = new Set(idsOf(request[field]));
     if (!ids.size) return [];
     const picked = billableOf(context, clientId, type).filter(({ id }) => ids.has(id));

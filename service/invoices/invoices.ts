@@ -1,13 +1,10 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
+import { formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
-import { clientAsked, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
-import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked, timeOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
-import { latestFirst, recordFor, seen } from '../core/list.ts';
+import { latestFirst, seen } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -15,28 +12,17 @@ import { flag, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { invoices, paidOf, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { payments, received } from '../finances/ledger.ts';
-import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { send as mail } from '../messaging/send.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
+import { numbered } from './numbered.ts';
+import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings, nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { billedTwice, draftIn, goneFrom } from './writing.ts';
 
 const { EMAILED, NOT_EMAILED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
-
-/** The invoice with this number, for who may see its client. */
-function numbered(context: Context, number: unknown): Stored<Invoice> {
-  const found = invoices(context).where((invoice) => String(invoice.number) === text(number));
-  const [invoice] = found;
-  if (!invoice) throw refuse('This invoice no longer exists.');
-  // As in the list: a client who was removed has left their invoices to those who see everybody.
-  if (!sightOf(context)(invoice.client_id)) throw refuse(NOT_ALLOWED);
-  return invoice;
-}
 
 const written = (context: Context) => (invoice: Stored<Invoice>) => {
   const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
@@ -70,26 +56,6 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
   };
 };
 
-/** Sends it, unless the client has no address. */
-function send(context: Context, invoice: Stored<Invoice>): boolean {
-  const client = context.clients.find(invoice.client_id);
-  const letter = {
-    type: 'email',
-    subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
-    text: markup`Please find attached our invoice of ${context.price(totalOf(invoice))}.`,
-  } as const;
-  if (!client || !mail(context, client, letter)) return false;
-  invoices(context).change(invoice.id, { is_sent_mail: 1, send_at: null });
-  return true;
-}
-
-/** There is no clock that ticks here: what was to go out goes when somebody looks. */
-function sendWhatIsDue(context: Context): void {
-  const now = timeOf(context.now);
-  for (const invoice of invoices(context).where(({ send_at }) => send_at !== null && send_at <= now))
-    if (!send(context, invoice)) invoices(context).change(invoice.id, { send_at: null });
-}
-
 function asked(request: Fields, context: Context): Stored<Invoice>[] {
   sendWhatIsDue(context);
   const clients = new Set(idsOf(request['clients']));
@@ -101,19 +67,6 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
   // Of the many numbers that hold a 1, the first invoice's own comes first.
   const isExact = (invoice: Stored<Invoice>) => String(invoice.number) === number;
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
-}
-
-const isScheduled = (request: Fields) => request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
-
-/** When it is to be sent: nothing, at once or at a time. */
-function mailIn(
-  request: Fields,
-  context: Context,
-): { readonly isNow: boolean; readonly send_at: string | null } {
-  if (!flag(request['email_to_client'])) return { isNow: false, send_at: null };
-  const send_at = isScheduled(request) ? dayAsked(request['scheduletime']) : '';
-  if (isScheduled(request) && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
-  return send_at > timeOf(context.now) ? { isNow: false, send_at } : { isNow: true, send_at: null };
 }
 
 function save(request: Fields, context: Context): object | undefined {
@@ -147,26 +100,6 @@ function save(request: Fields, context: Context): object | undefined {
   });
   if (isNow) send(context, invoice);
   return { success: String(invoice.number) };
-}
-
-const assignedIn = (context: Context) =>
-  new Set(
-    invoices(context)
-      .all()
-      .flatMap(({ payment_ids }) => payment_ids),
-  );
-
-function assign(request: Fields, context: Context): void {
-  const invoice = numbered(context, request['iid']);
-  const payment = recordFor(context, payments, request['pid']);
-  // The answer to the first request was lost.
-  if (invoice.payment_ids.includes(payment.id)) return;
-  if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
-  if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
-  const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
-  if (received(payment) <= 0) throw refuse('This payment can be assigned once it has come in.');
-  if (received(payment) > left) throw refuse('This payment is more than what is owed on the invoice.');
-  invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
 }
 
 export const invoiceCodes: Area = {
@@ -231,37 +164,6 @@ export const invoiceCodes: Area = {
           return { is_sent, status: is_sent ? EMAILED : NOT_EMAILED };
         }),
       }),
-    },
-    [InvoiceConstants.PAYMENTS_REQUEST]: {
-      needs: SEES_MONEY,
-      get: (request, context) => {
-        const { payment_ids } = numbered(context, request['iid']);
-        const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
-        return pageOf(latestFirst(rows), request).map((payment) => ({
-          date: payment.date,
-          amount: received(payment),
-          type: titleOf(payment.type),
-        }));
-      },
-    },
-    [InvoiceConstants.ASSIGN_PAYMENT_REQUEST]: { needs: SEES_MONEY, set: assign },
-    invoice_assign_payments: {
-      needs: SEES_MONEY,
-      get: (request, context) => {
-        const { id: clientId } = clientAsked(context, request);
-        const assigned = assignedIn(context);
-        const free = payments(context).where(
-          (payment) => payment.client_id === clientId && received(payment) > 0 && !assigned.has(payment.id),
-        );
-        return pageOf(latestFirst(free), request).map((payment) => ({
-          id: payment.id,
-          date: payment.date,
-          category_id: payment.category_id,
-          type: titleOf(payment.type),
-          clients: fullName(context.clients.get(payment.client_id)),
-          amount: context.price(received(payment)),
-        }));
-      },
     },
     [InvoiceConstants.ITEMS_REQUEST]: { needs: SEES_MONEY, get: invoiceItems },
     client_invoice_events: { needs: SEES_MONEY, get: billableRows('event') },

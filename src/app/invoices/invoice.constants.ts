@@ -38,6 +38,14 @@ export class InvoiceConstants {
     product: 'store_products_clients_id',
   } as const;
 
+  /** Where a request for lines names what was picked of each kind. The lines come back in this order. */
+  static readonly PICKED_IDS_FIELDS = [
+    ['event', 'events_ids'],
+    ['product', 'products_ids'],
+    ['membership', 'memberships_owings_ids'],
+    ['package', 'packages_ids'],
+  ] as const;
+
   static readonly TAX_DEDUCT_TYPE_EXCLUSIVE = 'exclusive';
   static readonly TAX_DEDUCT_TYPE_INCLUSIVE = 'inclusive';
   static readonly TAX_DEDUCT_TYPE_NO_TAX = 'none';

@@ -110,10 +110,7 @@ export class InvoiceService extends BaseDataService {
 
   readonly getInvoiceItems = (items: ServerRecord) =>
     this.hapiGet(Invoice.ITEMS_REQUEST, {
-      events_ids: [],
-      packages_ids: [],
-      memberships_owings_ids: [],
-      products_ids: [],
+      ...Object.fromEntries(Invoice.PICKED_IDS_FIELDS.map(([, field]) => [field, []])),
       ...items,
     }).pipe(map(rowsOf<InvoiceItem>));
   readonly getClientInvoiceEvents = (query: ServerRecord) => this.#billable('client_invoice_events', query);

@@ -92,6 +92,12 @@ describe('an invoice on its way to the service', () => {
     expect(toPreview(invoice, [own], true)).not.toHaveProperty('invoice_id');
   });
 
+  it('is owed again when more is billed than was paid', () => {
+    const paid = new InvoiceModel({ ...invoice, id: '1001', total: 80.2, paid: 80.2, status: 'Paid' });
+    const saved = asSaved(paid, [booked, own, ownLine('Chalk', 5)]);
+    expect([saved.isPaid, saved.isPartiallyPaid, saved.remainTotal]).toEqual([false, true, 5]);
+  });
+
   it.each([
     ['a readable time', { email_to_client: true }, []],
     ['no readable time', { email_to_client: true, scheduletime: 'tomorrow' }, ['time']],

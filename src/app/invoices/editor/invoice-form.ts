@@ -75,6 +75,8 @@ export function toPreview(
 export const asSaved = (invoice: InvoiceModel, lines: readonly InvoiceLine[]): InvoiceModel =>
   new InvoiceModel({
     ...invoice,
+    // Another total may be paid no more, or by now.
+    status: undefined,
     listitem: lines.map(toStoredLine),
     total: sumsOf(lines, invoice.tax_deduct_type, 0).total,
   });

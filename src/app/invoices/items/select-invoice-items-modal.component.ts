@@ -12,7 +12,7 @@ import { readNumber } from '@core/records/money';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
-import type { InvoiceItemType } from '../invoice.constants';
+import { InvoiceConstants, type InvoiceItemType } from '../invoice.constants';
 import { type InvoiceLine, toLine } from '../invoice-line';
 import { InvoiceService } from '../invoice.service';
 import { CustomTab } from './custom-tab.component';
@@ -30,14 +30,6 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
   { key: 'product', title: 'Product' },
   { key: 'custom', title: 'Other (custom item)' },
 ];
-
-/** Where the service takes the ids of what was chosen. */
-const IDS_IN = [
-  ['event', 'events_ids'],
-  ['package', 'packages_ids'],
-  ['membership', 'memberships_owings_ids'],
-  ['product', 'products_ids'],
-] as const;
 
 /** Chooses what a client is billed for, and hands over the lines that are new. The way back does so too. */
 @Component({
@@ -153,7 +145,7 @@ export class SelectInvoiceItemsModal {
 
   async #further(): Promise<readonly InvoiceLine[]> {
     const known = new Set(this.selectedInvoiceItems().map(({ key }) => key));
-    const asked = IDS_IN.map(([type, field]) => {
+    const asked = InvoiceConstants.PICKED_IDS_FIELDS.map(([type, field]) => {
       const ids = [...this.selectItems[type]()];
       return [field, ids.filter((id) => !known.has(`${type} ${id}`))] as const;
     });

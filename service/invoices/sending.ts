@@ -1,0 +1,45 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
+import type { Context } from '../core/context.ts';
+import { dayAsked, timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { invoices, totalOf } from '../finances/invoice-record.ts';
+import type { Invoice } from '../finances/invoice-record.ts';
+import { send as mail } from '../messaging/send.ts';
+
+/** Sends it, unless the client has no address. */
+export function send(context: Context, invoice: Stored<Invoice>): boolean {
+  const client = context.clients.find(invoice.client_id);
+  const letter = {
+    type: 'email',
+    subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
+    text: markup`Please find attached our invoice of ${context.price(totalOf(invoice))}.`,
+  } as const;
+  if (!client || !mail(context, client, letter)) return false;
+  invoices(context).change(invoice.id, { is_sent_mail: 1, send_at: null });
+  return true;
+}
+
+/** There is no clock that ticks here: what was to go out goes when somebody looks. */
+export function sendWhatIsDue(context: Context): void {
+  const now = timeOf(context.now);
+  for (const invoice of invoices(context).where(({ send_at }) => send_at !== null && send_at <= now))
+    if (!send(context, invoice)) invoices(context).change(invoice.id, { send_at: null });
+}
+
+export const isScheduled = (request: Fields) =>
+  request['email_option'] === InvoiceConstants.SEND_EMAIL_SCHEDULE;
+
+/** When it is to be sent: nothing, at once or at a time. */
+export function mailIn(
+  request: Fields,
+  context: Context,
+): { readonly isNow: boolean; readonly send_at: string | null } {
+  if (!flag(request['email_to_client'])) return { isNow: false, send_at: null };
+  const send_at = isScheduled(request) ? dayAsked(request['scheduletime']) : '';
+  if (isScheduled(request) && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
+  return send_at > timeOf(context.now) ? { isNow: false, send_at } : { isNow: true, send_at: null };
+}

@@ -1,0 +1,72 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
+import { clientAsked } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { latestFirst, recordFor } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import { pageOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { invoices, paidOf, totalOf } from '../finances/invoice-record.ts';
+import { payments, received } from '../finances/ledger.ts';
+import { titleOf } from '../finances/payment-types.ts';
+import { SEES_MONEY } from '../finances/rights.ts';
+import { numbered } from './numbered.ts';
+
+const assignedIn = (context: Context) =>
+  new Set(
+    invoices(context)
+      .all()
+      .flatMap(({ payment_ids }) => payment_ids),
+  );
+
+function assign(request: Fields, context: Context): void {
+  const invoice = numbered(context, request['iid']);
+  const payment = recordFor(context, payments, request['pid']);
+  // The answer to the first request was lost.
+  if (invoice.payment_ids.includes(payment.id)) return;
+  if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
+  if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
+  const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
+  if (received(payment) <= 0) throw refuse('This payment can be assigned once it has come in.');
+  if (received(payment) > left) throw refuse('This payment is more than what is owed on the invoice.');
+  invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
+}
+
+/** The payments that stand on an invoice, and those that may. */
+export const invoicePaymentCodes: Area = {
+  codes: {
+    [InvoiceConstants.PAYMENTS_REQUEST]: {
+      needs: SEES_MONEY,
+      get: (request, context) => {
+        const { payment_ids } = numbered(context, request['iid']);
+        const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
+        return pageOf(latestFirst(rows), request).map((payment) => ({
+          date: payment.date,
+          amount: received(payment),
+          type: titleOf(payment.type),
+        }));
+      },
+    },
+    [InvoiceConstants.ASSIGN_PAYMENT_REQUEST]: { needs: SEES_MONEY, set: assign },
+    invoice_assign_payments: {
+      needs: SEES_MONEY,
+      get: (request, context) => {
+        const { id: clientId } = clientAsked(context, request);
+        const assigned = assignedIn(context);
+        const free = payments(context).where(
+          (payment) => payment.client_id === clientId && received(payment) > 0 && !assigned.has(payment.id),
+        );
+        return pageOf(latestFirst(free), request).map((payment) => ({
+          id: payment.id,
+          date: payment.date,
+          category_id: payment.category_id,
+          type: titleOf(payment.type),
+          clients: fullName(context.clients.get(payment.client_id)),
+          amount: context.price(received(payment)),
+        }));
+      },
+    },
+  },
+};
