@@ -1,13 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { signInByForm } from './sign-in-by-form.ts';
 
 const password = 'korvanta-demo';
-
-async function signInAs(page: Page, email: string, typed = password): Promise<void> {
-  await page.getByLabel('Email').fill(email);
-  await page.getByLabel('Password', { exact: true }).fill(typed);
-  await page.getByLabel('Password', { exact: true }).press('Enter');
-}
 
 /** What outlives the page: both stores of the browser, and the history's own state. */
 const remains = (page: Page) =>
@@ -17,11 +12,11 @@ test('a wrong password can be put right, and none is kept', async ({ page }) => 
   await page.goto('/');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await expect(page.getByText('Please enter your email and password')).toBeVisible();
-  await signInAs(page, 'owner@example.com', 'nonsense');
+  await signInByForm(page, 'owner@example.com', 'nonsense');
   await expect(page.getByText('Sorry, your email & password were incorrect')).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('owner@example.com');
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
-  await signInAs(page, 'owner@example.com');
+  await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
   await expect(page.getByText('Signed in to Northlane Strength')).toBeVisible();
   expect(await remains(page)).not.toContain(password);
@@ -30,10 +25,10 @@ test('a wrong password can be put right, and none is kept', async ({ page }) => 
 test('a service that cannot be reached leaves the form ready for another try', async ({ page }) => {
   await page.goto('/');
   await page.route('**/hapi/login/', (route) => route.abort());
-  await signInAs(page, 'owner@example.com');
+  await signInByForm(page, 'owner@example.com');
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
   await page.unroute('**/hapi/login/');
-  await signInAs(page, 'owner@example.com');
+  await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });
 
@@ -71,11 +66,11 @@ for (const { email, rows, choice, business } of [
 ]) {
   test(`${email} chooses an account`, async ({ page }) => {
     await page.goto('/');
-    await signInAs(page, email);
+    await signInByForm(page, email);
     await expect(page.getByText('You have successfully signed in!')).toBeVisible();
     await expect(page.locator('.row-title')).toHaveText(rows);
     await page.getByRole('button', { name: 'Back' }).click();
-    await signInAs(page, email);
+    await signInByForm(page, email);
     await page.getByRole('button', { name: choice }).first().click();
     await expect(page.getByText(`Signed in to ${business}`, { exact: true })).toBeVisible();
     await expect(page).toHaveURL(/\/tabs\/dashboard/);
@@ -92,7 +87,7 @@ test('one choice can lead to the next, and each way back to where it began', asy
     return route.fulfill({ json: password ? { message: 'success', result } : { error: true } });
   });
   await page.goto('/');
-  await signInAs(page, 'client@example.com');
+  await signInByForm(page, 'client@example.com');
   for (const place of ['North', 'South']) {
     await page.getByRole('button', { name: place }).click();
     await expect(page.getByRole('button', { name: `${place} Lee` })).toBeVisible();
@@ -105,7 +100,7 @@ test('one choice can lead to the next, and each way back to where it began', asy
 
 test("the browser's back takes nobody into an account, nor out of one", async ({ page }) => {
   await page.goto('/');
-  await signInAs(page, 'family@example.com');
+  await signInByForm(page, 'family@example.com');
   await expect(page.getByRole('button', { name: 'Grace Okafor' })).toBeVisible();
   await page.goBack();
   await expect(page.getByLabel('Email')).toBeVisible();
@@ -113,7 +108,7 @@ test("the browser's back takes nobody into an account, nor out of one", async ({
   await expect(page).toHaveURL(/authentication-login$/);
   await expect(page.locator('app-authentication-family-accounts')).toHaveCount(0);
 
-  await signInAs(page, 'family@example.com');
+  await signInByForm(page, 'family@example.com');
   await page.getByRole('button', { name: 'Grace Okafor' }).click();
   await expect(page.getByRole('tablist')).toBeVisible();
   await page.goBack();
@@ -130,7 +125,7 @@ test('a question of the login page goes with it', async ({ page }) => {
     await route.continue();
   });
   await page.goto('/');
-  await signInAs(page, 'owner@example.com');
+  await signInByForm(page, 'owner@example.com');
   await page.getByRole('button', { name: 'Sign up' }).click();
   await expect(page.getByText('Who are you?')).toBeVisible();
   answer();
@@ -139,9 +134,8 @@ test('a question of the login page goes with it', async ({ page }) => {
 });
 
 test('a remembered account is one tap away until it is forgotten', async ({ page }) => {
-  // Only the form has the account remembered.
   await page.goto('/');
-  await signInAs(page, 'owner@example.com');
+  await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
   await page.evaluate(async () => {
     const device_token = localStorage.getItem('korvanta_device_unique_id');

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 
 const menu = (page: Page) => page.locator('app-setting-menu');
@@ -21,8 +22,9 @@ const stored = (page: Page) =>
     return texts.join();
   });
 
-test('who signs out leaves nothing for the next one', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
+test('who signs out leaves nothing for the next one', async ({ page }) => {
+  await page.goto('/');
+  await signInByForm(page, 'owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(page.getByText('Aaliyah Brooks')).toBeVisible();
@@ -46,9 +48,7 @@ test('who signs out leaves nothing for the next one', async ({ page, signIn }) =
   await page.getByText('Sign in with another account').click();
   expect(await stored(page)).not.toMatch(/Aaliyah|Marlowe/);
 
-  await page.getByLabel('Email').fill('client@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await signInByForm(page, 'client@example.com');
   await expect(page.getByText('Signed in to Northlane Strength')).toBeVisible();
   await page.goto('/setting-menu');
   await expect(menu(page).getByRole('heading', { name: 'Hannah Lindqvist' })).toBeVisible();
@@ -57,9 +57,7 @@ test('who signs out leaves nothing for the next one', async ({ page, signIn }) =
 
 test('a member of a family opens the account of another', async ({ page }) => {
   await page.goto('/');
-  await page.getByLabel('Email').fill('family@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInByForm(page, 'family@example.com');
   await page.getByRole('button', { name: 'Grace Okafor' }).click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
   await page.goto('/setting-menu');
@@ -77,9 +75,7 @@ test('a member of a family opens the account of another', async ({ page }) => {
 
 test('an owner of two businesses changes from one to the other and back', async ({ page }) => {
   await page.goto('/');
-  await page.getByLabel('Email').fill('chain@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('korvanta-demo');
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await signInByForm(page, 'chain@example.com');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
   await page.goto('/setting-menu');
