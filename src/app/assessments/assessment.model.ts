@@ -174,6 +174,17 @@ export function withPrevious(assessment: AssessmentModel, previous: PreviousAsse
   });
 }
 
+/** What was entered before goes on in a form that is loaded anew: the business may have other fields by now. */
+export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): AssessmentModel =>
+  new AssessmentModel({
+    ...assessment,
+    ...draft,
+    customs: assessment.customs.map((entry) => ({
+      ...entry,
+      value: draft.customs.find(({ id }) => id === entry.id)?.value ?? entry.value,
+    })),
+  });
+
 const orZero = (value: unknown) => (isNull(value) || value === false ? 0 : value);
 
 /** As the service takes it: 0 for what wasn't measured. */

@@ -1,5 +1,16 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+const others = (title: string) => ({
+  loadComponent: () => import('./training-menu/others.page'),
+  data: { title },
+});
 
-export const tabs: Area['tabs'] = {};
+export const pages: Area['pages'] = {
+  'others-nutritions': others('Nutritions'),
+  'others-workouts': others('Workouts'),
+  'others-shared': others('Shared'),
+};
+
+export const tabs: Area['tabs'] = {
+  more: { loadComponent: () => import('./training-menu/others-menu.page') },
+};

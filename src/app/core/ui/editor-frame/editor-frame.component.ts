@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, input, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -61,6 +61,13 @@ export class EditorFrameComponent {
   readonly save = input.required<() => unknown>();
   /** Loads the record again. Its promise ends the indicator, whatever comes of it. */
   readonly refresh = input<(() => unknown) | null>(null);
+
+  protected readonly content = viewChild.required(IonContent);
+
+  /** For another tab of the form. */
+  scrollToTop(): void {
+    void this.content().scrollToTop();
+  }
 
   protected async pull(event: RefresherCustomEvent, load: () => unknown): Promise<void> {
     try {

@@ -1,0 +1,92 @@
+import { Component, inject, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import { ModalService } from '@core/feedback/modal.service';
+import { markup } from '@core/records/markup';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FORM } from '@core/ui/form';
+import { type AssessmentCustomField, AssessmentModel, withCustom } from '../assessment.model';
+import type { AssessmentMeasurement } from '../assessment.service';
+import type { Value } from '../measures';
+import { AssessmentCustomFieldModalComponent } from './assessment-custom-field-modal.component';
+import { CustomFieldRemoval } from './custom-field-removal';
+import { NextFieldDirective } from './next-field.directive';
+
+addIcons({ createOutline, ellipsisVertical, trashOutline });
+
+/** What the business measures beyond the usual. The fields are stored at once and for everybody, their values with the form. */
+@Component({
+  selector: 'app-assessment-custom-fields-component',
+  imports: [FORM, IonIcon, NextFieldDirective],
+  template: `
+    <div nextField>
+      @for (field of assessment().customs; track field.id) {
+        <app-field [isShort]="true">
+          <span slot="label" [plain]="field.name"></span>
+          <app-number-control
+            decimal="true"
+            [suffix]="field.measurement"
+            [model]="field.value"
+            (modelChange)="change(field, $event)"
+          />
+          <button type="button" class="sign-button" aria-label="More" (click)="openActionsMenu(field)">
+            <ion-icon name="ellipsis-vertical" />
+          </button>
+        </app-field>
+      } @empty {
+        <p class="info" role="status">No custom fields found</p>
+      }
+    </div>
+  `,
+})
+export class AssessmentCustomFieldsComponent {
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #removal = inject(CustomFieldRemoval);
+
+  readonly assessment = model.required<AssessmentModel>();
+  readonly measurements = input<readonly AssessmentMeasurement[]>([]);
+
+  protected change(field: AssessmentCustomField, value: Value): void {
+    this.assessment.update((assessment) => withCustom(assessment, field, value));
+  }
+
+  protected openActionsMenu(field: AssessmentCustomField): void {
+    void this.#menu.open(markup`${field.name}`, [
+      { text: 'Edit', icon: 'create-outline', act: () => this.openCustomFieldForm(field) },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#onDelete(field) },
+    ]);
+  }
+
+  async openCustomFieldForm(field?: AssessmentCustomField): Promise<void> {
+    const inputs = { field, measurements: this.measurements() };
+    const closed = await this.#modal.openModal(AssessmentCustomFieldModalComponent, inputs);
+    if (!closed) return;
+    if (closed.isDeleted) this.#drop(closed.field);
+    else this.#put(closed.field);
+  }
+
+  async #onDelete(field: AssessmentCustomField): Promise<void> {
+    if (await this.#removal.remove(field)) this.#drop(field);
+  }
+
+  #drop({ id }: AssessmentCustomField): void {
+    this.#set((customs) => customs.filter((other) => other.id !== id));
+  }
+
+  /** Its value is the form's, which may have been typed since. */
+  #put({ id, name, measurement }: AssessmentCustomField): void {
+    this.#set((customs) =>
+      customs.some((other) => other.id === id)
+        ? customs.map((other) => (other.id === id ? { ...other, name, measurement } : other))
+        : [...customs, { id, name, measurement }],
+    );
+  }
+
+  #set(change: (customs: AssessmentModel['customs']) => AssessmentModel['customs']): void {
+    this.assessment.update(
+      (assessment) => new AssessmentModel({ ...assessment, customs: change(assessment.customs) }),
+    );
+  }
+}

@@ -1,0 +1,235 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { AlertService } from '@core/feedback/alert.service';
+import { EditorPage } from '@core/page/editor-page';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { compare } from '@core/records/objects';
+import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { AssessmentDrafts } from '../assessment-drafts';
+import { AssessmentModel, type PreviousAssessment, withDraft, withPrevious } from '../assessment.model';
+import { AssessmentService } from '../assessment.service';
+import { BodyFatMethod } from '../body-fat';
+import { AssessmentBasicInfoComponent } from './assessment-basic-info.component';
+import { AssessmentCustomFieldsComponent } from './assessment-custom-fields.component';
+import { AssessmentGirthComponent } from './assessment-girth.component';
+import { AssessmentSkinFoldsComponent } from './assessment-skin-folds.component';
+
+/** What the page was opened for. */
+interface Opened {
+  readonly client: ClientModel;
+  readonly id?: string;
+}
+
+interface Loaded extends Opened {
+  readonly record: AssessmentModel;
+  readonly previous: PreviousAssessment | null;
+}
+
+const TABS = [
+  { key: 'info', title: 'Info' },
+  { key: 'girth', title: 'Girth' },
+  { key: 'folds', title: 'Skin folds' },
+  { key: 'customs', title: 'Custom fields' },
+] as const;
+
+const UNKNOWN = ClientModel.GENDER_ARRAY[0];
+
+/** Adds an assessment of a client, changes or removes one. */
+@Component({
+  selector: 'app-assessment',
+  imports: [
+    AddButtonComponent,
+    AssessmentBasicInfoComponent,
+    AssessmentCustomFieldsComponent,
+    AssessmentGirthComponent,
+    AssessmentSkinFoldsComponent,
+    EditorFrameComponent,
+    RetryComponent,
+    SegmentComponent,
+    SkeletonComponent,
+  ],
+  templateUrl: './assessment.page.html',
+  styles: `
+    app-add-button {
+      --floor: 0px;
+    }
+  `,
+})
+export default class AssessmentPage extends EditorPage {
+  readonly #alert = inject(AlertService);
+  readonly #assessments = inject(AssessmentService);
+  readonly #clients = inject(ClientService);
+  readonly #drafts = inject(AssessmentDrafts);
+  protected readonly home = '/tabs/dashboard';
+
+  protected readonly tabs = TABS;
+  protected readonly tab = signal<(typeof TABS)[number]['key']>('info');
+  readonly #opened = signal<Opened>({ client: new ClientModel() });
+  protected readonly isNew = computed(() => !this.#opened().id);
+  protected readonly name = computed(() => {
+    const { first, last } = this.#opened().client;
+    return `for ${[first, last].filter(Boolean).join(' ')}`;
+  });
+
+  protected readonly loaded = new Choices('assessment', async () => [await this.#read()]);
+  protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
+  protected readonly client = linkedSignal(() => this.loaded.rows()[0]?.client ?? new ClientModel());
+  protected readonly record = linkedSignal(() => this.loaded.rows()[0]?.record ?? new AssessmentModel());
+  protected readonly previous = computed(() => {
+    const previous = this.loaded.rows()[0]?.previous;
+    return previous?.['folds_abdominal'] ? previous : null;
+  });
+  protected readonly errors = new FieldErrors(() => {
+    const { date } = this.record();
+    return { date: (!date || date > toDay(now())) && 'Unable to select date in the future' };
+  });
+
+  protected readonly frame = viewChild.required(EditorFrameComponent);
+  protected readonly customs = viewChild(AssessmentCustomFieldsComponent);
+
+  constructor() {
+    super();
+    // Each value as it is entered: the phone may lock or ring before the next one.
+    effect(() => {
+      const record = this.record();
+      const [loaded] = untracked(this.loaded.rows);
+      if (loaded && loaded.record !== record) this.#drafts.keep(loaded.client.id, loaded.id, record);
+    });
+  }
+
+  ngOnEnter(): Promise<void> | void {
+    const { assessment, client } = (this.navParams.state ?? {}) as {
+      readonly assessment?: { readonly id?: string };
+      readonly client?: ClientModel;
+    };
+    if (!assessment || !client?.id) {
+      this.navParams.backRouter();
+      return undefined;
+    }
+    this.#opened.set({ client, id: assessment.id });
+    void this.measurements.load();
+    return this.loaded.renew();
+  }
+
+  async #read(): Promise<Loaded> {
+    const { client, id } = this.#opened();
+    const [assessment, previous, known] = await Promise.all([
+      lastValueFrom(this.#assessments.getById(id)),
+      // Without it there is only nothing to take over.
+      id
+        ? null
+        : lastValueFrom(this.#assessments.getPreviousAssessmentByClientId(client.id)).catch(() => null),
+      this.#clients.getByIdAsync(client.id).catch(() => undefined),
+    ]);
+    const person = known ?? client;
+    const record = new AssessmentModel({
+      ...assessment,
+      ...(!id && { date: toDay(now()), client_id: client.id }),
+      fat_method: assessment.fat_method || BodyFatMethod.JACKSON_POLLOCK,
+      clientAge: person.age,
+      clientGender: person.gender || UNKNOWN,
+      customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
+    });
+    return { client: person, id, record: await this.#resume(client, id, record), previous };
+  }
+
+  /** With what was entered the last time and never saved, if it is wanted. */
+  async #resume(
+    client: ClientModel,
+    id: string | undefined,
+    record: AssessmentModel,
+  ): Promise<AssessmentModel> {
+    const draft = this.#drafts.find(client.id, id);
+    if (!draft) return record;
+    const answer = await this.#alert.ask({
+      header: 'Unsaved assessment',
+      message: markup`You have already measured ${client.shownName}, but not saved it. Do you want to go on from there?`,
+    });
+    if (answer === 'yes') return withDraft(record, draft);
+    if (answer === 'no') this.#drafts.drop(client.id, id);
+    return record;
+  }
+
+  protected async usePrevious(): Promise<void> {
+    const previous = this.previous();
+    if (!previous) return;
+    const message = 'Are you sure you want to set all the same values as the previous record?';
+    if ((await this.#alert.ask({ header: 'Confirmation', message })) === 'yes')
+      this.record.update((record) => withPrevious(record, previous));
+  }
+
+  protected readonly leave = (): Promise<void> => {
+    this.navParams.state = { client: this.client().id ? this.client() : this.#opened().client };
+    return this.back();
+  };
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.isComplete(this.errors)) {
+      this.tab.set('info');
+      return;
+    }
+    const { client, id } = this.#opened();
+    const record = this.record();
+    const saved = await this.store({
+      ...(!id && { adds: 'assessment' }),
+      send: () => this.#assessments.save(record),
+      ok: `Assessment has been ${id ? 'edited' : 'added'}`,
+      refused: 'Unable to save assessment',
+    });
+    if (!saved) return;
+    this.#drafts.drop(client.id, id);
+    await this.#saveGender(record.clientGender);
+    await this.leave();
+  };
+
+  /** It belongs to the client, not to the assessment. */
+  async #saveGender(gender: string | null | undefined): Promise<void> {
+    const client = this.client();
+    if (!gender || gender === (client.gender || UNKNOWN)) return;
+    const saved = await this.store({
+      send: () => this.#clients.save({ cid: client.id, gender, email: client.email }),
+      rule: ({ new_client }) => Boolean(new_client),
+      refused: "Unable to save the client's gender",
+    });
+    if (!saved) return;
+    const changed = new ClientModel({ ...client, ...(saved['new_client'] as object) });
+    this.client.set(changed);
+    await this.#clients.updateInStorage(changed);
+  }
+
+  protected readonly remove = async (): Promise<void> => {
+    const { client, id = '' } = this.#opened();
+    const removed = await this.store({
+      ask: { header: 'Remove Assessment', message: 'Are you sure you want to remove this assessment' },
+      send: () => this.#assessments.delete(id),
+      rule: 'result',
+      ok: 'Assessment has been removed successfully',
+      refused: 'Unable to remove this assessment',
+      isOwnText: true,
+    });
+    if (!removed) return;
+    this.#drafts.drop(client.id, id);
+    await this.leave();
+  };
+}
+
+const initialOf = ({ name }: { readonly name?: string }) => (name ?? '').charAt(0).toUpperCase();

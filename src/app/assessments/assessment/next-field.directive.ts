@@ -1,0 +1,26 @@
+import { Directive, ElementRef, inject } from '@angular/core';
+
+/** On the rows of a form whose values are typed one after the other: the keyboard's own key leads to the next field. */
+@Directive({
+  selector: '[nextField]',
+  host: { '(focusin)': 'name($event)', '(keydown.enter)': 'go($event)' },
+})
+export class NextFieldDirective {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected name({ target }: Event): void {
+    if (target instanceof HTMLInputElement) target.enterKeyHint = this.#after(target) ? 'next' : 'done';
+  }
+
+  protected go({ target }: Event): void {
+    const next = this.#after(target);
+    next?.focus();
+    next?.select();
+  }
+
+  #after(field: EventTarget | null): HTMLInputElement | undefined {
+    if (!(field instanceof HTMLInputElement)) return undefined;
+    const fields = [...this.#element.querySelectorAll<HTMLInputElement>('input[type=text]:not(:disabled)')];
+    return fields[fields.indexOf(field) + 1];
+  }
+}

@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { RefusedRead } from '@core/data/read-reply';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { AssessmentModel } from './assessment.model';
+import { AssessmentService } from './assessment.service';
+import { measured } from './measures';
+
+/** Asks the service for a body mass index, which it works out in the business's units. */
+@Injectable({ providedIn: 'root' })
+export class BmiService {
+  readonly #assessments = inject(AssessmentService);
+  readonly #loader = inject(LoaderService);
+  readonly #toast = inject(ToastService);
+
+  /** What still has to be entered. */
+  missing(assessment: AssessmentModel): readonly string[] {
+    const { weight, height } = valuesOf(assessment);
+    return [
+      ...(weight ? [] : ["You must enter their 'Weight' first"]),
+      ...(height ? [] : ["You must enter their 'Height' first"]),
+    ];
+  }
+
+  isSame(one: AssessmentModel, other: AssessmentModel): boolean {
+    return JSON.stringify(valuesOf(one)) === JSON.stringify(valuesOf(other));
+  }
+
+  /** The index, null when the service tells none; nothing when it wasn't asked or couldn't be. */
+  async calculate(assessment: AssessmentModel): Promise<number | null | undefined> {
+    if (this.missing(assessment).length) return undefined;
+    const { weight, height } = valuesOf(assessment);
+    try {
+      return await this.#loader.during(() => lastValueFrom(this.#assessments.calculateBmi(weight, height)));
+    } catch (error) {
+      // Of a broken connection the user knows already.
+      if (error instanceof RefusedRead) this.#toast.danger(error.message || 'Unable to calculate the BMI');
+      return undefined;
+    }
+  }
+}
+
+/** Imperial heights go out in inches. */
+const valuesOf = ({ weight, height, height_f, height_i, mea_imperial }: AssessmentModel) => ({
+  weight: measured(weight),
+  height: mea_imperial ? measured(height_f) * 12 + measured(height_i) : measured(height),
+});

@@ -1,0 +1,64 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { birthdayOf, birthdayToSave } from '@core/people/birthday';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { isFuture, parse } from '@core/records/days';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+
+/** Changes the birthday, on which the age hangs. */
+@Component({
+  selector: 'app-edit-client-info-modal',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame title="Edit client info" [hasClose]="false" [answers]="answers">
+      <app-field label="Birthday" [isShort]="true" [hasError]="errors.has('birthday')">
+        <app-date-control [(model)]="birthday" />
+      </app-field>
+    </app-popup-frame>
+  `,
+})
+export class EditClientInfoModal {
+  readonly #clients = inject(ClientService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly client: ClientModel }>();
+  readonly client = input.required<ClientModel>();
+  protected readonly birthday = linkedSignal<string>(() => birthdayOf(this.client()));
+  protected readonly errors = new FieldErrors(() => ({
+    birthday:
+      this.birthday() !== birthdayOf(this.client()) &&
+      isFuture(parse(this.birthday())) &&
+      'Birthday must not be in the future',
+  }));
+
+  protected readonly answers: readonly PopupAnswer[] = [
+    { text: 'Back', act: () => this.handle.dismiss() },
+    { text: 'Save', act: () => this.onSave(), isMain: true },
+  ];
+
+  protected async onSave(): Promise<void> {
+    if (!this.errors.check()) {
+      this.#toast.danger(this.errors.text);
+      return;
+    }
+    const client = this.client();
+    const { id: cid, gender, email } = client;
+    const birthday = birthdayToSave(client, this.birthday(), birthdayOf(client));
+    const saved = await this.#writes.runWrite({
+      send: () => this.#clients.save({ cid, ...birthday, gender, email }),
+      rule: ({ new_client }) => Boolean(new_client),
+      ok: "Client's info has been changed!",
+      refused: 'Unable to edit client',
+    });
+    if (!saved) return;
+    const changed = new ClientModel({ ...client, ...(saved['new_client'] as object) });
+    await this.#clients.updateInStorage(changed);
+    await this.handle.dismiss({ client: changed });
+  }
+}

@@ -1,0 +1,25 @@
+import { inject } from '@angular/core';
+import { PagedList } from '@core/data/paged-list';
+import type { ClientModel } from '@core/people/client.model';
+import { NavService } from '@core/utilities/nav.service';
+import { NavParamsService } from '@core/utilities/nav-params.service';
+import { type AssessmentRow, AssessmentService } from '../assessment.service';
+
+/** The assessments of the client that a page of the business is about, and the way to each. Make it in a field. */
+export function assessmentsOf(client: () => ClientModel) {
+  const assessments = inject(AssessmentService);
+  const nav = inject(NavService);
+  const navParams = inject(NavParamsService);
+  return {
+    list: new PagedList<AssessmentRow>({
+      load: ({ page }) => assessments.getByClientId(page, client().id),
+      about: () => client().id,
+      pageSize: 20,
+    }),
+    /** Without one it is new. */
+    open: (assessment: AssessmentRow = {}): void => {
+      navParams.state = { assessment, client: client() };
+      void nav.navigateForward('/assessment');
+    },
+  };
+}

@@ -1,0 +1,22 @@
+import { bandOf, curve } from './curve';
+
+describe('bandOf', () => {
+  const heightsOf = (values: readonly number[]) => values.map(bandOf(values)).map(Math.round);
+
+  it('fills the height with large changes, and shows small ones as small', () => {
+    expect(heightsOf([60, 80])).toEqual([89, 36]);
+    const [less = 0, more = 0] = heightsOf([70, 70.5]);
+    expect(less - more).toBeLessThan(12);
+    expect(less).toBeGreaterThan(more);
+  });
+
+  it('lays what is missing on the ground, without a say in the scale', () => {
+    expect(heightsOf([0, 60, 80])).toEqual([100, 89, 36]);
+    expect(heightsOf([0])).toEqual([100]);
+    expect(heightsOf([72])).toEqual([63]);
+  });
+});
+
+it('curve runs through each point, and level where the values turn', () => {
+  expect(curve([50, 40, 50])).toBe('M0.5 50C0.83 46.67 1.17 40 1.5 40C1.83 40 2.17 46.67 2.5 50');
+});

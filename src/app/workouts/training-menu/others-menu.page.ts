@@ -1,0 +1,81 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { addIcons } from 'ionicons';
+import { barbellOutline, clipboardOutline, nutritionOutline } from 'ionicons/icons';
+import { BasePage } from '@core/page/base-page';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { HeaderComponent } from '@core/ui/header/header.component';
+import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
+import { NavService } from '@core/utilities/nav.service';
+
+addIcons({ barbellOutline, clipboardOutline, nutritionOutline });
+
+/** What clients train and eat by, as far as their business shows it. */
+@Component({
+  selector: 'app-others-menu',
+  imports: [HeaderComponent, IonContent, IonRefresher, IonRefresherContent, MenuListComponent],
+  template: `
+    <app-header-component title="Training" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($any($event))">
+        <ion-refresher-content />
+      </ion-refresher>
+      <app-menu-list [entries]="entries()" />
+    </ion-content>
+  `,
+})
+export default class OthersMenuPage extends BasePage {
+  readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
+  readonly #users = inject(UserService);
+  protected readonly header = viewChild.required(HeaderComponent);
+  readonly #isOpened = signal(false);
+
+  protected readonly entries = computed<readonly MenuEntry[]>(() => {
+    const { hide_workout, hide_nutrition, hide_assessments } = this.#state.globalState.clientSettings();
+    return [
+      {
+        label: 'Workout Plans',
+        icon: 'barbell-outline',
+        isShown: !hide_workout,
+        open: () => this.#nav.navigateForward('/client-workout-planner'),
+      },
+      {
+        label: 'Nutrition Plans',
+        icon: 'nutrition-outline',
+        isShown: !hide_nutrition,
+        open: () => this.#nav.navigateForward('/client-nutrition-planner'),
+      },
+      {
+        label: 'Assessments',
+        icon: 'clipboard-outline',
+        isShown: !hide_assessments,
+        open: () => this.#nav.navigateForward('/my-assessments'),
+      },
+    ];
+  });
+
+  ngOnEnter(): void {
+    void this.header().checkUnreadExpired();
+    if (!this.#isOpened()) this.#checkRouter();
+    this.#isOpened.set(true);
+  }
+
+  protected async doRefresh({ target }: RefresherCustomEvent): Promise<void> {
+    try {
+      await this.#users.refreshClientSettings();
+      if (this.isOnTop()) this.#checkRouter();
+    } finally {
+      void target.complete();
+    }
+  }
+
+  /** An empty menu is no place to stay. */
+  #checkRouter(): void {
+    if (this.entries().every(({ isShown }) => !isShown)) void this.#nav.navigateRoot('/tabs/dashboard');
+  }
+}
