@@ -47,7 +47,7 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     '</tr></tbody></table><div style="margin-top: 16px; padding-left: 10px; background-color: #f1f3f6">',
     fact('Invoice #:', invoice.number),
     fact('Invoice date:', invoice.date),
-    fact('Due date:', invoice.dueDate),
+    invoice.dueDate && fact('Due date:', invoice.dueDate),
     '</div>',
     invoice.reference && `<p style="margin-top: 12px">${escapeText(invoice.reference)}</p>`,
     `<table style="${TABLE}; margin-top: 8px"><tbody>`,

@@ -19,18 +19,20 @@ describe('InvoiceDetailsComponent', () => {
   const openMenu = vi.fn();
   const getPreview = vi.fn();
   const getInvoicePayments = vi.fn();
+  const getInvoice = vi.fn();
 
   beforeEach(() => {
     vi.resetAllMocks();
     getPreview.mockReturnValue(of(new InvoicePreviewModel({ view: '<p>Training</p>', status: 'not_paid' })));
     getInvoicePayments.mockReturnValue(of([]));
+    getInvoice.mockReturnValue(of(row));
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
         stand(IonModalToken, { dismiss }),
         stand(ActionMenuService, { open: openMenu }),
         stand(DownloadService, {}),
-        stand(InvoiceService, { getPreview, getInvoicePayments, getInvoice: () => of(row) }),
+        stand(InvoiceService, { getPreview, getInvoicePayments, getInvoice }),
         stand(ModalService, { openModal }),
         stand(WriteService, { runWrite }),
       ],
@@ -74,6 +76,16 @@ describe('InvoiceDetailsComponent', () => {
     const [change] = dismiss.mock.lastCall ?? [];
     expect(change?.action).toBe(action);
     expect(dismiss).toHaveBeenCalledTimes(1);
+  });
+
+  it('hands on what another window has made of the invoice meanwhile', async () => {
+    const { act } = await open();
+    getInvoice.mockReturnValue(of({ ...row, total: 150 }));
+    await act('Edit Invoice');
+    expect(openModal.mock.lastCall?.[1]._invoice.total).toBe(150);
+    getInvoice.mockReturnValue(of({ ...row, total: 150, paid: 30 }));
+    await act('Assign payment');
+    expect(openModal.mock.lastCall?.[1].invoice.remainTotal).toBe(120);
   });
 
   it('lets a client read the invoice and keep its file, no more', async () => {

@@ -209,13 +209,19 @@ export class InvoiceDetailsComponent implements OnInit {
     ]);
   }
 
+  /** It may have lain open here for long: what another window has changed since must not be undone. */
+  async #readAgain(): Promise<InvoiceModel> {
+    await this.#loader.duringVisit(() => this.#fresh.load());
+    return this.record();
+  }
+
   async #assignPayment(): Promise<void> {
-    const inputs = { invoice: this.record(), client: this.client() };
+    const inputs = { invoice: await this.#readAgain(), client: this.client() };
     if (await this.#modal.openModal(InvoiceAssignPaymentModal, inputs)) this.#follow();
   }
 
   async #edit(): Promise<void> {
-    const inputs = { _invoice: this.record(), client: this.client() };
+    const inputs = { _invoice: await this.#readAgain(), client: this.client() };
     const saved = await this.#modal.openModal(AddInvoiceModal, inputs);
     if (saved) this.#follow(saved.invoice);
   }
