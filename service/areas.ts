@@ -36,6 +36,7 @@ import { expenseCodes } from './expenses/expenses.ts';
 import { clientPayments } from './finances/payments.ts';
 import { transactions } from './finances/transactions.ts';
 import { clientForms } from './forms/client-form.ts';
+import { documentCodes } from './forms/documents.ts';
 import { clientPaymethods } from './gateways/client-paymethods.ts';
 import { debitsuccess } from './gateways/debitsuccess.ts';
 import { ezidebit } from './gateways/ezidebit.ts';
@@ -115,6 +116,7 @@ export const areas: readonly Area[] = [
   dashboard,
   debitsuccess,
   demoCalendar,
+  documentCodes,
   eventClashes,
   eventClients,
   eventCodes,

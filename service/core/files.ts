@@ -73,6 +73,14 @@ export class Files {
     return address?.startsWith(FILES) ? this.find(address.slice(FILES.length)) : undefined;
   }
 
+  /** Gives the file another address: who knows the former one finds nothing there any more. */
+  move(address: string): string {
+    const former = address.slice(FILES.length);
+    const name = former.replace(/^[^.]*/, newSecret());
+    this.#store.database.prepare('UPDATE files SET name = ? WHERE name = ?').run(name, former);
+    return FILES + name;
+  }
+
   remove(address: string | null | undefined): void {
     if (address?.startsWith(FILES)) {
       this.#store.database.prepare('DELETE FROM files WHERE name = ?').run(address.slice(FILES.length));

@@ -14,6 +14,7 @@ import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar, addOwnBookings } from './calendar.ts';
 import { addCatalogue } from './catalogue.ts';
 import { addClientForm } from './client-form.ts';
+import { addDocuments } from './documents.ts';
 import { addExpenses } from './expenses.ts';
 import { addHoldings } from './holdings.ts';
 import { addInvoices } from './invoices.ts';
@@ -105,6 +106,7 @@ function addNorthlane(service: Service): Context {
     });
   }
   addAssessments(context, clients.active);
+  addDocuments(context, clients.hannah.id);
   return context;
 }
 

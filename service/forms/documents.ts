@@ -1,0 +1,159 @@
+import { format } from 'date-fns';
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { DocumentConstants } from '../../src/app/core/constants/document.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
+import type { Area, Handlers, Upload } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, timeOf } from '../core/dates.ts';
+import type { Records } from '../core/kind.ts';
+import { latestFirst } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { countOf, flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+
+/** Whose file it is: for all clients, for one of them, or kept with the form that a client has filled in. */
+export type Place = 'business' | 'client' | 'form';
+
+export interface StoredDocument {
+  readonly place: Place;
+  /** Nobody, for the files of the business. */
+  readonly client_id: string | null;
+  readonly public_filename: string;
+  /** The address of the file. */
+  readonly original_file: string;
+  readonly filesize: number;
+  readonly is_shared: 0 | 1;
+  readonly rotate: number;
+  readonly date: string;
+}
+
+const { CLIENTS_PERMISSION: CLIENTS, SETTINGS_PERMISSION: SETTINGS } = TrainerConstants;
+const LARGEST = 30 * 1000 * 1000;
+
+export const documents: Records<StoredDocument> = (context) => context.collection('document');
+
+/** Keeps a file under an address that nobody can guess. Its type goes by its name, and none of them can run. */
+export function addDocument(
+  context: Context,
+  { title, content }: Upload,
+  values: Pick<StoredDocument, 'place' | 'client_id'> & Partial<StoredDocument>,
+): void {
+  const public_filename = text(title);
+  const type = acceptedType(public_filename);
+  if (!type) throw refuse('The file format is not accepted. Please try again');
+  if (content.length > LARGEST) throw refuse('File size limit is 30Mb.');
+  const { extension } = splitName(public_filename);
+  documents(context).add({
+    public_filename,
+    original_file: context.service.files.add(content, type, public_filename, extension.toLowerCase()),
+    filesize: content.length,
+    is_shared: 0,
+    rotate: 0,
+    date: timeOf(context.now),
+    ...values,
+  });
+}
+
+function written({ place, is_shared, date, ...file }: Stored<StoredDocument>): object {
+  const { id, public_filename, original_file, filesize, rotate } = file;
+  return {
+    id,
+    public_filename,
+    original_file,
+    extension: splitName(public_filename).extension,
+    filesize,
+    is_shared: place === 'business' ? 0 : is_shared,
+    shared_globally: place === 'business' ? is_shared : 0,
+    rotate,
+    web_date: format(dateOf(date), 'dd MMM yyyy'),
+  };
+}
+
+/** The oldest first. */
+const listed = (
+  context: Context,
+  place: Place,
+  client: string | null,
+  where: (file: StoredDocument) => boolean = () => true,
+): object[] =>
+  latestFirst(
+    documents(context).where((file) => file.place === place && file.client_id === client && where(file)),
+  )
+    .reverse()
+    .map(written);
+
+/** The file, for who may change it. */
+function documentFor(context: Context, id: unknown, places: readonly Place[]): Stored<StoredDocument> {
+  const file = documents(context).find(text(id));
+  if (!file || !places.includes(file.place)) throw refuse('This file no longer exists.');
+  context.demand(file.client_id ? CLIENTS : SETTINGS);
+  if (file.client_id) clientFor(context, file.client_id);
+  return file;
+}
+
+function save(context: Context, file: Stored<StoredDocument>, request: Fields): object {
+  const name = text(request['public_filename']);
+  if (!name) throw refuse('Enter a file name');
+  const isShared = file.place === 'form' ? 0 : flag(request['is_shared'] ?? file.is_shared);
+  const { original_file } = documents(context).change(file.id, {
+    public_filename: openableName(name, acceptedType(file.public_filename) ?? ''),
+    is_shared: isShared,
+    // Clients may have kept the address.
+    ...(file.is_shared && !isShared && { original_file: context.service.files.move(file.original_file) }),
+    ...(Boolean(request['rotate']) && { rotate: countOf(request['rotate']) }),
+  });
+  return { success: true, original_file };
+}
+
+/** Changes and deletions of files in these places. */
+const writesIn = (...places: readonly Place[]): Required<Pick<Handlers, 'set' | 'delete'>> => ({
+  set: (request, context) => save(context, documentFor(context, request['file_id'], places), request),
+  delete: (request, context) => {
+    const file = documentFor(context, request['delete_id'], places);
+    documents(context).remove(file.id);
+    context.service.files.remove(file.original_file);
+  },
+});
+
+function keep(context: Context, uploads: readonly Upload[], place: Place, client_id: string | null): void {
+  if (!uploads.length) throw refuse('No file has arrived.');
+  for (const upload of uploads) addDocument(context, upload, { place, client_id });
+}
+
+const ofOneClient = (place: Place): Required<Pick<Handlers, 'get' | 'upload'>> => ({
+  get: (request, context) => listed(context, place, clientAsked(context, request).id),
+  upload: (uploads, request, context) => keep(context, uploads, place, clientAsked(context, request).id),
+});
+
+export const documentCodes: Area = {
+  codes: {
+    [DocumentConstants.API_REQUEST]: {
+      reads: SETTINGS,
+      writes: [SETTINGS, CLIENTS],
+      get: (_request, context) => listed(context, 'business', null),
+      upload: (uploads, _request, context) => {
+        context.demand(SETTINGS);
+        keep(context, uploads, 'business', null);
+      },
+      ...writesIn('business', 'client', 'form'),
+    },
+    [ClientConstants.FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('client'), ...writesIn('client') },
+    waivers_questionnaires_files: { needs: CLIENTS, ...ofOneClient('form') },
+    [ClientConstants.MY_FILES]: {
+      who: 'client',
+      get: (_request, context) => {
+        if (clientArea(context).hide_shared) throw refuse(NOT_ALLOWED);
+        const isShared = ({ is_shared }: StoredDocument) => is_shared === 1;
+        return {
+          shared_globally: listed(context, 'business', null, isShared),
+          shared_individually: listed(context, 'client', context.clientId, isShared),
+        };
+      },
+    },
+  },
+};
