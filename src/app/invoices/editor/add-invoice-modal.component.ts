@@ -35,7 +35,7 @@ import { InvoiceSettingsModel } from '../invoice-settings.model';
 import { SelectInvoiceItemsModal } from '../items/select-invoice-items-modal.component';
 import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
 import { isSent } from '../mail-outcome';
-import { toSheet } from '../preview-modal/preview-invoice';
+import { toSheet } from '../preview-modal/invoice-sheet';
 import { asSaved, faults, isScheduled, toPreview, toSave, usualTax } from './invoice-form';
 import { InvoiceLinesComponent } from './invoice-lines.component';
 

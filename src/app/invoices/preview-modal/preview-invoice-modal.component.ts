@@ -4,7 +4,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { type InvoiceSheet, addressText } from './preview-invoice';
+import { type InvoiceSheet, addressText } from './invoice-sheet';
 
 /** An invoice that is still being written, as it would go out. */
 @Component({

@@ -1,4 +1,4 @@
-import { addressText, toSheet } from './preview-invoice';
+import { addressText, toSheet } from './invoice-sheet';
 
 describe('toSheet', () => {
   it.each([
