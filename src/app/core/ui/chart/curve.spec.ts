@@ -1,7 +1,7 @@
 import { bandOf, curve } from './curve';
 
 describe('bandOf', () => {
-  const heightsOf = (values: readonly number[]) => values.map(bandOf(values)).map(Math.round);
+  const heightsOf = (values: readonly number[]) => values.map(bandOf(values, 0, 6)).map(Math.round);
 
   it('fills the height with large changes, and shows small ones as small', () => {
     expect(heightsOf([60, 80])).toEqual([89, 36]);
@@ -14,6 +14,13 @@ describe('bandOf', () => {
     expect(heightsOf([0, 60, 80])).toEqual([100, 89, 36]);
     expect(heightsOf([0])).toEqual([100]);
     expect(heightsOf([72])).toEqual([63]);
+  });
+
+  it('keeps what is in sight in the middle, and the scale wherever one looks', () => {
+    const values = [100, 96, 92, 88, 84, 80];
+    const [first, last] = [0, 3].map((start) => values.map(bandOf(values, start, 3)));
+    expect(first?.slice(0, 3).map(Math.round)).toEqual([36, 63, 89]);
+    expect(last?.slice(3).map(Math.round)).toEqual([36, 63, 89]);
   });
 });
 

@@ -5,11 +5,22 @@ const GROUND = 100;
 /** Smaller changes than this share of the value don't fill the height: they would look like large ones. */
 const LEAST_SPAN = 0.04;
 
-/** Gives each value its distance from the top, on one scale for all of them. */
-export function bandOf(values: readonly number[]): (value: number) => number {
+const edgesOf = (values: readonly number[]) => {
   const known = values.filter((value) => value > 0);
-  const [least, most] = [Math.min(...known), Math.max(...known)];
-  const span = Math.max(most - least, most * LEAST_SPAN);
+  return known.length ? { least: Math.min(...known), most: Math.max(...known) } : { least: 0, most: 0 };
+};
+
+/**
+ * Gives each value its distance from the top. `count` values are in sight, from `start` on, and stand in the middle. Wherever
+ * the user looks, the same change has the same height.
+ */
+export function bandOf(values: readonly number[], start: number, count: number): (value: number) => number {
+  const spans = values.map((_, at) => {
+    const { least, most } = edgesOf(values.slice(at, at + count));
+    return Math.max(most - least, most * LEAST_SPAN);
+  });
+  const span = Math.max(...spans);
+  const { least, most } = edgesOf(values.slice(start, start + count));
   const middle = (least + most) / 2;
   return (value) => (value > 0 ? (TOP + BOTTOM) / 2 - ((value - middle) / span) * (BOTTOM - TOP) : GROUND);
 }

@@ -69,10 +69,16 @@ export class FiguresChartComponent {
   protected readonly parts = computed(() =>
     Array.from({ length: Math.ceil(this.points().length / IN_SIGHT) }, (_, at) => at),
   );
+  /** The first point in sight. */
+  protected readonly first = linkedSignal(() => Math.max(0, this.points().length - IN_SIGHT));
   /** The part that is in sight. */
   protected readonly current = linkedSignal(() => this.parts().length - 1);
   protected readonly shown = computed(() => {
-    const heightOf = bandOf(this.points().map(({ value }) => value));
+    const heightOf = bandOf(
+      this.points().map(({ value }) => value),
+      this.first(),
+      IN_SIGHT,
+    );
     return this.points().map(({ label, value }) => ({
       label,
       text: this.format()(value),
@@ -94,6 +100,7 @@ export class FiguresChartComponent {
   protected follow({ scrollLeft, scrollWidth, clientWidth }: HTMLElement): void {
     const fromEnd = scrollWidth - clientWidth - scrollLeft;
     this.#fromEnd.set(fromEnd);
+    this.first.set(Math.round((scrollLeft / clientWidth) * IN_SIGHT));
     const last = this.parts().length - 1;
     const part = Math.min(last - 1, Math.round(scrollLeft / clientWidth));
     this.current.set(fromEnd < 2 ? last : part);

@@ -1,0 +1,112 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+async function choose(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Search client').and(page.locator('input')).fill(name);
+  await page.locator('ion-modal').getByRole('button', { name }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+async function openAssessments(page: Page, name: string): Promise<void> {
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Assessments' }).click();
+  await choose(page, name);
+}
+
+test('a client is measured value after value, and nothing is lost when the phone gives up', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openAssessments(page, 'Aaliyah Brooks');
+  const list = page.locator('app-client-assessments');
+  const form = page.locator('app-assessment');
+  await list.getByRole('button', { name: 'New assessment' }).click();
+  await form.getByLabel('Weight').fill('64,5');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('166');
+  await page.keyboard.press('Enter');
+  await form.getByRole('button', { name: 'Calculate BMI' }).click();
+  await expect(form.getByLabel('BMI').and(page.locator('input'))).toHaveValue('23.4');
+  await form.getByRole('button', { name: 'Calculate body fat %' }).click();
+  await expect(form.getByText('first enter data for skin folds: Chest, Midaxillary, Tricep')).toBeVisible();
+
+  await form.getByRole('tab', { name: 'Skin folds' }).click();
+  await form.getByLabel('Chest').click();
+  for (const value of ['10', '12', '12.5', '8', '15', '20', '15']) {
+    await page.keyboard.type(value);
+    await page.keyboard.press('Enter');
+  }
+  await expect(form.getByLabel('Skin Fold Total')).toHaveValue('92.5');
+
+  // With the last fold still to come the phone runs out of memory.
+  await page.goto('/');
+  await openAssessments(page, 'Aaliyah Brooks');
+  await list.getByRole('button', { name: 'New assessment' }).click();
+  await expect(page.getByText('You have already measured Aaliyah Brooks')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await form.getByRole('tab', { name: 'Skin folds' }).click();
+  await expect(form.getByLabel('Suprailiac')).toHaveValue('15');
+  await form.getByLabel('Thigh').fill('15');
+  await form.getByRole('tab', { name: 'Info' }).click();
+  await form.getByRole('button', { name: 'Calculate body fat %' }).click();
+  await expect(form.getByLabel('Body fat', { exact: true })).not.toHaveValue('');
+
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Assessment has been added')).toBeVisible();
+  await expect(list.locator('.row').first()).toContainText('64.5 kg');
+  await expect(list.locator('app-figures-chart .value').last()).toHaveText('64.5');
+  await list.getByRole('button', { name: 'New assessment' }).click();
+  await expect(form.getByLabel('Weight')).toHaveValue('');
+});
+
+test("no client's figures stand under another one's name, however late they come", async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  let release = () => undefined as void;
+  const held = new Promise<void>((done) => (release = done));
+  await page.route(
+    '**/get/assessments/',
+    async (route) => {
+      await held;
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  await openAssessments(page, 'Kenji Watanabe');
+  const list = page.locator('app-client-assessments');
+  await expect(list.getByRole('heading', { name: 'Kenji Watanabe' })).toBeVisible();
+  await list.getByRole('button', { name: 'Choose a client' }).click();
+  await choose(page, 'Noor Haddad');
+  await expect(list.locator('.row')).toHaveText([/66\.3 kg/]);
+  const late = page.waitForResponse('**/get/assessments/').catch(() => null);
+  release();
+  await Promise.race([late, page.waitForTimeout(500)]);
+  await expect(list.locator('.row')).toHaveText([/66\.3 kg/]);
+  await expect(list.locator('app-figures-chart .value')).toHaveText(['66.3']);
+});
+
+test('clients see how they are getting on, as far as their business shows it', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await page.getByRole('tablist').getByText('Training').click();
+  const menu = page.locator('app-others-menu');
+  await expect(menu.locator('app-menu-list button')).toHaveText([/Workout/, /Nutrition/, /Assessments/]);
+  await menu.getByRole('button', { name: 'Assessments' }).click();
+  const list = page.locator('app-my-assessments');
+  await expect(list.locator('app-figures-chart .value').last()).toHaveText('70.4');
+  await list.locator('.row').first().click();
+  const view = page.locator('app-my-assessment');
+  await expect(view.getByText('Left knee free of pain.')).toBeVisible();
+  await view.locator('.age').click();
+  const birthday = page.locator('app-edit-client-info-modal');
+  await birthday.getByLabel('Birthday').fill('2000-01-01');
+  await birthday.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText("Client's info has been changed!")).toBeVisible();
+  await view.getByRole('tab', { name: 'Girth' }).click();
+  await expect(view.getByText('WHR')).toBeVisible();
+  await view.getByRole('button', { name: 'Back' }).click();
+  await list.getByRole('button', { name: 'Back' }).click();
+  await expect(menu).toBeVisible();
+});
