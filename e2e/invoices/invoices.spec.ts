@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
+import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 const rows = (page: Page) => page.locator('app-invoice-item');
@@ -144,4 +146,42 @@ test.describe('with 5,000 invoices', () => {
     await page.getByRole('searchbox', { name: 'Search invoice number' }).fill('1001');
     await expect(rows(page)).toHaveCount(1);
   });
+});
+
+test('who is taken off a class after it was billed is billed for it no more, if the trainer wants so', async ({
+  page,
+  service,
+  signIn,
+}) => {
+  const visitor = new Visitor(service.url);
+  const owner = await visitor.signIn('owner@example.com');
+  const { id: event_id } = await save(owner, newClass({ date: dayAhead(4), time: '05:00' }));
+  const client = await visitor.signIn('client@example.com');
+  await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+  const event = await read(owner, event_id);
+  const client_id = event.event_clients[0]?.client_id;
+  const date_filter = { from: dayAhead(4), to: dayAhead(4) };
+  const [place] = await owner.get('client_invoice_events', { cid: client_id, date_filter });
+  const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place.id] });
+  const chalk = { id: null, type: 'product', description: 'Chalk', charge: 16 };
+  const invoice_charges = [{ ...item, charge: item.original_cost }, chalk];
+  const { success: iid } = await owner.set('invoice', {
+    client_id,
+    tax_deduct_type: 'none',
+    invoice_charges,
+  });
+
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByText('1 client selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Update invoice' }).click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  const [invoice] = await owner.get('invoice_history', { iid });
+  expect(invoice.listitem.map(({ description }: { description: string }) => description)).toEqual(['Chalk']);
 });

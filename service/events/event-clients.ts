@@ -8,6 +8,7 @@ import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { creditsFor, paidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { billPlacesAnew } from './billed-places.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
@@ -56,6 +57,7 @@ function cancelBookings(request: Fields, context: Context): void {
     ({ client_id }) => refunded.includes(client_id),
   );
   const told = gone.filter((id) => isBooked(event, id));
+  if (flag(request['update_invoices'])) billPlacesAnew(context, [event]);
   if (flag(request['notify'])) notify(context, event, told, { what: 'has been cancelled' });
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Who was chosen for a place that has become free has it before those who wait.

@@ -77,13 +77,16 @@ export abstract class EventRequests extends BaseDataService {
   // Its clients
   readonly getBookedClients = (event_id: string) =>
     this.hapiGet(Event.GET_EVENT_BOOKED_CLIENTS, { event_id });
-  /** Takes clients off. Those who come in their place, `newIds`, go before those who wait. */
+  /**
+   * Takes clients off, and off the invoices that bill the event too if that was asked for. Those who come in their place,
+   * `newIds`, go before those who wait.
+   */
   readonly setBookedClients = (
     clients_ids: readonly string[],
     event_id: string,
     notify: unknown,
     refund_clients_ids: readonly string[],
-    newIds: readonly string[] = [],
+    { newIds, isInvoiceUpdated }: { readonly newIds: readonly string[]; readonly isInvoiceUpdated: boolean },
   ) =>
     this.hapiSet(Event.SET_EVENT_BOOKED_CLIENTS, {
       clients_ids,
@@ -91,6 +94,7 @@ export abstract class EventRequests extends BaseDataService {
       notify,
       refund_clients_ids,
       ...(newIds.length > 0 && { new_clients_ids: newIds }),
+      ...(isInvoiceUpdated && { update_invoices: 1 }),
     });
   readonly setClientsEvent = (client_ids: readonly string[], event_id: string) =>
     this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id });

@@ -59,7 +59,7 @@ export class EventSaving {
     const request = () => toRequest(form(), stored(), kind, template);
     let answers: ServerRecord = {};
     for (const check of this.#checksFor(kind)) {
-      const answer = await check(request());
+      const answer = await check({ ...request(), ...answers });
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
@@ -209,7 +209,11 @@ export class EventSaving {
     }
     const added = chosen.filter((client) => !bookedIds.includes(client));
     const cancelled = await this.#writes.runWrite({
-      send: () => this.#events.setBookedClients(ids, id, confirm, refundClientIds, added),
+      send: () =>
+        this.#events.setBookedClients(ids, id, confirm, refundClientIds, {
+          newIds: added,
+          isInvoiceUpdated: Boolean(request['update_invoices']),
+        }),
     });
     if (!cancelled) return null;
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
