@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { addIcons } from 'ionicons';
 import { barbellOutline, clipboardOutline, nutritionOutline, peopleOutline } from 'ionicons/icons';
 import { BusinessService } from '@core/people/business.service';
+import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { BasePage } from '@core/page/base-page';
 import { HeaderComponent } from '@core/ui/header/header.component';
@@ -22,6 +23,7 @@ addIcons({ barbellOutline, clipboardOutline, nutritionOutline, peopleOutline });
 })
 export default class ClientsMenuPage extends BasePage {
   readonly #nav = inject(NavService);
+  readonly #clients = inject(ClientService);
   readonly #mayManage = inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
   protected readonly header = viewChild.required(HeaderComponent);
 
@@ -44,6 +46,8 @@ export default class ClientsMenuPage extends BasePage {
 
   ngOnEnter(): void {
     void this.header().checkUnreadExpired();
+    // Most who come here open the list next, and thousands of clients take a second. The list asks again after a failure.
+    if (this.#mayManage) void this.#clients.getAll().catch(() => undefined);
   }
 
   #open(route: string): Promise<boolean> {

@@ -66,7 +66,8 @@ export abstract class BaseDataService {
     params?: ServerRecord,
   ): Promise<{ readonly payload: T | null; readonly stamp: number }> {
     // The time first: another window may write a newer payload between the two, never an older one.
-    const stamp = await this.storage.getLatestUpdateTime(code);
+    const mark = await this.storage.getMark(code);
+    const stamp = Math.max(0, mark);
     const isFresh =
       period === AppConstants.INFINITY_TIME_REFRESH ? stamp !== 0 : stamp + Number(period) > now();
     const known = isFresh && (await this.storage.get<T>(code));
@@ -82,8 +83,7 @@ export abstract class BaseDataService {
     const payload = stripData<T>(reply);
     if (!isCurrent()) return { payload, stamp: 0 };
     const loaded = now();
-    void this.storage.set(code, payload);
-    void this.storage.setLatestUpdateTime(code, loaded);
+    this.storage.keep(code, payload, loaded, mark);
     return { payload, stamp: loaded };
   }
 

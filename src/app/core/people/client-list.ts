@@ -133,7 +133,7 @@ export abstract class ClientList extends BaseDataService {
     const stored = await this.readStorageData<Clients>(ClientModel.CODE, REFRESH);
     // Nothing is known, and the user has been told why.
     if (!Array.isArray(stored.payload)) throw new EmptyError();
-    known.clients = (stored.payload as Clients).map(toRecord);
+    known.clients = toClients(stored.payload);
     known.stamp = stored.stamp;
     return known.clients;
   }
@@ -181,6 +181,8 @@ export abstract class ClientList extends BaseDataService {
 }
 
 /** Who was marked for one list is not so for all. */
-function toRecord(client: ClientModel): ClientModel {
-  return new ClientModel(client.disabled ? { ...client, disabled: false } : client);
+function toClients(rows: readonly unknown[]): Clients {
+  return ClientModel.ofRows(rows).map((client) =>
+    client.disabled ? new ClientModel({ ...client, disabled: false }) : client,
+  );
 }

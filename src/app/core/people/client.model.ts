@@ -1,6 +1,6 @@
 import { ClientConstants } from '@core/constants/client.constants';
 import { getAge } from '@core/records/days';
-import { readRecord } from '@core/records/read-record';
+import { type RecordRules, becomeRecords, readRecord } from '@core/records/read-record';
 
 /** A field that the business has added to its client form, with the client's answer. */
 export interface ClientCustomField {
@@ -10,6 +10,13 @@ export interface ClientCustomField {
 }
 
 type Text = string | null;
+type Writable<T> = { -readonly [K in keyof T]: T[K] };
+
+const RULES: RecordRules<ClientModel> = {
+  flags: ['business_name_receipt_enabled', 'has_password'],
+  decimals: ['default_session_cost'],
+  photos: ['photo_filename_webpath'],
+};
 
 /** One client of the business. A client that was never saved has the id "". */
 export class ClientModel extends ClientConstants {
@@ -77,13 +84,19 @@ export class ClientModel extends ClientConstants {
 
   constructor(data: object = {}) {
     super();
-    readRecord(this, data, {
-      flags: ['business_name_receipt_enabled', 'has_password'],
-      decimals: ['default_session_cost'],
-      photos: ['photo_filename_webpath'],
-    });
+    readRecord(this, data, RULES);
     this.id ??= '';
     this.custom_fields = ClientModel.getCustomFieldsArray(this.custom_fields);
+  }
+
+  /** The clients of a whole list that nobody else holds: its rows become the records. */
+  static ofRows(rows: readonly unknown[]): readonly ClientModel[] {
+    const clients = becomeRecords<Writable<ClientModel>>(ClientModel, rows, RULES);
+    for (const client of clients) {
+      client.id ??= '';
+      client.custom_fields = ClientModel.getCustomFieldsArray(client.custom_fields);
+    }
+    return clients;
   }
 
   /** What to call the client on the screen: some have an e-mail address but no name. */

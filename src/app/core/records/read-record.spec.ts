@@ -1,6 +1,6 @@
 import { produce } from 'immer';
 import { environment } from '@environment';
-import { readRecord } from './read-record';
+import { type RecordRules, becomeRecords, readRecord } from './read-record';
 
 class Product {
   declare readonly id?: string;
@@ -12,19 +12,21 @@ class Product {
   declare readonly tags: readonly string[];
 
   constructor(data: object = {}) {
-    readRecord(this, data, {
-      decimals: ['price'],
-      wholes: ['count'],
-      flags: ['is_open'],
-      photos: ['photo'],
-      jsonLists: ['tags'],
-    });
+    readRecord(this, data, RULES);
   }
 
   get title(): string {
     return `${this.name} (${this.count})`;
   }
 }
+
+const RULES: RecordRules<Product> = {
+  decimals: ['price'],
+  wholes: ['count'],
+  flags: ['is_open'],
+  photos: ['photo'],
+  jsonLists: ['tags'],
+};
 
 const SENT = {
   id: '41',
@@ -69,5 +71,17 @@ describe('readRecord', () => {
   it('keeps the getters through a change', () => {
     const changed = produce(new Product(SENT), (draft) => void ((draft as { name: string }).name = 'Bar'));
     expect(changed.title).toBe('Bar (3)');
+  });
+
+  it('makes the same records of the rows themselves, whatever stands between them', () => {
+    const text = '{"name":"Gel","title":"sent","constructor":"sent","__proto__":{"id":"sent"}}';
+    const rows = () => [{ ...SENT }, null, JSON.parse(text), 'Bar', new Product(SENT)];
+    const records = becomeRecords(Product, rows(), RULES);
+    const [sent, , odd] = rows();
+    expect(records).toEqual([sent, odd, SENT].map((row) => new Product(row)));
+    expect(records[1].title).toBe('Gel (0)');
+    expect(produce(records[0], (draft) => void ((draft as { name: string }).name = 'Bar')).title).toBe(
+      'Bar (3)',
+    );
   });
 });

@@ -27,19 +27,60 @@ export function readRecord<T extends object>(
   const fields = (data ?? {}) as Record<string, unknown>;
   const record = target as Record<string, unknown>;
   const prototype: object = Object.getPrototypeOf(target);
-  if (!Reflect.has(prototype, immerable)) Object.defineProperty(prototype, immerable, { value: true });
+  letCopy(prototype);
   // Half the time of going through `Object.entries`, which tells with ten thousand clients.
   // eslint-disable-next-line no-restricted-syntax -- what the class inherits is never overwritten either
   for (const name in fields) if (!(name in prototype)) record[name] = fields[name];
 
-  const normalise = (names: readonly string[] = [], read: (value: unknown) => unknown) => {
-    for (const name of names) record[name] = read(fields[name]);
+  normalise(record, fields, rules);
+}
+
+/**
+ * Makes the rows themselves records, as `readRecord` does with copies: copying ten thousand of them takes a phone half a
+ * second. Only for rows that nobody else holds.
+ */
+export function becomeRecords<T extends object>(
+  type: { readonly prototype: T },
+  rows: readonly unknown[],
+  rules: RecordRules<NoInfer<T>>,
+): readonly T[] {
+  const { prototype } = type;
+  letCopy(prototype);
+  const inherited = inheritedNames(prototype);
+  return rows.filter(isRow).map((row) => {
+    if (Object.getPrototypeOf(row) === prototype) return row as T;
+    for (const name of inherited) if (Object.hasOwn(row, name)) Reflect.deleteProperty(row, name);
+    Object.setPrototypeOf(row, prototype);
+    const fields = row as Record<string, unknown>;
+    normalise(fields, fields, rules);
+    return row as T;
+  });
+}
+
+const isRow = (row: unknown): row is object => typeof row === 'object' && row !== null;
+
+function letCopy(prototype: object): void {
+  if (!Reflect.has(prototype, immerable)) Object.defineProperty(prototype, immerable, { value: true });
+}
+
+function inheritedNames(prototype: object | null): readonly string[] {
+  if (!prototype) return [];
+  return [...Object.getOwnPropertyNames(prototype), ...inheritedNames(Object.getPrototypeOf(prototype))];
+}
+
+function normalise<T>(
+  record: Record<string, unknown>,
+  fields: Readonly<Record<string, unknown>>,
+  rules: RecordRules<T>,
+): void {
+  const read = (names: readonly string[] = [], reader: (value: unknown) => unknown) => {
+    for (const name of names) record[name] = reader(fields[name]);
   };
-  normalise(rules.flags, toBoolean);
-  normalise(rules.wholes, readWhole);
-  normalise(rules.decimals, readDecimal);
-  normalise(rules.photos, (path) => toPhotoUrl(path as string | null | undefined));
-  normalise(rules.jsonLists, readList);
+  read(rules.flags, toBoolean);
+  read(rules.wholes, readWhole);
+  read(rules.decimals, readDecimal);
+  read(rules.photos, (path) => toPhotoUrl(path as string | null | undefined));
+  read(rules.jsonLists, readList);
 }
 
 function readList(value: unknown): readonly unknown[] {

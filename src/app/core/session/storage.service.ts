@@ -8,28 +8,53 @@ const STAMP_SUFFIX = '_lastest_update_time';
 /** Set while the database still holds what a failed clearing left behind. */
 const UNCLEARED_KEY = 'korvanta_uncleared_database';
 
+/** What a read has brought, until the phone has time to store it. */
+interface Waiting {
+  readonly payload: unknown;
+  readonly time: number;
+  /** The mark of the stored payload that it replaces. */
+  readonly before: number;
+  /** The session that it belongs to. */
+  readonly token: string | null;
+}
+
 /** The two stores that outlive a run: cached payloads in the database, the session in the local storage. */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
   readonly #database = inject(KeyValueStore);
   /** How often each code was asked for or marked stale; a reply that was overtaken is not stored. */
   readonly #turns = new Map<string, number>();
+  readonly #waiting = new Map<string, Waiting>();
+
+  constructor() {
+    // Before the database closes with the page. The phone may also end an app that is out of sight.
+    window.addEventListener('pagehide', () => this.#storeAtOnce(), { capture: true });
+    document.addEventListener('visibilitychange', () => document.hidden && this.#storeAtOnce());
+  }
 
   async set(key: string, value: unknown): Promise<void> {
+    this.#waiting.delete(key);
     void this.#write(key, value);
   }
 
   async get<T = unknown>(key: string): Promise<T | null> {
-    try {
-      if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
-      return ((await this.#database.get(key)) as T | undefined) ?? null;
-    } catch (error) {
-      console.error('The database cannot be read', error);
-      return null;
-    }
+    const waiting = this.#waitingOf(key);
+    return waiting ? (waiting.payload as T) : this.#read<T>(key);
+  }
+
+  /**
+   * Keeps what a read has brought, with the time of it. Copying ten thousand rows into the database takes a phone half a
+   * second, so it is done when nothing else is to do. `before` is the mark (`getMark`) that the read has found: when
+   * another window has changed the list since, that one stays.
+   */
+  keep(code: string, payload: unknown, time: number, before: number): void {
+    this.#waiting.set(code, { payload, time, before, token: this.getToken() });
+    whenIdle(() => void this.#storeWaiting());
   }
 
   async clear(key?: string): Promise<void> {
+    if (key) this.#waiting.delete(key);
+    else this.#waiting.clear();
     if (key) return this.#database.remove(key);
     await this.#database.clear();
     localStorage.removeItem(UNCLEARED_KEY);
@@ -40,13 +65,27 @@ export class StorageService {
     localStorage.setItem(UNCLEARED_KEY, 'true');
   }
 
-  setLatestUpdateTime(code: string, time: number): Promise<void> {
+  /** With 0 what the phone keeps is stale. */
+  async setLatestUpdateTime(code: string, time: number): Promise<void> {
     if (!time) this.#nextTurn(code);
-    return this.set(code + STAMP_SUFFIX, time);
+    const waiting = this.#waitingOf(code);
+    if (waiting) void this.set(code, waiting.payload);
+    // Each time another number, by which other windows notice it.
+    void this.#write(code + STAMP_SUFFIX, time || -Math.random());
   }
 
   async getLatestUpdateTime(code: string): Promise<number> {
-    return Number(await this.get(code + STAMP_SUFFIX)) || 0;
+    return Math.max(0, await this.getMark(code));
+  }
+
+  /** Tells the payload that the phone keeps from all others: its time, or a number below 0 once it is stale. */
+  async getMark(code: string): Promise<number> {
+    const waiting = this.#waitingOf(code);
+    const stored = Number(await this.#read(code + STAMP_SUFFIX)) || 0;
+    if (!waiting) return stored;
+    if (stored === waiting.before) return waiting.time;
+    if (this.#waiting.get(code) === waiting) this.#waiting.delete(code);
+    return stored;
   }
 
   /** Begins a read of a code. The answer tells later whether no newer read and no change has come since. */
@@ -128,6 +167,44 @@ export class StorageService {
     return this.getUser()[name] || null;
   }
 
+  /** Another window may have ended the session, or begun the next one. */
+  #waitingOf(code: string): Waiting | undefined {
+    const waiting = this.#waiting.get(code);
+    return waiting?.token === this.getToken() ? waiting : undefined;
+  }
+
+  async #storeWaiting(): Promise<void> {
+    for (const [code, waiting] of this.#waiting) {
+      await this.getMark(code);
+      // Unless it was replaced meanwhile.
+      if (this.#waitingOf(code) === waiting) this.#store(code, waiting);
+    }
+  }
+
+  /** There is no time left to ask the database anything. */
+  #storeAtOnce(): void {
+    for (const code of this.#waiting.keys()) {
+      const waiting = this.#waitingOf(code);
+      if (waiting) this.#store(code, waiting);
+    }
+  }
+
+  #store(code: string, { payload, time }: Waiting): void {
+    this.#waiting.delete(code);
+    void this.#write(code, payload);
+    void this.#write(code + STAMP_SUFFIX, time);
+  }
+
+  async #read<T>(key: string): Promise<T | null> {
+    try {
+      if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
+      return ((await this.#database.get(key)) as T | undefined) ?? null;
+    } catch (error) {
+      console.error('The database cannot be read', error);
+      return null;
+    }
+  }
+
   async #write(key: string, value: unknown): Promise<void> {
     try {
       if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
@@ -147,4 +224,10 @@ export class StorageService {
     this.#turns.set(code, turn);
     return turn;
   }
+}
+
+/** Some browsers can't tell when they have time. */
+function whenIdle(act: () => void): void {
+  if ('requestIdleCallback' in window) requestIdleCallback(act, { timeout: 5000 });
+  else setTimeout(act, 1000);
 }
