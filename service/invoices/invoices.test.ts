@@ -160,11 +160,17 @@ describe('invoices', () => {
     const clients: { id: string; email: string }[] = await owner.get('clients');
     const gone = clients.find(({ email }) => email === 'ben.carter@example.com')?.id;
     const iid = (await owner.set('invoice', draft([line(5)], { client_id: gone }))).success;
+    const payment = { client_id: gone, date: '2026-03-10 08:00:00', amount: 5, type: 'cash' };
+    const { success: pid } = await owner.set('payment', payment);
     await owner.remove('client', gone);
     const limited = await trainerWith(service.visitor, ['CLIENTS_FINANCE', 'ACCESS_ASSIGNED_CLIENTS_DATA']);
     assert.ok((await limited.get('invoice_history_view', { iid })).error);
     assert.ok((await limited.set('delete_invoices', { ids: [iid] })).error);
-    assert.equal((await owner.get('invoice_history_view', { iid })).status, 'not_paid');
+    assert.ok((await limited.get('invoice_assign_payments', { client_id: gone })).error);
+    const offered: { id: string }[] = await owner.get('invoice_assign_payments', { client_id: gone });
+    assert.ok(offered.some(({ id }) => id === pid));
+    await owner.set('assign_payment', { iid, pid });
+    assert.equal((await owner.get('invoice_history_view', { iid })).status, 'paid');
   });
 
   for (const [what, request] of [

@@ -1,12 +1,13 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
-import { clientAsked } from '../core/access.ts';
+import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { latestFirst, recordFor } from '../core/list.ts';
+import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { pageOf } from '../core/values.ts';
+import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { invoices, paidOf, totalOf } from '../finances/invoice-record.ts';
 import { payments, received } from '../finances/ledger.ts';
@@ -23,7 +24,7 @@ const assignedIn = (context: Context) =>
 
 function assign(request: Fields, context: Context): void {
   const invoice = numbered(context, request['iid']);
-  const payment = recordFor(context, payments, request['pid']);
+  const payment = payments(context).get(request['pid']);
   // The answer to the first request was lost.
   if (invoice.payment_ids.includes(payment.id)) return;
   if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
@@ -53,7 +54,10 @@ export const invoicePaymentCodes: Area = {
     invoice_assign_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const { id: clientId } = clientAsked(context, request);
+        // Somebody who was removed may have paid before.
+        const clientId = idOf(request['client_id']) ?? '';
+        if (!sightOf(context)(clientId)) throw refuse(NOT_ALLOWED);
+        const client = context.clients.find(clientId);
         const assigned = assignedIn(context);
         const free = payments(context).where(
           (payment) => payment.client_id === clientId && received(payment) > 0 && !assigned.has(payment.id),
@@ -63,7 +67,7 @@ export const invoicePaymentCodes: Area = {
           date: payment.date,
           category_id: payment.category_id,
           type: titleOf(payment.type),
-          clients: fullName(context.clients.get(payment.client_id)),
+          clients: client ? fullName(client) : '',
           amount: context.price(received(payment)),
         }));
       },
