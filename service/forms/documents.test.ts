@@ -91,7 +91,7 @@ it('never shows clients what belongs to their form', async () => {
 it('takes no file that could run, and hands out none as a page', async () => {
   for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing', 'constructor', 'old.bmp'])
     assert.match((await upload(owner, 'shared_documents', name)) ?? '', /not accepted/, name);
-  const big = new Uint8Array(30_000_001);
+  const big = new Uint8Array(30 * 1024 * 1024 + 1);
   assert.match((await upload(owner, 'shared_documents', 'big.pdf', { content: big })) ?? '', /30Mb/);
 
   await upload(owner, 'shared_documents', 'notes.txt', { content: '<script>alert(1)</script>' });

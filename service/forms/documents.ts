@@ -33,7 +33,6 @@ export interface StoredDocument {
 }
 
 const { CLIENTS_PERMISSION: CLIENTS, SETTINGS_PERMISSION: SETTINGS } = TrainerConstants;
-const LARGEST = 30 * 1000 * 1000;
 
 export const documents: Records<StoredDocument> = (context) => context.collection('document');
 
@@ -46,7 +45,7 @@ export function addDocument(
   const public_filename = text(title);
   const type = acceptedType(public_filename);
   if (!type) throw refuse('The file format is not accepted. Please try again');
-  if (content.length > LARGEST) throw refuse('File size limit is 30Mb.');
+  if (content.length > DocumentConstants.SIZE_LIMIT) throw refuse('File size limit is 30Mb.');
   const { extension } = splitName(public_filename);
   documents(context).add({
     public_filename,
@@ -143,7 +142,7 @@ export const documentCodes: Area = {
       ...writesIn('business', 'client', 'form'),
     },
     [ClientConstants.FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('client'), ...writesIn('client') },
-    waivers_questionnaires_files: { needs: CLIENTS, ...ofOneClient('form') },
+    [ClientConstants.FORM_FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('form') },
     [ClientConstants.MY_FILES]: {
       who: 'client',
       get: (_request, context) => {

@@ -17,6 +17,14 @@ describe('ClientFilesService', () => {
     ['set/client_files', { ...SAVED_FILE, rotate: 90 }, (s) => s.saveClientFile('1', FILE, 'rotate_action')],
     ['delete/client_files', { delete_id: '8' }, (s) => s.deleteClientFile('8')],
     ['get/client_shared_files', {}, (s) => s.getMyFiles()],
+    ['get/waivers_questionnaires_files', { cid: '1' }, (s) => s.getQuestionnairesFiles('1')],
+    ['get/shared_documents', {}, (s) => s.getAll()],
+    [
+      'set/shared_documents',
+      { file_id: '8', public_filename: 'a.pdf', is_shared: true, rotate: false },
+      (s) => s.save(FILE),
+    ],
+    ['delete/shared_documents', { delete_id: '8' }, (s) => s.delete('8')],
   ])('sends %s %j', (path, fields, call) => {
     expect(sentBy(ClientFilesService, call)).toEqual([path, fields]);
   });

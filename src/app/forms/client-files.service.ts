@@ -1,8 +1,9 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { type Observable, catchError, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { ClientModel as Client } from '@core/people/client.model';
 
@@ -12,19 +13,49 @@ export interface ClientSharedFiles {
   readonly shared_individually: readonly SharedDocumentModel[];
 }
 
+const { API_REQUEST } = SharedDocumentModel;
+
 /** The documents and photos that a business keeps for its clients. */
 @Injectable({ providedIn: 'root' })
 export class ClientFilesService extends BaseDataService {
   readonly getClientFiles = (cid: string) => this.hapiGet(Client.FILES_REQUEST, { cid });
   readonly saveClientFile = (client_id: string, file: SharedDocumentModel, action?: string) => {
     const { id: file_id, public_filename, is_shared } = file;
-    const rotate = action === SharedDocumentModel.ROTATE_ACTION && file.rotate;
+    const rotate = rotation(file, action);
     return this.hapiSet(Client.FILES_REQUEST, { client_id, file_id, public_filename, is_shared, rotate });
   };
   readonly deleteClientFile = (id: string) => this.hapiDelete(Client.FILES_REQUEST, id);
+  /** The signed forms and the like that are kept with a client's form. */
+  readonly getQuestionnairesFiles = (cid: string) => this.hapiGet(Client.FORM_FILES_REQUEST, { cid });
   readonly getMyFiles = () =>
     this.hapiGet(Client.MY_FILES).pipe(map((reply) => toSharedFiles(payloadOf(reply))));
+
+  /** The files of the business itself. Its save and its deletion work for any other file too. */
+  readonly getAll = () => this.hapiGet(API_REQUEST);
+  readonly save = (file: SharedDocumentModel, action?: string) => {
+    const { id: file_id, public_filename, is_shared } = file;
+    return this.hapiSet(API_REQUEST, { file_id, public_filename, is_shared, rotate: rotation(file, action) });
+  };
+  readonly delete = (id: string) => this.hapiDelete(API_REQUEST, id);
+
+  /** The action is the code of the list that the file joins. */
+  upload(action: string, file: File, clientId?: string): Observable<Reply> {
+    const form = new FormData();
+    form.append('files', file);
+    if (clientId) form.append('client_id', clientId);
+    return this.hapiUpload(action, form).pipe(
+      catchError((error: unknown) => {
+        if (!(error instanceof HttpErrorResponse && error.status === 401))
+          this.toast.danger('File upload failed');
+        throw error;
+      }),
+    );
+  }
 }
+
+/** Only a rotation speaks of it. */
+const rotation = (file: SharedDocumentModel, action?: string) =>
+  action === SharedDocumentModel.ROTATE_ACTION && file.rotate;
 
 function toSharedFiles(payload: ServerRecord): ClientSharedFiles {
   const toDocuments = (list: unknown) =>

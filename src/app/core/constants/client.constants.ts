@@ -22,6 +22,7 @@ export class ClientConstants {
   static readonly ANSWERS_QUESTIONS = 'answers_questions';
   static readonly FILES_REQUEST = 'client_files';
   static readonly MY_FILES = 'client_shared_files';
+  static readonly FORM_FILES_REQUEST = 'waivers_questionnaires_files';
   static readonly SEND_ACTIVATION_EMAIL = 'send_activation_email';
   static readonly SEND_PASSWORD_RESET_EMAIL = 'restore_password';
   static readonly GET_CLIENT_INFO_REQUEST = 'client_info';

@@ -33,6 +33,8 @@ export class DocumentConstants {
     'text/plain',
     'application/rtf',
   ];
+  /** In bytes: 30 MB. */
+  static readonly SIZE_LIMIT = 30 * 1024 * 1024;
   /** Media types by extension. A look-up by media type takes the first that fits, so the order counts. */
   static readonly MIME_TYPES: Readonly<Record<string, string>> = {
     txt: 'text/plain',

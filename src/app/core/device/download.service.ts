@@ -26,6 +26,10 @@ export class DownloadService {
 
   /** Resolves once the user has been told what came of it. `isViewAfter` opens the file on a phone. */
   async download(file: SharedDocumentModel, isViewAfter = false): Promise<void> {
+    const isPhoto = SharedDocumentModel.PHOTO_TYPE.includes(file.extension ?? '');
+    // Photos are for looking at there: the phone keeps them elsewhere than files.
+    if (isPhoto && Capacitor.getPlatform() === 'ios')
+      return this.#toast.danger('Sorry! Unable to download. Please try again later');
     const token = this.#storage.getToken();
     const tag = this.#toast.loading('Downloading...');
     let content: Blob;

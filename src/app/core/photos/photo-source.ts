@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { chooseFile } from '@core/device/choose-file';
 
 export type PhotoOrigin = 'library' | 'camera';
 
@@ -14,7 +15,7 @@ export class UnreadablePicture extends Error {}
 export class PhotoSource {
   /** Resolves to the picture as a data address, upright and small. Rejects when the user takes none. */
   async take(origin: PhotoOrigin): Promise<string> {
-    return shrink(await (Capacitor.isNativePlatform() ? takeOnPhone(origin) : chooseFile(origin)));
+    return shrink(await (Capacitor.isNativePlatform() ? takeOnPhone(origin) : choosePicture(origin)));
   }
 }
 
@@ -27,23 +28,10 @@ async function takeOnPhone(origin: PhotoOrigin): Promise<string> {
   return photo?.webPath ?? '';
 }
 
-/** Browsers open the file picker only right after a tap, and say nothing when they don't: load nothing before it. */
-function chooseFile(origin: PhotoOrigin): Promise<string> {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/*';
-  input.hidden = true;
-  if (origin === 'camera') input.capture = 'environment';
-  document.body.append(input);
-  return new Promise<string>((resolve, reject) => {
-    input.onchange = () => {
-      const file = input.files?.[0];
-      if (file) resolve(URL.createObjectURL(file));
-      else reject(new Error('No picture was chosen'));
-    };
-    input.oncancel = () => reject(new Error('No picture was chosen'));
-    input.click();
-  }).finally(() => input.remove());
+async function choosePicture(origin: PhotoOrigin): Promise<string> {
+  const file = await chooseFile('image/*', origin === 'camera' ? 'environment' : '');
+  if (!file) throw new Error('No picture was chosen');
+  return URL.createObjectURL(file);
 }
 
 /** Draws the picture anew: browsers give it as it is, and the phone's own come in a format of its choice. */

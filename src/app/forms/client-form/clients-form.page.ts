@@ -1,21 +1,32 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
+import { ClientFormAttachmentsComponent } from '../documents/client-form-attachments.component';
 import { ClientForm } from './client-form';
 import { ClientFormComponent } from './client-form.component';
 
 /** What a client has answered in the business's form. The trainer reads it, clears it, or fills it in for them. */
 @Component({
   selector: 'app-clients-client-form',
-  imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
+  imports: [
+    ClientFormAttachmentsComponent,
+    ClientFormComponent,
+    EmptyStateComponent,
+    PageHeaderComponent,
+    SegmentComponent,
+  ],
   template: `
-    <app-page-header title="Client Form" [subtitle]="clientName()" [back]="back" />
+    <app-page-header title="Client Form" [subtitle]="clientName()" [back]="back">
+      <app-segment slot="below" [options]="tabs" [(chosen)]="tab" />
+    </app-page-header>
     <app-client-form
+      [hidden]="tab() !== FORM_TAB"
       [form]="form"
       [saved]="leave"
       [canClear]="true"
@@ -30,11 +41,22 @@ import { ClientFormComponent } from './client-form.component';
         }
       </app-empty-state>
     </app-client-form>
+    @if (tab() !== FORM_TAB) {
+      @for (id of [client().id]; track id) {
+        <app-client-form-attachments-component [clientId]="id" />
+      }
+    }
   `,
 })
 export default class ClientsFormPage extends ClientPage {
   readonly #nav = inject(NavService);
 
+  protected readonly FORM_TAB = 'ONLINE_CLIENT_FORM_TAB';
+  protected readonly tabs = [
+    { key: this.FORM_TAB, title: 'Online client form' },
+    { key: 'ATTACHMENTS_TAB', title: 'Attachments' },
+  ];
+  protected readonly tab = signal<string | null>(this.FORM_TAB);
   protected readonly form = new ClientForm();
   protected readonly maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
   /** Not to the page seen last: that can be the one where the form is set up. */

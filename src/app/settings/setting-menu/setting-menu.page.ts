@@ -6,6 +6,7 @@ import {
   businessOutline,
   cardOutline,
   documentTextOutline,
+  folderOpenOutline,
   globeOutline,
   helpBuoyOutline,
   logOutOutline,
@@ -48,6 +49,7 @@ addIcons({
   businessOutline,
   cardOutline,
   documentTextOutline,
+  folderOpenOutline,
   globeOutline,
   helpBuoyOutline,
   logOutOutline,
@@ -106,6 +108,10 @@ export default class SettingMenuPage extends BasePage {
     () => this.isClientApp() && toBoolean(this.#state.globalState.clientSettings().quests_enabled),
   );
 
+  protected readonly hasSharedItems = computed(
+    () => !toBoolean(this.#state.globalState.clientSettings().hide_shared),
+  );
+
   protected readonly entries = computed<readonly MenuEntry[]>(() => [
     {
       label: 'Client Area',
@@ -124,6 +130,12 @@ export default class SettingMenuPage extends BasePage {
       icon: 'card-outline',
       isShown: this.isClientApp() && this.hasPaymentMethod(),
       open: () => this.#goto('/setting-payment-methods'),
+    },
+    {
+      label: 'Shared Items',
+      icon: 'folder-open-outline',
+      isShown: this.isClientApp() ? this.hasSharedItems() : this.isShowSetting(),
+      open: () => this.#goto(this.isClientApp() ? '/shared-documents' : '/setting-shared-documents'),
     },
     {
       label: 'Client Form',

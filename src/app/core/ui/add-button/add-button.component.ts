@@ -12,7 +12,7 @@ addIcons({ addOutline });
 @Component({
   selector: 'app-add-button',
   imports: [IonIcon],
-  template: `<button type="button" [attr.aria-label]="label()"><ion-icon name="add-outline" /></button>`,
+  template: `<button type="button" [attr.aria-label]="label()"><ion-icon [name]="icon()" /></button>`,
   styles: `
     :host {
       position: absolute;
@@ -44,4 +44,5 @@ addIcons({ addOutline });
 })
 export class AddButtonComponent {
   readonly label = input('Add');
+  readonly icon = input('add-outline');
 }

@@ -21,7 +21,7 @@ addIcons({ addOutline });
     }
     @if (action()) {
       <button type="button" class="main-button" (click)="act.emit()">
-        <ion-icon name="add-outline" />{{ action() }}
+        <ion-icon [name]="icon()" />{{ action() }}
       </button>
     }
     <ng-content />
@@ -76,5 +76,6 @@ export class EmptyStateComponent {
   readonly text = input('');
   /** The text of the button; none shows when it is empty. */
   readonly action = input('');
+  readonly icon = input('add-outline');
   readonly act = output<void>();
 }

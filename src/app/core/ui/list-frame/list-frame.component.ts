@@ -71,6 +71,7 @@ export class ListFrameComponent {
   readonly text = input('');
   /** What the add button is called; without it, or without the right to add, there is none. */
   readonly action = input('');
+  readonly icon = input('add-outline');
   /** Whether the floating button shows beside the rows. The empty list has its own button all the same. */
   readonly hasButton = input(true);
   /** What pulling down does when it isn't only the list that loads again. */
