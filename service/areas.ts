@@ -65,6 +65,8 @@ import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
 import { settings } from './settings/settings.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
+import { exerciseCodes } from './workouts/exercises.ts';
+import { ownExerciseCodes } from './workouts/own-exercises.ts';
 
 /**
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
@@ -121,6 +123,7 @@ export const areas: readonly Area[] = [
   eventClients,
   eventCodes,
   eventLists,
+  exerciseCodes,
   expenseCategoryCodes,
   expenseCodes,
   ezidebit,
@@ -134,6 +137,7 @@ export const areas: readonly Area[] = [
   messaging,
   noteCodes,
   oneClientMessaging,
+  ownExerciseCodes,
   packagesOfClients,
   passwords,
   pastPayments,

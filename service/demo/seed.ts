@@ -25,7 +25,7 @@ import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 import { addRecurringPayments } from './recurring.ts';
 import { addStoredCards } from './ways-to-pay.ts';
-import { addWorkouts } from './workouts.ts';
+import { addExercises, addWorkouts } from './workouts.ts';
 
 /** Made once: hashing takes as long as all the rest. */
 let hash: string | undefined;
@@ -36,6 +36,7 @@ export function seedDemo(service: Service): void {
   addBrands(service, northlane.business.id, NORTHLANE);
   addNeighbours(service, northlane);
   addClientForm(northlane);
+  addExercises(northlane);
 
   hash ??= hashPassword(demoPassword);
   for (const { person } of demoLogins.flatMap(({ email }) => service.accounts.withEmail(email))) {

@@ -1,5 +1,6 @@
 import { WorkoutConstants } from '@core/constants/workout.constants';
 import { readRecord } from '@core/records/read-record';
+import type { PlanExercise } from './plan-exercise';
 
 /** A workout plan of the business. */
 export class WorkoutModel extends WorkoutConstants {
@@ -7,9 +8,20 @@ export class WorkoutModel extends WorkoutConstants {
   declare readonly name: string;
   /** It was made with the newer of the two plan editors. */
   declare readonly is_qz_workout?: number | string | null;
+  declare readonly service_category_id?: string | null;
+  declare readonly service_category_name?: string | null;
+  /** Missing until they were read: such a plan can't be saved. */
+  declare readonly exercises?: readonly PlanExercise[];
+  declare readonly qz_start_notes?: string | null;
+  declare readonly qz_end_notes?: string | null;
 
   constructor(data: object = {}) {
     super();
     readRecord(this, data);
+  }
+
+  /** The plan with what the other one says; of what that doesn't name, this one's. */
+  merge(other: object): WorkoutModel {
+    return new WorkoutModel({ ...this, ...other });
   }
 }

@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { demoPassword } from '../demo/logins.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly name: string;
+  readonly video_link?: string | null;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+
+before(async () => {
+  service = await openService();
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+const found = (get_params: object): Promise<Row[]> => owner.get('qzexercises', { get_params });
+const names = (rows: readonly Row[]) => rows.map(({ name }) => name);
+
+it('finds exercises by page, by their name, by what they train and by id', async () => {
+  const pages = await Promise.all([1, 2, 6, 7].map((page) => found({ page })));
+  assert.deepEqual(
+    pages.map(({ length }) => length),
+    [20, 20, 9, 0],
+  );
+  const [goblet, ...others] = await found({ search_term: 'GOBLET' });
+  assert.deepEqual([goblet?.name, others], ['Goblet squat', []]);
+  assert.deepEqual(names(await found({ search_term: { exercise_id: goblet?.id } })), ['Goblet squat']);
+  const calves = await found({ section: 'qz_primary_muscles', category: 'Calves' });
+  assert.ok(names(calves).includes('Skipping') && !names(calves).includes('Goblet squat'));
+  assert.deepEqual(await found({ section: 'constructor', category: 'Calves' }), []);
+
+  const [legs]: Row[] = await owner.get('exercise_categories');
+  const ofLegs: Row[] = await owner.get('exercises', { category_id: legs?.id, offset: 0, limit: 100 });
+  assert.ok(names(ofLegs).includes('Wall sit') && !names(ofLegs).includes('Plank'));
+});
+
+it("keeps a business's own exercises and videos to itself, and the library as it is", async () => {
+  const exercise = { name: 'Odd lift', qz_video_url: 'youtu.be/a1', description: 'Lift.' };
+  const wrong = await owner.set('qzexercise', { ...exercise, qz_video_url: 'none' });
+  assert.match(wrong.error, /address of a video/);
+  const { success: id } = await owner.set('qzexercise', {
+    ...exercise,
+    qz_plan_movements: ['Frontal', 'Up'],
+  });
+  const [stored] = await found({ search_term: 'odd lift' });
+  assert.partialDeepStrictEqual(stored, { id, is_custom_exercise: 1, qz_plan_movements: '["Frontal"]' });
+
+  const [plank]: Row[] = await owner.get('exercises', { search: 'side plank' });
+  const exercise_id = plank?.id;
+  await owner.set('manage_exercise_video', { mode: 'edit', exercise_id, video_link: 'www.site.org/v' });
+  const custom = { name: 'Odd twist', category_id: (await owner.get('exercise_categories'))[0]?.id };
+  const { success: customId } = await owner.set('custom_exercise', { id: null, ...custom });
+
+  const email = 'chain@example.com';
+  const { result } = await service.visitor.login({ email, password: demoPassword });
+  const other = await service.visitor.signIn(email, { extra_pt_id: result.extra_pts[0].id });
+  const linkFor = async (visitor: Visitor) =>
+    (await visitor.get('exercise_details', { id: exercise_id })).custom_exercise_video_url;
+  assert.deepEqual([await linkFor(owner), await linkFor(other)], ['www.site.org/v', null]);
+  assert.deepEqual(await other.get('qzexercises', { get_params: { search_term: 'odd' } }), []);
+
+  for (const its of [id, customId]) {
+    assert.ok((await other.remove('custom_exercise', its)).error);
+    assert.equal((await owner.remove('custom_exercise', its)).error, undefined);
+  }
+  assert.ok((await owner.remove('custom_exercise', exercise_id)).error);
+  assert.deepEqual(names(await found({ search_term: 'odd' })), []);
+});

@@ -1,0 +1,130 @@
+import { ExerciseCategoryConstants } from '../../src/app/core/constants/category.constants.ts';
+import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
+import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
+import type { Area, Rights } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { byMode, writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { bodyPartsOf, customExercises, exerciseVideos, libraryOf } from './exercise-record.ts';
+import type { SharedExercise } from './exercise-record.ts';
+import { removeOwnExercise } from './own-exercises.ts';
+
+/** What clients look at when they train. */
+const READ: Rights = { who: 'both', needs: [] };
+const needs: readonly string[] = [];
+
+/** The older exercises with the business's own videos; made once for a whole list. */
+function withVideos(context: Context) {
+  const links = new Map(
+    exerciseVideos(context)
+      .all()
+      .map((video) => [video.exercise_id, video.video_link]),
+  );
+  return <T extends { readonly id: string }>(exercise: T) => ({
+    ...exercise,
+    video_link: links.get(exercise.id) ?? null,
+  });
+}
+
+const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
+  one.name.localeCompare(other.name);
+
+const shown = ({ id, name, image_url, category_id }: SharedExercise) => ({
+  id,
+  name,
+  image_url,
+  category_id,
+});
+
+function exercisesAsked(request: Fields, context: Context): unknown[] {
+  const category = idOf(request['category_id']);
+  const isFound = searchTest(text(request['search']));
+  const found = libraryOf(context)
+    .where(({ name, category_id }) => (!category || category_id === category) && isFound(name))
+    .sort(byName);
+  return pageOf(found, request).map(shown).map(withVideos(context));
+}
+
+function detailsOf(request: Fields, context: Context): object {
+  const own = customExercises(context).find(request['id']);
+  const shared = own ? undefined : libraryOf(context).get(request['id']);
+  const { id, category_id, equipment, level, description } = (own ?? shared) as Stored<
+    Omit<SharedExercise, 'type'>
+  >;
+  return {
+    cat_name: bodyPartsOf(context).find(category_id)?.name ?? '',
+    type: own?.type ?? shared?.type.join(', '),
+    ...{ equipment, level, description },
+    custom_exercise_video_url: withVideos(context)({ id }).video_link,
+  };
+}
+
+function setVideo(request: Fields, context: Context, video_link: string): void {
+  const id = request['exercise_id'];
+  const exercise = customExercises(context).find(id) ?? libraryOf(context).get(id);
+  removeVideo(context, exercise.id);
+  if (video_link) exerciseVideos(context).add({ exercise_id: exercise.id, video_link });
+}
+
+function removeVideo(context: Context, exerciseId: string): void {
+  const videos = exerciseVideos(context);
+  for (const { id } of videos.where(({ exercise_id }) => exercise_id === exerciseId)) videos.remove(id);
+}
+
+const customWrites = writesTo(customExercises, {
+  values: ({ category_id }, context) => {
+    if (category_id !== undefined && !bodyPartsOf(context).find(category_id))
+      throw refuse('Please choose a category');
+    return {};
+  },
+  saved: ({ id }, isNew) => ({ success: isNew ? id : true }),
+  removed: ({ id }, context) => removeVideo(context, id),
+});
+
+export const exerciseCodes: Area = {
+  codes: {
+    [ExerciseConstants.CODE]: { needs, get: exercisesAsked },
+    [ExerciseConstants.EXERCISE_DETAILS_REQUEST]: { ...READ, get: detailsOf },
+    [ExerciseConstants.CUSTOM_EXERCISES_REQUEST]: {
+      needs,
+      get: (request, context) =>
+        pageOf(customExercises(context).all().sort(byName), request).map(withVideos(context)),
+    },
+    [ExerciseConstants.CUSTOM_EXERCISE_SAVE_REQUEST]: {
+      needs,
+      set: customWrites.set,
+      // The newer editor removes its exercises here too.
+      delete: (request, context) =>
+        removeOwnExercise(context, request['delete_id']) ? undefined : customWrites.delete(request, context),
+    },
+    [ExerciseConstants.MANAGE_EXERCISE_VIDEO_REQUEST]: {
+      needs,
+      set: byMode({
+        edit: {
+          needs,
+          run: (request, context) => {
+            const link = text(request['video_link']);
+            if (!isUrlValid(link)) throw refuse('Please enter a valid URL');
+            setVideo(request, context, link);
+          },
+        },
+        delete: { needs, run: (request, context) => setVideo(request, context, '') },
+      }),
+    },
+    [ExerciseConstants.MEASUREMENT_TYPE_REQUEST]: {
+      needs,
+      get: () => ({
+        ...{ W: 'Weight', S: 'Speed', D: 'Distance', T: 'Time', RP: 'Rest Period', R: 'Reps' },
+        NA: 'Not Applicable (Skip)',
+      }),
+    },
+    [ExerciseConstants.DEFAULT_MEASUREMENT_VALUES_REQUEST]: {
+      needs,
+      get: () => ({ all: { names: ['Weight', 'Reps', 'Rest Period'], values: [['0 kg', '10', '1m 0s']] } }),
+    },
+    [ExerciseCategoryConstants.CODE]: { needs, get: (_, context) => bodyPartsOf(context).all() },
+  },
+};

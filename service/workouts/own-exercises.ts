@@ -1,0 +1,118 @@
+import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
+import { searchTest } from '../../src/app/core/records/texts.ts';
+import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { newId, required, writesTo } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, idOf, longText, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { exerciseOptions } from './exercise-library.ts';
+import { libraryOf, ownExercises } from './exercise-record.ts';
+import type { OwnExercise, SharedExercise } from './exercise-record.ts';
+
+const OPTIONAL_FIELDS = {
+  Type: 'qz_type_of_movement',
+  'Primary Muscles': 'qz_primary_muscles',
+  Patterns: 'qz_movement_patterns',
+  Planes: 'qz_plan_movements',
+} as const;
+
+const SET_OPTIONS = [
+  ...['kg', 'lbs', 'kph', 'mph', 'Reps', 'REST (SEC)', 'Time (min:sec)', 'RPE (0-10)'],
+  'Not applicable (skip)',
+] as const;
+
+const fields = Object.entries(exerciseOptions);
+
+const asJson = (options: OwnExercise['options']) =>
+  Object.fromEntries(fields.map(([field]) => [field, JSON.stringify(options[field] ?? [])]));
+
+const ownRow = ({ options, ...exercise }: Stored<OwnExercise>) => ({
+  ...exercise,
+  is_qz_exercise: 1,
+  is_custom_exercise: 1,
+  ...asJson(options),
+});
+
+const sharedRow = (exercise: SharedExercise) => ({
+  id: exercise.id,
+  name: exercise.name,
+  image_url: exercise.image_url,
+  description: exercise.description,
+  qz_video_url: '',
+  is_qz_exercise: 1,
+  is_custom_exercise: 0,
+  ...asJson({
+    qz_type_of_movement: exercise.type,
+    qz_primary_muscles: exercise.muscles,
+    qz_movement_patterns: exercise.patterns,
+    qz_plan_movements: exercise.planes,
+  }),
+});
+
+/** All by name, or those that the request is about. */
+function found(request: Fields, context: Context): unknown[] {
+  const params = fieldsOf(request['get_params']);
+  const id = idOf(fieldsOf(params['search_term'])['exercise_id']);
+  if (id) {
+    const own = ownExercises(context).find(id);
+    const shared = own ? undefined : libraryOf(context).find(id);
+    return [...(own ? [ownRow(own)] : []), ...(shared ? [sharedRow(shared)] : [])];
+  }
+  const isSearched = searchTest(text(params['search_term']));
+  const rows = [
+    ...ownExercises(context)
+      .where(({ name }) => isSearched(name))
+      .map(ownRow),
+    ...libraryOf(context)
+      .where(({ name }) => isSearched(name))
+      .map(sharedRow),
+  ].sort((one, other) => one.name.localeCompare(other.name));
+  const section = text(params['section']);
+  if (!section) return pageOf(rows, params);
+  if (!Object.hasOwn(exerciseOptions, section)) return [];
+  const option = JSON.stringify(text(params['category']));
+  return rows.filter((row) => String((row as Fields)[section]).includes(option));
+}
+
+function valuesOf(request: Fields): OwnExercise {
+  const qz_video_url = text(request['qz_video_url']);
+  if (!isVideoAddress(qz_video_url)) throw refuse('Please enter the address of a video.');
+  const description = longText(request['description']);
+  if (!description) throw refuse('Please enter instructions.');
+  const chosen = fields.map(([field, options]) => {
+    const asked: unknown = request[field];
+    return [field, options.filter((option) => Array.isArray(asked) && asked.includes(option))] as const;
+  });
+  return { name: required(request['name']), qz_video_url, description, options: Object.fromEntries(chosen) };
+}
+
+/** Whether there was one with this id. */
+export function removeOwnExercise(context: Context, id: unknown): boolean {
+  const isOwn = Boolean(ownExercises(context).find(id));
+  if (isOwn) ownExercises(context).remove(id);
+  return isOwn;
+}
+
+export const ownExerciseCodes: Area = {
+  codes: {
+    [ExerciseConstants.QZ_CODE]: { who: 'both', needs: [], get: found },
+    [ExerciseConstants.QZ_SET_CODE]: {
+      needs: [],
+      set: writesTo<OwnExercise>(ownExercises, { idIn: 'exercise_id', values: valuesOf, saved: newId }).set,
+    },
+    [ExerciseConstants.STATIC_DATA]: {
+      who: 'both',
+      needs: [],
+      get: () => ({
+        qz_exercise: {
+          qz_exercise_optional_fields: OPTIONAL_FIELDS,
+          ...exerciseOptions,
+          qz_exercise_set_options: SET_OPTIONS,
+        },
+      }),
+    },
+  },
+};

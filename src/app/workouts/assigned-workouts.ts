@@ -1,0 +1,106 @@
+import { map } from 'rxjs';
+import { ClientConstants } from '@core/constants/client.constants';
+import { CachedList } from '@core/data/cached-list';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { WorkoutModel } from './workout.model';
+
+/** For whom or what the plans of the business are meant, and what becomes of them there. */
+export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
+  protected readonly code = WorkoutModel.CODE;
+  protected readonly record = WorkoutModel;
+
+  /** Makes these the plans of an event, of clients, … as `type` says. */
+  readonly assign = (workout_ids: readonly string[], type: string, fields: ServerRecord) =>
+    this.hapiSet(WorkoutModel.ASSIGN_WORKOUT_REQUEST, { workout_ids, type, ...fields });
+  readonly setWorkoutRecurring = (request: object) => this.hapiSet(WorkoutModel.WORKOUT_RECURRING, request);
+  readonly manage = (
+    mode: string,
+    workout_id: string | undefined,
+    type: string | undefined,
+    fields: ServerRecord,
+  ) => this.hapiSet(WorkoutModel.MANAGE_WORKOUT_REQUEST, { mode, workout_id, type, ...fields });
+  /** Takes a plan off a client who has it for no particular day. */
+  readonly unAssignUnscheduledWorkout = (request: {
+    readonly client_id: string;
+    readonly workout_id: string;
+  }) => this.manage('unassign', request.workout_id, 'client', { client_id: request.client_id });
+  readonly getClientWorkouts = (fields: ServerRecord = {}) => this.hapiGet('client_get_workouts', fields);
+
+  readonly getClientsAssigned = (workout_id: string) =>
+    this.hapiGet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_REQUEST, { workout_id });
+  /** The text of the mail that tells clients of a new plan. */
+  readonly getWorkoutClientsAssignedEmail = () =>
+    this.hapiGet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_EMAIL_REQUEST, { assigned_days: [] });
+  readonly setWorkoutClientsAssignedEmail = (
+    workout_id: string,
+    client_ids: readonly string[],
+    body: string,
+  ) =>
+    this.hapiSet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_EMAIL_REQUEST, {
+      client_ids,
+      workout_id,
+      body,
+      assigned_days: {},
+    });
+  /** Mails a plan to those who have just got it ("newly"), or to all who have it ("all"). */
+  readonly setEmailMass = (request: {
+    readonly mode: 'newly' | 'all';
+    readonly workout_id: string;
+    readonly clients: readonly string[];
+    readonly body: string;
+  }) =>
+    this.hapiSet(WorkoutModel.MANAGE_WORKOUT_REQUEST, {
+      mode: 'emailing_mass',
+      emailing_mass_mode: request.mode,
+      workout_id: Number(request.workout_id),
+      clients: request.clients.map(Number),
+      body: request.body,
+    });
+
+  readonly instantWorkoutComplete = (request: {
+    readonly workout_assign_id: string;
+    readonly assign_date: string;
+  }) => this.hapiSet(WorkoutModel.INSTANT_WORKOUT_COMPLETE, request);
+  readonly undoCompletedWorkout = (workout_assign_id: string, completed_record_id: string) =>
+    this.hapiSet(WorkoutModel.UNDO_WORKOUT_COMPLETION, {
+      workout_assign_id: Number(workout_assign_id),
+      completed_record_id: Number(completed_record_id),
+    });
+  /** Which exercises of an assigned plan were done, and which were missed. */
+  readonly getCompleteExData = (workout_assign_id: string) =>
+    this.hapiGet(WorkoutModel.COMPLETE_EX_DATA, { get_params: { workout_assign_id } }).pipe(
+      map((reply) => rowsOf<CompletedExercise>(reply)),
+    );
+  readonly setCompleteExData = (workout_assign_id: string, exercises: readonly CompletedExercise[]) =>
+    this.hapiSet(WorkoutModel.COMPLETE_EX_DATA, {
+      workout_assign_id,
+      [WorkoutModel.COMPLETE_EX_DATA]: exercises,
+    });
+  readonly saveRecordWorkout = (record: object) => this.hapiSet('set_record_workout', record);
+  readonly getClientPreviousRecords = (client_id: string, workout_id: string) =>
+    this.hapiGet(ClientConstants.GET_PREVIOUS_RECORD_REQUEST, { get_params: { client_id, workout_id } }).pipe(
+      map((reply) => payloadOf<ServerRecord>(reply)),
+    );
+  readonly getWorkoutGraphData = (client_id: string, workout_id: string) =>
+    this.hapiGet('get_workout_graphs_data', { get_params: { client_id, workout_id } }).pipe(
+      map((reply) => payloadOf<ServerRecord>(reply)),
+    );
+
+  /** The rest days of a client; of the signed-in one without an id. */
+  readonly getWorkoutTrainingRestDay = (client_id?: string) =>
+    this.hapiGet(WorkoutModel.TRAINING_REST_DAYS, client_id ? { get_params: { client_id } } : {});
+  readonly addRestDay = (client_id: string, rest_day_date: string) =>
+    this.hapiSet(WorkoutModel.TRAINING_REST_DAY, { client_id, rest_day_date });
+  readonly shiftRestDay = (rest_day_id: string, shift_date: string) =>
+    this.hapiSet(WorkoutModel.TRAINING_REST_DAY, { shift_date, rest_day_id });
+  readonly removeRestDay = (id: string) => this.hapiDelete(WorkoutModel.TRAINING_REST_DAY, id);
+  /** Moves an assigned workout or nutrition plan to another day. */
+  readonly shiftTrainingItem = (request: object) => this.hapiSet(WorkoutModel.SHIFT_TRAINING_ITEM, request);
+}
+
+export interface CompletedExercise {
+  readonly exercise_id: string;
+  readonly status: 'completed' | 'missed';
+  readonly batch_id?: string | number;
+}

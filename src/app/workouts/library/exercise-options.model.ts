@@ -1,0 +1,52 @@
+import { readRecord } from '@core/records/read-record';
+import { ExerciseModel } from './exercise.model';
+
+type Lists = Readonly<Record<string, unknown>>;
+
+/** One of the lists that tell exercises apart, such as the muscles. */
+export interface ExerciseField {
+  readonly name: string;
+  readonly value: string;
+  readonly options: readonly string[];
+}
+
+/** What exercises and sets can be told by: the options that the service offers for them. */
+export class ExerciseStaticDataModel extends ExerciseModel {
+  declare readonly qz_exercise?: Lists;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data);
+  }
+
+  /** The lists that an exercise can be given options of, in the service's order. */
+  get exerciseFields(): readonly ExerciseField[] {
+    const fields = Object.entries((this.qz_exercise?.['qz_exercise_optional_fields'] ?? {}) as Lists);
+    return fields.map(([name, field]) => ({
+      name,
+      value: String(field),
+      options: listed(this.qz_exercise, String(field)),
+    }));
+  }
+
+  /** What a column of sets can hold. */
+  get setOptions(): readonly string[] {
+    return listed(this.qz_exercise, 'qz_exercise_set_options');
+  }
+}
+
+function listed(lists: Lists | undefined, name: string): readonly string[] {
+  const list = lists?.[name];
+  return Array.isArray(list) ? list.map(String) : [];
+}
+
+/** The options that an exercise was given in one of those lists, which travels as JSON text. */
+export function chosenOptions(exercise: object | null | undefined, field: string): readonly string[] {
+  const value = (exercise as Lists | null | undefined)?.[field];
+  try {
+    const list: unknown = typeof value === 'string' ? JSON.parse(value) : value;
+    return Array.isArray(list) ? list.map(String) : [];
+  } catch {
+    return [];
+  }
+}

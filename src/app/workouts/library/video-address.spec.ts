@@ -1,0 +1,42 @@
+import { isVideoAddress, playerAddress, watchAddress } from './video-address';
+
+const youtube = (id: string) => `https://www.youtube.com/embed/${id}?playlist=${id}&loop=1&rel=0`;
+const vimeo = (id: string) => `https://player.vimeo.com/video/${id}?byline=0&portrait=0&title=0&loop=1`;
+
+describe('addresses of videos', () => {
+  it.each([
+    ['https://www.youtube.com/watch?v=a1_-B&t=5s', youtube('a1_-B')],
+    ['https://youtu.be/a1?si=x', youtube('a1')],
+    ['https://www.youtube.com/watch?v=first&x=embed/second', youtube('second')],
+    ['youtube.com/watch?list=3&v=a1#t', youtube('a1')],
+    ['https://evil.example/v/"><script>', youtube('%22%3E%3Cscript%3E')],
+    ['https://www.youtube.com/feed', null],
+    ['https://vimeo.com/video/123/x', vimeo('123')],
+    ['https://player.vimeo.com/video/123', vimeo('123')],
+    ['https://vimeo.com/123?share=copy', vimeo('123')],
+    ['https://vimeo.com/channels', null],
+    ['https://www.brighteon.com/embed/ab-1', 'https://www.brighteon.com/embed/ab-1'],
+    ['https://brighteon.com/ab-1', 'https://www.brighteon.com/embed/ab-1'],
+    ['brighteon', null],
+    ['', null],
+    [null, null],
+  ])('plays %s in the page', (address, player) => {
+    expect(playerAddress(address)).toBe(player);
+  });
+
+  it.each([
+    ['https://youtu.be/a1', true],
+    ['see www.site.org/v', true],
+    ['a video', false],
+    ['', false],
+  ])('finds a web address in "%s": %s', (text, isOne) => {
+    expect(isVideoAddress(text)).toBe(isOne);
+  });
+
+  it("watches an exercise at the business's own link, or where its name is found", () => {
+    const details = { custom_exercise_video_url: 'www.site.org/v' };
+    expect(watchAddress({ name: 'Squat', video_link: 'https://a.org/1', details })).toBe('https://a.org/1');
+    expect(watchAddress({ name: 'Squat', video_link: '', details })).toBe('https://www.site.org/v');
+    expect(watchAddress({ name: 'Sit & reach' })).toMatch(/results\?search_query=Sit%20%26%20reach$/);
+  });
+});
