@@ -161,8 +161,12 @@ test('who is taken off a class after it was billed is billed for it no more, if 
   const event = await read(owner, event_id);
   const client_id = event.event_clients[0]?.client_id;
   const date_filter = { from: dayAhead(4), to: dayAhead(4) };
-  const [place] = await owner.get('client_invoice_events', { cid: client_id, date_filter });
-  const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place.id] });
+  const places: readonly { readonly id: string; readonly time: string }[] = await owner.get(
+    'client_invoice_events',
+    { cid: client_id, date_filter },
+  );
+  const place = places.find(({ time }) => time === '5:00 am');
+  const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place?.id] });
   const chalk = { id: null, type: 'product', description: 'Chalk', charge: 16 };
   const invoice_charges = [{ ...item, charge: item.original_cost }, chalk];
   const { success: iid } = await owner.set('invoice', {
