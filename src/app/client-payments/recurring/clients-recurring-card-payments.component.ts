@@ -2,7 +2,6 @@ import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import {
-  alertCircle,
   banOutline,
   calendarOutline,
   closeCircleOutline,
@@ -18,14 +17,13 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
-import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
+import { RecurringRowBodyComponent } from '@app/finances/recurring/recurring-row-body.component';
 import { nameOf } from '@app/finances/recurring/recurring-schedule';
 import type { ClientGatewayPage } from '../client-gateway-page';
 
 addIcons({
-  alertCircle,
   banOutline,
   calendarOutline,
   closeCircleOutline,
@@ -39,9 +37,9 @@ addIcons({
 /** What is taken from a client again and again, with all that can be done with it. */
 @Component({
   selector: 'app-clients-recurring-card-payments-component',
-  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PlainDirective, SafePipe],
+  imports: [IonIcon, ListFrameComponent, PlainDirective, RecurringRowBodyComponent, SafePipe],
   templateUrl: './clients-recurring-card-payments.component.html',
-  styleUrl: './clients-recurring-card-payments.component.css',
+  styles: ':host { display: contents; }',
 })
 export class ClientsRecurringCardPaymentsComponent {
   readonly #recurring = inject(RecurringPaymentService);
@@ -49,8 +47,6 @@ export class ClientsRecurringCardPaymentsComponent {
   readonly #writes = inject(WriteService);
 
   readonly page = input.required<ClientGatewayPage>();
-
-  protected readonly nameOf = nameOf;
 
   protected open(row: RecurringPayment): Promise<void> {
     return this.#menu.open(nameOf(row), this.#actions(row));

@@ -1,14 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { alertCircle, chevronForward } from 'ionicons/icons';
+import { chevronForward } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import { isTrue } from '@core/records/numbers';
-import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ClientsDebitsuccessIntegrationComponent } from '@app/client-payments/debitsuccess/clients-debitsuccess-integration.component';
 import { ClientsPaysmartIntegrationComponent } from '@app/client-payments/paysmart/clients-paysmart-integration.component';
@@ -18,11 +16,11 @@ import {
   type SentRecurringPayment,
   toRecurringPayment,
 } from '@app/finances/recurring/recurring-payment';
-import { nameOf } from '@app/finances/recurring/recurring-schedule';
+import { RecurringRowBodyComponent } from '@app/finances/recurring/recurring-row-body.component';
 import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
 import { OwnMethod } from '../payment-methods/own-method';
 
-addIcons({ alertCircle, chevronForward });
+addIcons({ chevronForward });
 
 /** What the signed-in client pays again and again. Two providers keep that themselves: their card has it all. */
 @Component({
@@ -30,14 +28,13 @@ addIcons({ alertCircle, chevronForward });
   imports: [
     ClientsDebitsuccessIntegrationComponent,
     ClientsPaysmartIntegrationComponent,
-    HelpTipDirective,
     IonIcon,
     ListFrameComponent,
     PlainDirective,
-    SafePipe,
+    RecurringRowBodyComponent,
   ],
   templateUrl: './recurring-payment-list.component.html',
-  styleUrl: './recurring-payment-list.component.css',
+  styles: ':host { display: contents; }',
 })
 export class RecurringPaymentList {
   readonly #business = inject(BusinessService);
@@ -53,7 +50,6 @@ export class RecurringPaymentList {
     load: async ({ offset }) => (await this.dataloader()(offset)).map(toRecurringPayment),
     pageSize: PAYMENTS_STEP,
   });
-  protected readonly nameOf = nameOf;
   protected readonly isOpenable = ({ actions }: RecurringPayment) => isTrue(actions?.is_active);
 
   /** To be called at each arrival. */
