@@ -160,6 +160,9 @@ test.describe('of Stripe and GoCardless', () => {
 
   test('a client who has come to store a way to pay is led back to pay', async ({ page, signIn }) => {
     await signIn(CLIENT);
+    await page.goto('/setting-payment-methods?returnUrl=nowhere');
+    await page.getByRole('button', { name: 'Back' }).click();
+    await expect(page).toHaveURL(/setting-menu/);
     await page.goto('/setting-payment-methods?returnUrl=tabs/payments');
     await page.getByRole('button', { name: 'Add new card/bank account' }).click();
     const form = page.locator('app-payment-gateway-stripe-gocardless-form-component');

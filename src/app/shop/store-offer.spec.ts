@@ -34,3 +34,9 @@ it('keeps what a client has chosen for a membership, as far as it is still offer
   expect(keep({}, '2026-05-01')).toMatchObject({ startDate: '2026-05-01' });
   expect(keep({ membership_full_cost: null })).toMatchObject({ membership_once_off_purchase: false });
 });
+
+it('keeps a promo code as long as there is a field for one', () => {
+  const keep = (has_discounts: 0 | 1) =>
+    withChoices(new StorePackageModel({ ...sold, has_discounts }), off(pack, 15), {}).promoCode;
+  expect([keep(1), keep(0)]).toEqual(['A', undefined]);
+});

@@ -9,7 +9,8 @@ export function withChoices(
   { membership_enforce_start_date: enforced }: StoreSettings,
 ): StoreItem {
   return produce(fresh, (draft) => {
-    Object.assign(draft, { promoCode });
+    // Where no code is taken any more there is no field either in which to clear it.
+    if (fresh.has_discounts) Object.assign(draft, { promoCode });
     if (fresh.type !== 'membership' || known.type !== 'membership') return;
     const isUpfront = known.membership_once_off_purchase && fresh.membership_full_cost > 0;
     Object.assign(draft, {

@@ -55,7 +55,7 @@ export class StoreBuyService {
     const page = location.pathname;
     const end = await this.#buy(item, isPaypal);
     if (end !== 'bought') return end;
-    this.#unanswered.delete(item.id);
+    this.#unanswered.delete(idOf(item));
     this.#toast.info(`${nameOf(item)} has been bought successfully`);
     // The client may have gone elsewhere meanwhile.
     if (location.pathname === page) this.#store.onBackRouteAfterBuy(item.type);
@@ -102,7 +102,7 @@ export class StoreBuyService {
     if (!has_duplicate) return { has_duplicate: 0 };
     const message = markup`It looks like you already have this ${item.type} assigned: "${item.name}"<br/>Are you sure you wish to purchase another one?`;
     if ((await this.#alert.ask({ message })) !== 'yes') return null;
-    this.#unanswered.delete(item.id);
+    this.#unanswered.delete(idOf(item));
     return { has_duplicate: 1 };
   }
 
@@ -143,12 +143,15 @@ export class StoreBuyService {
     return 'left';
   }
 
-  #yesTo({ id }: StoreItem, had: Had = {}): Yes {
-    const purchase_key = this.#unanswered.get(id) ?? newKey();
-    this.#unanswered.set(id, purchase_key);
+  #yesTo(item: StoreItem, had: Had = {}): Yes {
+    const purchase_key = this.#unanswered.get(idOf(item)) ?? newKey();
+    this.#unanswered.set(idOf(item), purchase_key);
     return { purchase_key, ...had };
   }
 }
+
+/** A package may have the number of a product. */
+const idOf = ({ type, id }: StoreItem) => `${type} ${id}`;
 
 /** "Package" */
 const nameOf = ({ type }: StoreItem) => type.charAt(0).toUpperCase() + type.slice(1);

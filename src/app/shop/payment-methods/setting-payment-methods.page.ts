@@ -88,8 +88,12 @@ export default class SettingPaymentMethodsPage extends BasePage {
     if (isDone && this.isOnTop()) void this.back();
   }
 
-  protected readonly back = (): Promise<boolean> =>
-    this.#nav.navigateBack(`/${this.#returnUrl() ?? 'setting-menu'}`);
+  protected readonly back = (): Promise<boolean> => {
+    const toMenu = () => this.#nav.navigateBack('/setting-menu');
+    const url = this.#returnUrl();
+    // Some links name a page that there isn't.
+    return url ? this.#nav.navigateBack(`/${url}`).catch(toMenu) : toMenu();
+  };
 
   #returnUrl(): string | undefined {
     return (this.router.parseUrl(this.router.url).queryParams as { readonly returnUrl?: string }).returnUrl;
