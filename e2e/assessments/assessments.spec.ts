@@ -50,7 +50,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await form.getByLabel('Thigh').fill('15');
   await form.getByRole('tab', { name: 'Info' }).click();
   await form.getByRole('button', { name: 'Calculate body fat %' }).click();
-  await expect(form.getByLabel('Body fat', { exact: true })).not.toHaveValue('');
+  await expect(form.getByLabel('Body fat').and(page.locator('input'))).toHaveValue(/^[12]\d\.\d+$/);
 
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Assessment has been added')).toBeVisible();

@@ -1,14 +1,13 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { birthdayOf, birthdayToSave } from '@core/people/birthday';
-import { ClientModel } from '@core/people/client.model';
-import { ClientService } from '@core/people/client.service';
+import type { ClientModel } from '@core/people/client.model';
 import { isFuture, parse } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { ClientChange } from './client-change';
 
 /** Changes the birthday, on which the age hangs. */
 @Component({
@@ -23,9 +22,8 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
   `,
 })
 export class EditClientInfoModal {
-  readonly #clients = inject(ClientService);
+  readonly #change = inject(ClientChange);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly client: ClientModel }>();
   readonly client = input.required<ClientModel>();
@@ -48,17 +46,12 @@ export class EditClientInfoModal {
       return;
     }
     const client = this.client();
-    const { id: cid, gender, email } = client;
     const birthday = birthdayToSave(client, this.birthday(), birthdayOf(client));
-    const saved = await this.#writes.runWrite({
-      send: () => this.#clients.save({ cid, ...birthday, gender, email }),
-      rule: ({ new_client }) => Boolean(new_client),
-      ok: "Client's info has been changed!",
-      refused: 'Unable to edit client',
-    });
-    if (!saved) return;
-    const changed = new ClientModel({ ...client, ...(saved['new_client'] as object) });
-    await this.#clients.updateInStorage(changed);
-    await this.handle.dismiss({ client: changed });
+    const changed = await this.#change.save(
+      client,
+      { ...birthday, gender: client.gender },
+      { ok: "Client's info has been changed!", refused: 'Unable to edit client' },
+    );
+    if (changed) await this.handle.dismiss({ client: changed });
   }
 }

@@ -25,9 +25,16 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { AssessmentDrafts } from '../assessment-drafts';
-import { AssessmentModel, type PreviousAssessment, withDraft, withPrevious } from '../assessment.model';
+import {
+  AssessmentModel,
+  type PreviousAssessment,
+  toSave,
+  withDraft,
+  withPrevious,
+} from '../assessment.model';
 import { AssessmentService } from '../assessment.service';
 import { BodyFatMethod } from '../body-fat';
+import { ClientChange } from '../client-change';
 import { AssessmentBasicInfoComponent } from './assessment-basic-info.component';
 import { AssessmentCustomFieldsComponent } from './assessment-custom-fields.component';
 import { AssessmentGirthComponent } from './assessment-girth.component';
@@ -77,6 +84,7 @@ const UNKNOWN = ClientModel.GENDER_ARRAY[0];
 export default class AssessmentPage extends EditorPage {
   readonly #alert = inject(AlertService);
   readonly #assessments = inject(AssessmentService);
+  readonly #change = inject(ClientChange);
   readonly #clients = inject(ClientService);
   readonly #drafts = inject(AssessmentDrafts);
   protected readonly home = '/tabs/dashboard';
@@ -112,7 +120,8 @@ export default class AssessmentPage extends EditorPage {
     effect(() => {
       const record = this.record();
       const [loaded] = untracked(this.loaded.rows);
-      if (loaded && loaded.record !== record) this.#drafts.keep(loaded.client.id, loaded.id, record);
+      if (loaded && enteredIn(loaded.record) !== enteredIn(record))
+        this.#drafts.keep(loaded.client.id, loaded.id, record);
     });
   }
 
@@ -205,15 +214,12 @@ export default class AssessmentPage extends EditorPage {
   async #saveGender(gender: string | null | undefined): Promise<void> {
     const client = this.client();
     if (!gender || gender === (client.gender || UNKNOWN)) return;
-    const saved = await this.store({
-      send: () => this.#clients.save({ cid: client.id, gender, email: client.email }),
-      rule: ({ new_client }) => Boolean(new_client),
-      refused: "Unable to save the client's gender",
-    });
-    if (!saved) return;
-    const changed = new ClientModel({ ...client, ...(saved['new_client'] as object) });
-    this.client.set(changed);
-    await this.#clients.updateInStorage(changed);
+    const changed = await this.#change.save(
+      client,
+      { gender },
+      { refused: "Unable to save the client's gender" },
+    );
+    if (changed) this.client.set(changed);
   }
 
   protected readonly remove = async (): Promise<void> => {
@@ -231,5 +237,12 @@ export default class AssessmentPage extends EditorPage {
     await this.leave();
   };
 }
+
+/** What would be lost. The fields of the business are stored by themselves, the age too. */
+const enteredIn = (assessment: AssessmentModel) =>
+  JSON.stringify({
+    ...toSave(assessment),
+    customs: assessment.customs.filter(({ value }) => value).map(({ id, value }) => [id, value]),
+  });
 
 const initialOf = ({ name }: { readonly name?: string }) => (name ?? '').charAt(0).toUpperCase();
