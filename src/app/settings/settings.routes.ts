@@ -3,6 +3,15 @@ import type { Area } from '@core/page/area';
 export const pages: Area['pages'] = {
   'setting-menu': { loadComponent: () => import('./setting-menu/setting-menu.page') },
   'setting-client-area': { loadComponent: () => import('./setting-client-area/setting-client-area.page') },
+  'setting-push-notifications': {
+    loadComponent: () => import('./setting-push-notification/setting-push-notification.page'),
+  },
+  'setting-personal-settings': { loadComponent: () => import('./personal-settings/personal-settings.page') },
+  'change-password': { loadComponent: () => import('./change-password/change-password.page') },
+  'personal-info': { loadComponent: () => import('./personal-info/personal-info.page') },
+  'communication-preferences': {
+    loadComponent: () => import('./communication-preferences/communication-preferences.page'),
+  },
   'setting-business-contact': {
     loadComponent: () => import('./setting-business-contact/setting-business-contact.page'),
   },

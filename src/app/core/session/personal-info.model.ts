@@ -3,6 +3,8 @@ import { readRecord } from '@core/records/read-record';
 
 /** What clients keep about themselves. It's read whole and sent back whole. */
 export class PersonalInfoModel extends PersonalInfoConstants {
+  declare readonly first?: string;
+  declare readonly last?: string;
   declare readonly goals?: string;
   declare readonly injuries?: string;
   declare readonly medical_conditions?: string;

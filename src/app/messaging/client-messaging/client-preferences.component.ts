@@ -7,6 +7,7 @@ import { WriteService } from '@core/data/write.service';
 import { ClientAreaService } from '@core/people/client-area.service';
 import {
   type CommunicationPreferences,
+  isSignedFor,
   readPreferences,
 } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
@@ -54,7 +55,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
     ),
   );
   protected readonly flags = signal<CommunicationPreferences | null>(null);
-  protected readonly disablePref = computed(() => isSigned(this.stored.rows()[1]));
+  protected readonly disablePref = computed(() => isSignedFor(this.stored.rows()[1]));
 
   ngOnInit(): void {
     void this.refresh();
@@ -79,16 +80,3 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
     return saved !== null;
   };
 }
-
-interface ClientForm {
-  readonly quests_builder_options?: {
-    readonly quests_custom_data?: readonly { readonly type?: string }[] | null;
-  } | null;
-}
-
-const isSigned = (settings: ServerRecord | undefined): boolean =>
-  Boolean(
-    (settings as ClientForm | undefined)?.quests_builder_options?.quests_custom_data?.some(
-      ({ type }) => type === 'digital_signature',
-    ),
-  );

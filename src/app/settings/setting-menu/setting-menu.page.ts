@@ -5,11 +5,15 @@ import { addIcons } from 'ionicons';
 import {
   businessOutline,
   cardOutline,
+  chatbubblesOutline,
   documentTextOutline,
   folderOpenOutline,
   globeOutline,
   helpBuoyOutline,
   logOutOutline,
+  notificationsOutline,
+  personOutline,
+  readerOutline,
   swapHorizontalOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
@@ -48,11 +52,15 @@ import { FamilySwitchComponent } from './family-switch.component';
 addIcons({
   businessOutline,
   cardOutline,
+  chatbubblesOutline,
   documentTextOutline,
   folderOpenOutline,
   globeOutline,
   helpBuoyOutline,
   logOutOutline,
+  notificationsOutline,
+  personOutline,
+  readerOutline,
   swapHorizontalOutline,
 });
 
@@ -114,6 +122,12 @@ export default class SettingMenuPage extends BasePage {
 
   protected readonly entries = computed<readonly MenuEntry[]>(() => [
     {
+      label: 'My Profile',
+      icon: 'person-outline',
+      isShown: this.isClientApp() && !this.#state.brand().isSsoLoginEnabled,
+      open: () => this.#goto('/setting-personal-settings'),
+    },
+    {
       label: 'Client Area',
       icon: 'globe-outline',
       isShown: this.isShowSetting(),
@@ -124,6 +138,12 @@ export default class SettingMenuPage extends BasePage {
       icon: 'card-outline',
       isShown: this.isShowSetting(),
       open: () => this.#goto('/setting-payment-integration'),
+    },
+    {
+      label: 'Personal Info',
+      icon: 'reader-outline',
+      isShown: this.isClientApp(),
+      open: () => this.#goto('/personal-info'),
     },
     {
       label: 'Payment Method',
@@ -138,10 +158,22 @@ export default class SettingMenuPage extends BasePage {
       open: () => this.#goto(this.isClientApp() ? '/shared-documents' : '/setting-shared-documents'),
     },
     {
+      label: 'Communication Preferences',
+      icon: 'chatbubbles-outline',
+      isShown: this.isClientApp(),
+      open: () => this.#goto('/communication-preferences'),
+    },
+    {
       label: 'Client Form',
       icon: 'document-text-outline',
       isShown: this.hasForm(),
       open: () => this.#goto('/my-client-form'),
+    },
+    {
+      label: 'Push Notifications',
+      icon: 'notifications-outline',
+      isShown: (this.isClientApp() || this.isShowSetting()) && !this.#state.brand().isPushNotifyDisabled,
+      open: () => this.#goto('/setting-push-notifications'),
     },
     {
       label: 'Help',

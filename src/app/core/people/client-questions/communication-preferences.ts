@@ -26,3 +26,17 @@ export function readPreferences(data?: object | null): CommunicationPreferences 
     flags.map((flag) => [flag, !stored || toBoolean(stored[flag])]),
   ) as CommunicationPreferences;
 }
+
+interface WithForm {
+  readonly quests_builder_options?: {
+    readonly quests_custom_data?: readonly { readonly type?: string }[] | null;
+  } | null;
+}
+
+/** Whether clients sign for them on the client form, as the settings of the client area have it. */
+export const isSignedFor = (settings: object | undefined): boolean =>
+  Boolean(
+    (settings as WithForm | undefined)?.quests_builder_options?.quests_custom_data?.some(
+      ({ type }) => type === 'digital_signature',
+    ),
+  );

@@ -1,0 +1,61 @@
+import { Component, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import { RecordPage } from '@core/page/record-page';
+import { ClientAreaService } from '@core/people/client-area.service';
+import {
+  type CommunicationPreferences,
+  isSignedFor,
+  readPreferences,
+} from '@core/people/client-questions/communication-preferences';
+import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import { ClientService } from '@core/people/client.service';
+import { StateService } from '@core/state/state.service';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
+
+/** What a client agrees to be written to about. Who has signed for it on the client form changes it there. */
+@Component({
+  selector: 'app-my-communication-preferences',
+  imports: [PreferenceTableComponent, RecordFrameComponent],
+  template: `
+    <app-record-frame title="Communication Preferences" [page]="this">
+      <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
+    </app-record-frame>
+  `,
+  styles: `
+    app-preference-table {
+      margin: 16px var(--side);
+    }
+  `,
+})
+export default class CommunicationPreferencesPage extends RecordPage<CommunicationPreferences> {
+  readonly #area = inject(ClientAreaService);
+  readonly #clients = inject(ClientService);
+  readonly #messaging = inject(ClientMessagingService);
+  readonly #clientId = inject(StateService).globalState.user().id ?? '';
+
+  readonly name = 'communication preferences';
+  protected readonly record = signal(readPreferences({}));
+  protected readonly disablePref = signal(false);
+
+  protected async read(): Promise<CommunicationPreferences> {
+    const replies = [
+      this.#messaging.getCommunicationPreferences(this.#clientId),
+      this.#area.getClientAreaSettings(),
+    ];
+    const [stored, settings] = await Promise.all(
+      replies.map(async (reply) => payloadOf<object>(await lastValueFrom(reply))),
+    );
+    this.disablePref.set(isSignedFor(settings));
+    return { ...stored, ...readPreferences(stored) };
+  }
+
+  protected write(preferences: CommunicationPreferences): Promise<unknown> {
+    return this.store({
+      send: () => this.#clients.saveCommunicationPreferences({ ...preferences, client_id: this.#clientId }),
+      ok: 'Your communication preferences have been saved!',
+      isOwnText: true,
+    });
+  }
+}

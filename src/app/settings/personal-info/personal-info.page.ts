@@ -1,0 +1,54 @@
+import { Component, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { RecordPage } from '@core/page/record-page';
+import { fields } from '@core/records/fields';
+import { PersonalInfoModel } from '@core/session/personal-info.model';
+import { UserService } from '@core/session/user.service';
+import { FORM } from '@core/ui/form';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+
+/** What clients want their trainer to know about them. */
+@Component({
+  selector: 'app-my-personal-info',
+  imports: [FORM, RecordFrameComponent],
+  template: `
+    <app-record-frame title="Personal Info" [page]="this">
+      @for (text of texts; track text.label) {
+        <app-field [label]="text.label">
+          <textarea rows="3" [(ngModel)]="text.value"></textarea>
+        </app-field>
+      }
+    </app-record-frame>
+  `,
+  styles: `
+    textarea {
+      min-height: 72px;
+    }
+  `,
+})
+export default class PersonalInfoPage extends RecordPage<PersonalInfoModel> {
+  readonly #users = inject(UserService);
+
+  readonly name = 'personal info';
+  protected readonly record = signal(new PersonalInfoModel());
+  readonly #info = fields(this.record);
+  protected readonly texts = [
+    { label: 'Goals', value: this.#info.goals },
+    { label: 'Injuries', value: this.#info.injuries },
+    { label: 'Medical conditions', value: this.#info.medical_conditions },
+    { label: 'Plan', value: this.#info.plan },
+    { label: 'Nutrition', value: this.#info.nutrition },
+  ];
+
+  protected read(): Promise<PersonalInfoModel> {
+    return lastValueFrom(this.#users.getMyPersonalInfo());
+  }
+
+  protected write(info: PersonalInfoModel): Promise<unknown> {
+    return this.store({
+      send: () => this.#users.updateMyPersonalInfo(info),
+      ok: 'Personal info saved',
+      isOwnText: true,
+    });
+  }
+}

@@ -1,0 +1,97 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { RecordPage } from '@core/page/record-page';
+import { fields } from '@core/records/fields';
+import { PersonalInfoModel } from '@core/session/personal-info.model';
+import { profileState } from '@core/session/profile.state';
+import { StorageService } from '@core/session/storage.service';
+import { UserModel } from '@core/session/user.model';
+import { UserService } from '@core/session/user.service';
+import { StateService } from '@core/state/state.service';
+import { FORM } from '@core/ui/form';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+
+/** How the business reaches a client, kept by the client. */
+@Component({
+  selector: 'app-personal-settings',
+  imports: [FORM, RecordFrameComponent],
+  template: `
+    <app-record-frame title="My Profile" [page]="this">
+      @if (isInFamily()) {
+        <app-field label="Email" [isLocked]="true"><span [plain]="info.email()"></span></app-field>
+      } @else {
+        <app-field label="Email">
+          <input type="email" autocomplete="email" [(ngModel)]="info.email" />
+        </app-field>
+      }
+      <div class="field-pair">
+        <app-field label="First name" [isLocked]="true"><span [plain]="record().first"></span></app-field>
+        <app-field label="Last name" [isLocked]="true"><span [plain]="record().last"></span></app-field>
+      </div>
+      <app-field label="Address">
+        <input type="text" autocomplete="street-address" [(ngModel)]="info.address" />
+      </app-field>
+      <div class="field-pair">
+        <app-field label="Mobile">
+          <input type="tel" autocomplete="tel" [(ngModel)]="info.phone1" />
+        </app-field>
+        <app-field label="Other number"><input type="tel" [(ngModel)]="info.phone2" /></app-field>
+      </div>
+      <app-field label="Emergency contact">
+        <input type="text" autocomplete="off" [(ngModel)]="info.emergency_contact" />
+      </app-field>
+      @if (!isInFamily()) {
+        <app-link-field label="Change password" (follow)="changePassword()" />
+      }
+    </app-record-frame>
+  `,
+})
+export default class PersonalSettings extends RecordPage<PersonalInfoModel> {
+  readonly #state = inject(StateService);
+  readonly #storage = inject(StorageService);
+  readonly #users = inject(UserService);
+
+  readonly name = 'profile';
+  protected readonly record = signal(new PersonalInfoModel());
+  protected readonly info = fields(this.record);
+  /** The main account of a family signs in for all of it. */
+  protected readonly isInFamily = computed(() =>
+    Boolean(this.#state.globalState.user().parent_family_account_id),
+  );
+
+  /** Who comes back from changing the password finds what was typed before. */
+  override async ngOnEnter(): Promise<void> {
+    if (!this.isLoaded()) await this.load();
+  }
+
+  protected read(): Promise<PersonalInfoModel> {
+    return lastValueFrom(this.#users.getMyPersonalInfo());
+  }
+
+  protected async write(info: PersonalInfoModel): Promise<unknown> {
+    const saved = await this.store({
+      send: () => this.#users.updateMyPersonalInfo(info),
+      ok: 'Personal info saved',
+      isOwnText: true,
+    });
+    if (saved) this.#showEverywhere(info);
+    return saved;
+  }
+
+  protected changePassword(): void {
+    void this.router.navigate(['/change-password'], {
+      queryParams: { returnUrl: 'setting-personal-settings' },
+    });
+  }
+
+  #showEverywhere({ email, phone1, phone2, address, emergency_contact }: PersonalInfoModel): void {
+    const contact = { email, phone1, phone2, address, emergency_contact };
+    const user = new UserModel({ ...this.#state.globalState.user(), ...contact });
+    this.#state.globalState.user.set(user);
+    this.#storage.setUser(user);
+    this.#state.of(profileState).personal.setting.update((profile) => ({
+      ...profile,
+      personal: { ...(profile['personal'] as object | undefined), ...contact },
+    }));
+  }
+}
