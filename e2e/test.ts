@@ -4,6 +4,7 @@ import { demoPassword } from '../service/demo/logins.ts';
 import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
 import { manyClients } from '../service/testing/many-clients.ts';
+import { manyDocuments } from '../service/testing/many-documents.ts';
 import { manyInvoices } from '../service/testing/many-invoices.ts';
 import { manyMessages } from '../service/testing/many-messages.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
@@ -22,6 +23,7 @@ export const test = base.extend<{
   /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
   furtherPayments: number;
   furtherClients: number;
+  furtherDocuments: number;
   furtherInvoices: number;
   furtherMessages: number;
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
@@ -32,10 +34,14 @@ export const test = base.extend<{
 }>({
   furtherPayments: [0, { option: true }],
   furtherClients: [0, { option: true }],
+  furtherDocuments: [0, { option: true }],
   furtherInvoices: [0, { option: true }],
   furtherMessages: [0, { option: true }],
   business: [{}, { option: true }],
-  service: async ({ furtherPayments, furtherClients, furtherInvoices, furtherMessages, business }, use) => {
+  service: async (
+    { furtherPayments, furtherClients, furtherDocuments, furtherInvoices, furtherMessages, business },
+    use,
+  ) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
     const service = await startService({
       port: 0,
@@ -44,6 +50,7 @@ export const test = base.extend<{
         [
           manyPayments(furtherPayments),
           manyClients(furtherClients),
+          manyDocuments(furtherDocuments),
           manyInvoices(furtherInvoices),
           manyMessages(furtherMessages),
           asBusiness(business),

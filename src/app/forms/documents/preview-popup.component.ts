@@ -41,6 +41,6 @@ export class SharedDocumentPreviewPopupComponent implements AfterViewInit {
 
   ngAfterViewInit(): void {
     // Nothing is typed here that the way back could lose.
-    this.handle.canDismiss = true;
+    this.handle.canDismiss = () => Promise.resolve(true);
   }
 }
