@@ -91,10 +91,12 @@ export const assessments = kind(
     folds_skin_total: measure,
     folds_skin_average: measure,
   },
-  (): { readonly date: string; readonly customs: Readonly<Record<string, number>> } => ({
-    date: '',
-    customs: {},
-  }),
+  (): {
+    readonly date: string;
+    /** In which units the weight and the lengths are. */
+    readonly is_imperial: 0 | 1;
+    readonly customs: Readonly<Record<string, number>>;
+  } => ({ date: '', is_imperial: 0, customs: {} }),
 );
 export type Assessment = RecordOf<typeof assessments>;
 

@@ -66,6 +66,17 @@ it('tells clients their own, by pages', async () => {
   assert.equal(latest.skin_folds.values[latest.id].length, latest.skin_folds.fields.length);
 });
 
+it('lets clients correct their own birthday, and nothing else of the record', async () => {
+  const client = await service.visitor.signIn('client@example.com');
+  const cid = ids.get('Hannah');
+  const birthday = { birthday_day: '05', birthday_month: '04', birthday_year: '1990' };
+  const { new_client } = await client.set('client', { cid, ...birthday, gender: 'Male' });
+  assert.deepEqual([new_client.birthday_year, new_client.gender], ['1990', 'Female']);
+  for (const values of [{ status: 'inactive' }, { cid: ids.get('Ben') }])
+    assert.ok((await client.set('client', { cid, ...birthday, ...values })).errors);
+  assert.ok((await client.remove('client', cid)).error);
+});
+
 it('takes no day to come and no measure that nobody has', async () => {
   const before = (await rowsOf('Emma')).length;
   const wrong = [{ date: '2026-03-12' }, { date: '' }, { fat: 101 }, { weight: 100_000 }, { weight: 'abc' }];
@@ -77,11 +88,18 @@ it('takes no day to come and no measure that nobody has', async () => {
   assert.equal((await rowsOf('Emma')).length, before);
 });
 
-it('works out the BMI in the units of the business', async () => {
+it('goes by the units of the business, also for what was measured in others', async () => {
   assert.equal(await owner.get('calculate_bmi', { weight: 70.4, height: 172 }), 23.8);
   assert.ok((await owner.get('calculate_bmi', { weight: 70.4, height: 1.72 })).error);
   await owner.set('update_user_profile', { organization: { measurement: '1' } });
   assert.equal(await owner.get('calculate_bmi', { weight: 155, height: 68 }), 23.6);
+  const [{ id, weight }] = await rowsOf('Noor');
+  const one = await owner.get('get_one_assessment', { assessment_id: id });
+  assert.deepEqual([weight, one.height_f, one.height_i, one.mea_long], ['146.2 lb', 5, 4.2, 'in']);
+  await owner.set('assessment', { id, notes: 'Barefoot' });
+  await owner.set('update_user_profile', { organization: { measurement: '0' } });
+  const [back] = await rowsOf('Noor');
+  assert.equal(back.weight, '66.3 kg');
 });
 
 it('has its own fields in every assessment, until they are removed', async () => {

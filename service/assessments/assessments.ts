@@ -12,6 +12,7 @@ import { fieldsOf, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { assessments, FOLDS, GIRTHS, measure, ownFields, UNITS } from './assessment-record.ts';
 import type { Assessment } from './assessment-record.ts';
+import { inUnitsOf, isImperial, unitsOf } from './units.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -28,7 +29,7 @@ export const assessmentCodes: Area = {
       needs,
       get: (request, context) => {
         const id = idOf(request['assessment_id']);
-        return formOf(context, id ? recordFor(context, assessments, id) : undefined);
+        return formOf(context, id ? inUnitsOf(context, recordFor(context, assessments, id)) : undefined);
       },
     },
     client_previous_assessments: {
@@ -36,13 +37,18 @@ export const assessmentCodes: Area = {
       get: (request, context) => {
         const { id } = clientAsked(context, request);
         const [latest] = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
-        return latest ? flat(latest) : {};
+        return latest ? flat(inUnitsOf(context, latest)) : {};
       },
     },
     assessment: {
       needs,
       ...writesTo(assessments, {
         values: (request, context, before) => ({
+          ...(before && {
+            ...omit(inUnitsOf(context, before), 'id'),
+            ...assessments.read(request, context, false),
+          }),
+          is_imperial: isImperial(context),
           ...('date' in request || !before ? { date: dayIn(request, context) } : {}),
           ...('customs' in request && { customs: customsIn(request, context) }),
           // It stays with the client who was measured.
@@ -66,7 +72,7 @@ export const assessmentCodes: Area = {
       needs,
       get: (request, context) => {
         const [weight, height] = [measure(request['weight']), measure(request['height'])];
-        const index = weight && height ? bodyMassIndex(weight, height, isImperial(context)) : 0;
+        const index = weight && height ? bodyMassIndex(weight, height, isImperial(context) === 1) : 0;
         // Metres in place of centimetres, for one.
         if (index <= 0 || index > 100) throw refuse('Please check the weight and the height.');
         return index;
@@ -74,12 +80,6 @@ export const assessmentCodes: Area = {
     },
   },
 };
-
-const isImperial = ({ business }: Context) => business.measurement === '1';
-const unitsOf = (context: Context) =>
-  isImperial(context)
-    ? { mea_weight: 'lb', mea_long: 'in', mea_imperial: 1 }
-    : { mea_weight: 'kg', mea_long: 'cm', mea_imperial: 0 };
 
 /** Where the phone is, it may be tomorrow already. */
 function dayIn({ date }: Fields, { now }: Context): string {
@@ -99,12 +99,10 @@ function customsIn({ customs }: Fields, context: Context): Readonly<Record<strin
 
 const rowWriter = (context: Context) => {
   const { mea_weight } = unitsOf(context);
-  return ({ id, date, weight, fat }: Stored<Assessment>) => ({
-    id,
-    date,
-    weight: weight ? `${weight} ${mea_weight}` : '',
-    fat: fat ? String(fat) : '',
-  });
+  return (assessment: Stored<Assessment>) => {
+    const { id, date, weight, fat } = inUnitsOf(context, assessment);
+    return { id, date, weight: weight ? `${weight} ${mea_weight}` : '', fat: fat ? String(fat) : '' };
+  };
 };
 
 const girthsOf = (assessment: Assessment | undefined) => {
@@ -144,7 +142,8 @@ const flat = (assessment: Stored<Assessment>) => ({
 function ownRowWriter(context: Context) {
   const units = unitsOf(context);
   const fields = ownFields(context).all();
-  return (assessment: Stored<Assessment>) => {
+  return (stored: Stored<Assessment>) => {
+    const assessment = inUnitsOf(context, stored);
     const { id, date, fat, notes, ...values } = omit(assessment, 'girth', 'folds', 'customs');
     const table = (columns: readonly { readonly field: string; readonly value: number }[]) => ({
       fields: columns.map(({ field }) => field),

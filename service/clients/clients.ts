@@ -149,8 +149,12 @@ function saveClient(request: Fields, context: Context): object {
   return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
 }
 
+/** What comes along with a birthday as it is. */
+const KNOWN_TO_CLIENTS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'email'];
+
 /** All that clients change of this record themselves; the rest goes by `personal-info.ts`. */
 function saveBirthday(request: Fields, context: Context): object {
+  if (Object.keys(request).some((name) => !KNOWN_TO_CLIENTS.includes(name))) throw refuse(NOT_ALLOWED);
   const { id } = clientFor(context, idOf(request['cid']));
   const client = context.clients.change(id, birthdayIn(request));
   return { new_client: clientWriter(context)(client), old_id: id };

@@ -69,7 +69,10 @@ export function addAssessments(context: Context, clients: readonly Stored<Client
         bp: 118 + (ago % 4),
         bp_denominator: 76 + (ago % 3),
         whr: roundMoney(waistToHip(girth)),
-        notes: ago ? '' : 'Left knee free of pain. Measured before training, with an empty stomach.',
+        notes:
+          ago || first !== 'Hannah'
+            ? ''
+            : 'Left knee free of pain. Measured before training, with an empty stomach.',
         girth,
         folds,
         folds_skin_total: sums.total,

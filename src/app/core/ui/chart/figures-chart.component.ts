@@ -94,10 +94,14 @@ export class FiguresChartComponent {
       this.points();
       const { nativeElement: view } = this.view();
       view.scrollLeft = view.scrollWidth - view.clientWidth - untracked(this.#fromEnd);
+      // Where nothing has to move, no event tells of it.
+      untracked(() => this.follow(view));
     });
   }
 
   protected follow({ scrollLeft, scrollWidth, clientWidth }: HTMLElement): void {
+    // Out of sight it has no place.
+    if (!clientWidth) return;
     const fromEnd = scrollWidth - clientWidth - scrollLeft;
     this.#fromEnd.set(fromEnd);
     this.first.set(Math.round((scrollLeft / clientWidth) * IN_SIGHT));
