@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
 import { ToastService } from '@core/feedback/toast.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { StorageService } from '@core/session/storage.service';
@@ -60,6 +61,16 @@ describe('DownloadService', () => {
     ]);
     expect(HTMLAnchorElement.prototype.click).toHaveBeenCalledTimes(Number(told === 'info'));
     expect(console.error).not.toHaveBeenCalled();
+  });
+
+  it('leaves photos to the photo library of an iPhone', async () => {
+    const platform = vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
+    const request = vi.fn();
+    vi.stubGlobal('fetch', request);
+    await TestBed.inject(DownloadService).download(new SharedDocumentModel({ extension: 'jpg' }));
+    expect(request).not.toHaveBeenCalled();
+    expect(toast.danger).toHaveBeenCalledWith('Sorry! Unable to download. Please try again later');
+    platform.mockRestore();
   });
 });
 
