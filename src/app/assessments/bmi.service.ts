@@ -16,7 +16,7 @@ export class BmiService {
 
   /** What still has to be entered. */
   missing(assessment: AssessmentModel): readonly string[] {
-    const { weight, height } = valuesOf(assessment);
+    const { weight, height } = sizeOf(assessment);
     return [
       ...(weight ? [] : ["You must enter their 'Weight' first"]),
       ...(height ? [] : ["You must enter their 'Height' first"]),
@@ -24,13 +24,13 @@ export class BmiService {
   }
 
   isSame(one: AssessmentModel, other: AssessmentModel): boolean {
-    return JSON.stringify(valuesOf(one)) === JSON.stringify(valuesOf(other));
+    return JSON.stringify(sizeOf(one)) === JSON.stringify(sizeOf(other));
   }
 
   /** The index, null when the service tells none; nothing when it wasn't asked or couldn't be. */
   async calculate(assessment: AssessmentModel): Promise<number | null | undefined> {
     if (this.missing(assessment).length) return undefined;
-    const { weight, height } = valuesOf(assessment);
+    const { weight, height } = sizeOf(assessment);
     try {
       return await this.#loader.during(() => lastValueFrom(this.#assessments.calculateBmi(weight, height)));
     } catch (error) {
@@ -42,7 +42,7 @@ export class BmiService {
 }
 
 /** Imperial heights go out in inches. */
-const valuesOf = ({ weight, height, height_f, height_i, mea_imperial }: AssessmentModel) => ({
+export const sizeOf = ({ weight, height, height_f, height_i, mea_imperial }: AssessmentModel) => ({
   weight: measured(weight),
   height: mea_imperial ? measured(height_f) * 12 + measured(height_i) : measured(height),
 });

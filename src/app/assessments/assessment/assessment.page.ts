@@ -187,7 +187,8 @@ export default class AssessmentPage extends EditorPage {
   }
 
   protected readonly leave = (): Promise<void> => {
-    this.navParams.state = { client: this.client().id ? this.client() : this.#opened().client };
+    const { client } = this.#opened();
+    this.navParams.state = { client: this.client().id === client.id ? this.client() : client };
     return this.back();
   };
 
