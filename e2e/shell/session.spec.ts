@@ -176,5 +176,5 @@ test('a client who starts on a page without tabs gets from there into the app', 
   await page.getByRole('button', { name: 'Sign in' }).click();
   await expect(page).toHaveURL(/my-assessments$/);
   await page.getByRole('button', { name: 'Back' }).click();
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await expect(page).toHaveURL(/tabs\/more$/);
 });
