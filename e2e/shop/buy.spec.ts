@@ -168,6 +168,25 @@ test('with PayPal as a choice the client pays there what they have seen', async 
   expect(await paid()).toEqual([35.01, 35.01]);
 });
 
+test('nobody is sent to a provider that the business has left meanwhile', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await setPaypal(owner);
+  await putOnSale(service.url, 'product', 'Massage ball', 'Foam roller');
+  await signIn(CLIENT);
+  await openItem(page, 'Products', 'Massage ball', 'Other');
+  const buy = part(page, 'product-detail').getByRole('button', { name: 'Buy', exact: true });
+  await expect(buy).toBeEnabled();
+  await owner.set('payment_gateway_setting', { mode: 'disconnect', payment_type: 'stripe' });
+  await buy.click();
+  const opened = page.waitForEvent('popup');
+  await yes(page).click();
+  await expect((await opened).getByText('$38.90')).toBeVisible();
+});
+
 const FORMS = {
   debitsuccess: ['I authorise the payments', 'I have read the'],
   paysmart: ['I authorise Paysmart', 'I accept the'],

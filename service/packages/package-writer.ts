@@ -10,6 +10,7 @@ import type { ClientPackage } from './records.ts';
 
 /** Turns clients' packages into what the app reads; made once for a whole list. */
 export function packageWriter(context: Context) {
+  const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (held: Stored<ClientPackage>) => ({
     ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
@@ -19,17 +20,20 @@ export function packageWriter(context: Context) {
     package_count_classes: held.count_classes,
     count_sessions_leave: packageCredits(held, false),
     count_classes_leave: packageCredits(held, true),
-    text_for_collect_pay_for_auto_renew: renewalText(held),
-    renew_make_payment: renewalText(held),
+    text_for_collect_pay_for_auto_renew: renewalText(held, stored),
+    renew_make_payment: renewalText(held, stored),
     count_using_discount: sales.filter(
       ({ client_id, discount_id }) => client_id === held.client_id && discount_id === held.discount_id,
     ).length,
   });
 }
 
-function renewalText({ renew, renewal_payments: count, renewal_period }: ClientPackage): string {
+function renewalText(
+  { renew, renewal_payments: count, renewal_period }: ClientPackage,
+  stored: string,
+): string {
   if (!renew || !count) return '';
-  if (count === 1) return 'The payment is taken from what the client has stored.';
+  if (count === 1) return `The payment is taken from ${stored}.`;
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === renewal_period);
-  return markup`Paid in ${count} ${period?.rolloverTitle.toLowerCase()} payments from what the client has stored.`;
+  return markup`Paid in ${count} ${period?.rolloverTitle.toLowerCase()} payments from ${stored}.`;
 }

@@ -20,9 +20,6 @@ export interface StoreSettings {
   readonly clientpay_is_empty?: boolean;
   readonly client_has_pay_method_connected?: boolean;
   readonly paypal_enabled?: boolean;
-  readonly only_paypal?: boolean;
-  /** The business is connected to a payment provider. */
-  readonly account_owner_trainer_has_pay_method_connected?: boolean;
   /** The day on which every membership that is bought now has to begin; "" leaves it to the client. */
   readonly membership_enforce_start_date?: string;
 }

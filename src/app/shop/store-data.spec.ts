@@ -16,7 +16,7 @@ describe('the store as the service sends it', () => {
     ["the business's order", { restricts, store_items_types_order: order }, 'membership product package'],
     ['no memberships', { restricts: { ...restricts, store_no_memberships_allowed: 1 } }, 'package product'],
   ])('sells with %s: %s', (_, reply, types) => {
-    expect(readStore(reply, true).setting.types?.join(' ')).toBe(types);
+    expect(readStore(reply).setting.types?.join(' ')).toBe(types);
   });
 
   it.each([
@@ -24,7 +24,7 @@ describe('the store as the service sends it', () => {
     ['2026-05-01', '2026-05-01'],
     ['soon', '2026-03-11'],
   ])('lets memberships begin by the rule "%s" on %s', (membership_enforce_start_date, startDate) => {
-    const { items } = readStore({ membership_enforce_start_date, memberships: [{ id: '1' }] }, true);
+    const { items } = readStore({ membership_enforce_start_date, memberships: [{ id: '1' }] });
     expect(items[0]).toMatchObject({ type: 'membership', startDate });
   });
 

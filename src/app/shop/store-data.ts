@@ -36,13 +36,11 @@ const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 const DAY = 24 * 60 * 60 * 1000;
 
 /** The store as the service sends it. */
-export function readStore(
-  reply: StoreReply,
-  hasGateway: boolean,
-): { readonly setting: StoreSettings; readonly items: readonly StoreItemModel[] } {
+export function readStore(reply: StoreReply): {
+  readonly setting: StoreSettings;
+  readonly items: readonly StoreItemModel[];
+} {
   const { restricts = {}, products = [], packages = [], memberships = [] } = reply;
-  const paypal_enabled = toBoolean(restricts.paypal_enabled);
-  const client_has_pay_method_connected = toBoolean(restricts.client_has_pay_method_connected);
   const membership_enforce_start_date = format(DAY_PATTERN, reply.membership_enforce_start_date);
   const startDate = membership_enforce_start_date || format(DAY_PATTERN, now() + DAY);
   return {
@@ -50,10 +48,8 @@ export function readStore(
       noStoreAvailable: toBoolean(reply.no_store_available),
       types: typesIn(reply),
       clientpay_is_empty: toBoolean(reply.clientpay_is_empty),
-      client_has_pay_method_connected,
-      paypal_enabled,
-      only_paypal: paypal_enabled && !client_has_pay_method_connected,
-      account_owner_trainer_has_pay_method_connected: hasGateway,
+      client_has_pay_method_connected: toBoolean(restricts.client_has_pay_method_connected),
+      paypal_enabled: toBoolean(restricts.paypal_enabled),
       membership_enforce_start_date,
     },
     items: [

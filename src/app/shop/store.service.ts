@@ -55,8 +55,7 @@ export class StoreService extends BaseDataService {
   getClientData(): Observable<readonly StoreItemModel[]> {
     return this.hapiGet(StoreItemModel.GET_DATA_REQUEST).pipe(
       map((reply) => {
-        const hasGateway = Boolean(this.state.globalState.user().payment_gateway);
-        const { setting, items } = readStore(payloadOf(reply), hasGateway);
+        const { setting, items } = readStore(payloadOf(reply));
         this.#store.setting.set(setting);
         return items;
       }),

@@ -7,7 +7,7 @@ const membership = new StoreMembershipModel({ id: '2', price: 17.5 });
 const free = new StorePackageModel({ id: '3' });
 const given = withDiscount(pack, 'ALL', { discount: 100 });
 
-const NOTHING: StoreSettings = { clientpay_is_empty: true, paypal_enabled: true, only_paypal: true };
+const NOTHING: StoreSettings = { clientpay_is_empty: true, paypal_enabled: true };
 const STORED: StoreSettings = { client_has_pay_method_connected: true, paypal_enabled: true };
 
 const EACH = 'stripe gocardless stripe_and_gocardless ezidebit debitsuccess paysmart'.split(' ');
@@ -40,14 +40,7 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
 
 it.each<[string, typeof pack | typeof membership, StoreSettings, string, boolean, string]>([
   ['a card as well', pack, STORED, 'stripe', false, 'choice'],
-  [
-    'a card that the client could give',
-    pack,
-    { ...NOTHING, account_owner_trainer_has_pay_method_connected: true },
-    'stripe',
-    false,
-    'choice',
-  ],
+  ['a card that the client could give', pack, NOTHING, 'stripe', false, 'choice'],
   ['no provider', pack, NOTHING, '', false, 'only'],
   ['PayPal for what is paid once', pack, STORED, 'stripe', true, 'only'],
   ['Paysmart', pack, STORED, 'paysmart', false, 'only'],

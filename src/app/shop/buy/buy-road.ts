@@ -7,7 +7,7 @@ type Priced = Pick<StoreItemModel, 'type' | 'price' | 'total' | 'isFullDiscount'
 /** What decides how a client pays, beside what is bought. */
 export interface Payer {
   readonly settings: StoreSettings;
-  /** Those of the business: "stripe_and_gocardless" has both. */
+  /** Those of the business: "stripe_and_gocardless" has both; "" for none. */
   readonly gateway: string;
 }
 
@@ -45,6 +45,5 @@ export function paypalFor(
   isOnceByPaypal: boolean,
 ): 'no' | 'choice' | 'only' {
   if (type === 'membership' || !settings.paypal_enabled || !(total > 0)) return 'no';
-  const hasNoOther = settings.only_paypal && !settings.account_owner_trainer_has_pay_method_connected;
-  return hasNoOther || isOnceByPaypal || gateway.includes(Gateway.PAYSMART) ? 'only' : 'choice';
+  return !gateway || isOnceByPaypal || gateway.includes(Gateway.PAYSMART) ? 'only' : 'choice';
 }

@@ -169,8 +169,11 @@ export abstract class StoreItemPage extends BasePage {
 
   async #renew(): Promise<StoreItem | null> {
     const item = this.item();
-    const fresh = item && (await this.#store.renew(item));
+    if (!item) return null;
+    // The user's record says with which provider the business is now.
+    const [fresh] = await Promise.all([this.#store.renew(item), this.#users.refreshUserLogined()]);
     if (fresh) this.#show(fresh);
+    else this.#state.markStale(this.#state.of(storeState).items);
     return fresh;
   }
 

@@ -66,6 +66,7 @@ export class StoresMenuComponent {
   /** To be called at each arrival. */
   async enter(): Promise<void> {
     void this.#users.getClientSettings();
+    void this.#users.getUserLogined();
     await this.list.enter();
   }
 }
