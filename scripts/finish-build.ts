@@ -1,12 +1,16 @@
-// After a build: writes the file list that the phones' live update reads, and holds the first load to its budget.
+// After a build: joins the files of the first tab, writes the file list that the phones' live update reads, and holds the
+// first load to its budget.
 import { createHash } from 'node:crypto';
 import { readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { joinFirstFiles } from './join-first-files.ts';
 
 const FOLDER = process.argv[2] ?? 'dist/app';
 const LIST = 'pro-manifest.json';
 const BUDGET = 221_000;
+
+await joinFirstFiles(FOLDER);
 
 const files = readdirSync(FOLDER, { recursive: true, encoding: 'utf8' })
   .map((name) => join(FOLDER, name))
