@@ -3,6 +3,7 @@ import { readRecord } from '@core/records/read-record';
 /** What kind of session or class an event is; it gives the event its colour in the calendar. */
 export class EventCategoryModel {
   static readonly CODE = 'eventscategories';
+  static readonly CATEGORY_REQUEST = 'event_category';
   static readonly NO_ASSIGNED_CATEGORY = { id: '', name: 'No category assigned' } as const;
   static readonly ALL_CATEGORY_KEY = 'all_category';
   static readonly DEFAULT_COLOR = '#99ccff';

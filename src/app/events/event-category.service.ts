@@ -1,5 +1,7 @@
 import { Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
+import type { Reply } from '@core/data/reply';
 import { EventCategoryModel } from './event-category.model';
 
 /** The categories that events are sorted by. */
@@ -17,6 +19,14 @@ export class EventCategoryService extends CachedList<EventCategoryModel> {
 
   override async getAllWithDefault(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
     return this.withDefault(await this.getAll(isClass));
+  }
+
+  setCategory(category: EventCategoryModel): Observable<Reply> {
+    return this.hapiSet(EventCategoryModel.CATEGORY_REQUEST, category);
+  }
+
+  deleteCategory({ id }: EventCategoryModel): Observable<Reply> {
+    return this.hapiDelete(EventCategoryModel.CATEGORY_REQUEST, id);
   }
 
   getColorById(categories: readonly EventCategoryModel[], id: string | null | undefined): string {

@@ -12,6 +12,12 @@ export const pages: Area['pages'] = {
   'communication-preferences': {
     loadComponent: () => import('./communication-preferences/communication-preferences.page'),
   },
+  'setting-invoice-receipts-tax': {
+    loadComponent: () => import('./setting-invoice-receipts-tax/setting-invoice-receipts-tax.page'),
+  },
+  'setting-miscellaneous': {
+    loadComponent: () => import('./setting-miscellaneous/setting-miscellaneous.page'),
+  },
   'setting-business-contact': {
     loadComponent: () => import('./setting-business-contact/setting-business-contact.page'),
   },

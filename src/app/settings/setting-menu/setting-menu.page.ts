@@ -14,6 +14,8 @@ import {
   notificationsOutline,
   personOutline,
   readerOutline,
+  receiptOutline,
+  settingsOutline,
   swapHorizontalOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
@@ -61,6 +63,8 @@ addIcons({
   notificationsOutline,
   personOutline,
   readerOutline,
+  receiptOutline,
+  settingsOutline,
   swapHorizontalOutline,
 });
 
@@ -138,6 +142,18 @@ export default class SettingMenuPage extends BasePage {
       icon: 'card-outline',
       isShown: this.isShowSetting(),
       open: () => this.#goto('/setting-payment-integration'),
+    },
+    {
+      label: 'Invoicing',
+      icon: 'receipt-outline',
+      isShown: this.isShowSetting(),
+      open: () => this.#goto('/setting-invoice-receipts-tax'),
+    },
+    {
+      label: 'Other',
+      icon: 'settings-outline',
+      isShown: this.isShowSetting(),
+      open: () => this.#goto('/setting-miscellaneous'),
     },
     {
       label: 'Personal Info',

@@ -1,0 +1,53 @@
+import { Injectable } from '@angular/core';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { NotifyClientsConstants } from '@core/constants/category.constants';
+import { AppConstants } from '@core/constants/app.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf } from '@core/data/read-reply';
+import type { Reply } from '@core/data/reply';
+import { readRecord } from '@core/records/read-record';
+
+/** Whether clients are told of a new booking, unless the trainer decides otherwise. */
+export class NotifyClientsModel extends NotifyClientsConstants {
+  declare readonly email: boolean;
+  declare readonly sms: boolean;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data, { flags: ['email', 'sms'] });
+  }
+}
+
+interface Answer {
+  readonly result?: object;
+}
+
+/** One request reads and writes the record. */
+@Injectable({ providedIn: 'root' })
+export class NotifyClientsService extends BaseDataService {
+  async getNotifyClients(): Promise<NotifyClientsModel> {
+    const { result } = payloadOf<Answer>(await lastValueFrom(this.ask(NotifyClientsModel.CODE)));
+    return new NotifyClientsModel(result);
+  }
+
+  setNotifyClients({ email, sms }: NotifyClientsModel): Observable<Reply> {
+    return this.hapiSet(NotifyClientsModel.CODE, { sms, email, action: 'edit' });
+  }
+
+  /** As the phone knows it. */
+  async getAll(): Promise<NotifyClientsModel> {
+    const known = await this.getStorageData<Answer>(
+      NotifyClientsModel.CODE,
+      AppConstants.TIME_REFRESH_30MINS,
+    );
+    return new NotifyClientsModel(known?.result);
+  }
+
+  refreshStorage(): Promise<void> {
+    return this.refreshStorageTime(NotifyClientsModel.CODE);
+  }
+
+  protected override ask(code: string): Observable<Reply> {
+    return this.hapiSet(code, { action: 'get' });
+  }
+}

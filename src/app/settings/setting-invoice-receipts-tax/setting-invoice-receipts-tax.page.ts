@@ -1,0 +1,67 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { lastValueFrom, map } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
+import { type Reply, stripData } from '@core/data/reply';
+import { RecordPage } from '@core/page/record-page';
+import { fields } from '@core/records/fields';
+import { FORM } from '@core/ui/form';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { InvoiceSettingsModel } from '@app/invoices/invoice-settings.model';
+import { InvoiceService } from '@app/invoices/invoice.service';
+
+const { BUSINESS_NAME, EXCLUSIVE, FIRST_LAST, INCLUSIVE } = InvoiceSettingsModel;
+
+/** What the business has on its invoices and receipts, and the tax in its prices. */
+@Component({
+  selector: 'app-setting-invoice-receipts-tax',
+  imports: [FORM, RecordFrameComponent, SegmentComponent],
+  templateUrl: './setting-invoice-receipts-tax.page.html',
+})
+export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSettingsModel> {
+  readonly #invoices = inject(InvoiceService);
+
+  readonly name = 'invoice settings';
+  protected readonly frame = viewChild.required(RecordFrameComponent);
+  protected readonly record = signal(new InvoiceSettingsModel({}));
+  protected readonly setting = fields(this.record);
+
+  protected readonly tab = signal<string | null>('INVOICE_RECEIPT_TAB');
+  protected readonly tabs = [
+    { key: 'INVOICE_RECEIPT_TAB', title: 'Invoice & Receipt settings' },
+    { key: 'TAX_TAB', title: 'Taxes' },
+  ];
+  protected readonly names = [
+    { key: FIRST_LAST, title: 'First & Last name' },
+    { key: BUSINESS_NAME, title: 'Business name' },
+  ];
+  protected readonly ways = [
+    { key: INCLUSIVE, title: 'Inclusive' },
+    { key: EXCLUSIVE, title: 'Exclusive' },
+  ];
+  protected readonly rows = [
+    { before: 'Display your', what: 'business logo', isOn: this.setting.show_logo },
+    { before: 'Include your', what: 'email address', isOn: this.setting.include_email },
+    { before: 'Include your', what: 'phone number', isOn: this.setting.include_phone },
+    { before: 'Include your', what: 'business address', isOn: this.setting.include_addr },
+    { before: 'Include your', what: "client's address", isOn: this.setting.include_client_addr },
+  ];
+
+  protected async read(): Promise<InvoiceSettingsModel> {
+    return new InvoiceSettingsModel(payloadOf<object>(await lastValueFrom(this.#invoices.getSettings())));
+  }
+
+  protected write(settings: InvoiceSettingsModel): Promise<unknown> {
+    return this.store({
+      send: () => this.#invoices.saveSettings(settings).pipe(map(withSuccess)),
+      ok: 'Changes saved successfully',
+      isOwnText: true,
+    });
+  }
+}
+
+/** These settings are stored when the service answers `true` in place of a record, and only then. */
+function withSuccess(reply: Reply): Reply {
+  const isSaved = stripData<unknown>(reply, reply.message) === true;
+  return isSaved ? { ...reply, result: { [String(reply.message)]: { success: true } } } : reply;
+}

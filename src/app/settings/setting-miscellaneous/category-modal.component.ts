@@ -1,0 +1,120 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { closeOutline, trashOutline } from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { fields } from '@core/records/fields';
+import { ColorPicker } from '@core/ui/color-picker/color-picker.component';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { EventCategoryModel } from '@app/events/event-category.model';
+import { ColorSampleComponent } from './color-sample.component';
+import type { ReferenceList } from './reference-lists';
+
+addIcons({ closeOutline, trashOutline });
+
+/** The name and the colours of a category of sessions or classes. It stays open until they are stored. */
+@Component({
+  selector: 'app-category-modal',
+  imports: [ColorPicker, ColorSampleComponent, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame [title]="initialValue().is_class ? 'Class Categories' : 'Session Categories'">
+      <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()">
+        <ion-icon name="trash-outline" />
+      </button>
+      <app-field label="Name">
+        <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="category.name" />
+        <app-color-sample [category]="record()" />
+      </app-field>
+      @for (color of colors; track color.label) {
+        <app-field [label]="color.label" [isShort]="true">
+          <button
+            type="button"
+            class="color"
+            [attr.aria-label]="color.label"
+            [attr.aria-expanded]="open() === color.label"
+            [style.background]="color.value() || color.otherwise"
+            (click)="open.set(open() === color.label ? '' : color.label)"
+          ></button>
+        </app-field>
+        @if (open() === color.label) {
+          <app-color-picker
+            [label]="color.label"
+            (colorChange)="color.value.set($event)"
+            (close)="open.set('')"
+          />
+          <button type="button" class="shut" aria-label="Close the colors" (click)="open.set('')">
+            <ion-icon name="close-outline" />
+          </button>
+        }
+      }
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+  styles: `
+    .color {
+      width: 44px;
+      height: 28px;
+      border: 1px solid var(--line);
+      border-radius: 8px;
+    }
+
+    .shut {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      border-radius: 50%;
+      margin: 4px auto 16px;
+      background: var(--fill);
+      font-size: 20px;
+    }
+  `,
+})
+export class CategoryModal {
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  readonly list = input.required<ReferenceList<EventCategoryModel>>();
+  readonly initialValue = input.required<EventCategoryModel>();
+
+  protected readonly record = linkedSignal(() => this.initialValue());
+  protected readonly category = fields(this.record);
+  /** Whose colours show. */
+  protected readonly open = signal('');
+  protected readonly colors = [
+    {
+      label: 'Background color',
+      value: this.category.color,
+      otherwise: EventCategoryModel.DEFAULT_COLOR,
+    },
+    {
+      label: 'Text color',
+      value: this.category.color_text,
+      otherwise: EventCategoryModel.DEFAULT_COLOR_TEXT,
+    },
+  ];
+
+  protected readonly save = async (): Promise<void> => {
+    const saved = await this.#writes.runWrite({
+      send: () => this.list().source.save(this.record()),
+      ok: 'Your changes have been saved',
+      refused: this.list().texts.unsaved,
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  };
+
+  protected async remove(): Promise<void> {
+    const { source, texts } = this.list();
+    const [no, yes] = texts.remove;
+    const removed = await this.#writes.runWrite({
+      ask: { message: 'Are you sure you want to remove this category?', no, yes },
+      send: () => source.remove(this.initialValue()),
+      rule: 'result',
+      refused: texts.unremoved,
+    });
+    if (removed) await this.handle.dismiss({ isUpdate: true });
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import type { Entry, ReferenceList } from './reference-lists';
+
+/** Adds an entry to a list of the business, or gives it another name. It stays open until that is stored. */
+@Component({
+  selector: 'app-entry-name',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame [title]="title()" [answers]="answers()">
+      <app-field [label]="label()">
+        <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="name" />
+      </app-field>
+    </app-popup-frame>
+  `,
+})
+export class EntryNameComponent {
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  readonly list = input.required<ReferenceList>();
+  /** None to add one. */
+  readonly entry = input<Entry>();
+
+  protected readonly name = linkedSignal(() => this.entry()?.name ?? '');
+  protected readonly title = computed(() => `${this.entry() ? 'Edit' : 'Add new'} ${this.list().texts.noun}`);
+  protected readonly label = computed(() => {
+    const [first, ...rest] = this.list().texts.noun;
+    return `${first.toUpperCase()}${rest.join('')} name`;
+  });
+  protected readonly answers = computed<readonly PopupAnswer[]>(() => {
+    const [no, yes] = this.entry() ? this.list().texts.edit : ['Cancel', 'Submit'];
+    return [
+      { text: no, act: () => this.handle.dismiss() },
+      { text: yes, act: () => this.#save(), isMain: true },
+    ];
+  });
+
+  async #save(): Promise<void> {
+    const { source, texts } = this.list();
+    const name = this.name().trim();
+    if (!name) {
+      this.#toast.danger(`Please enter ${this.entry() ? texts.missing : `${texts.noun} name`}`);
+      return;
+    }
+    const saved = await this.#writes.runWrite({
+      send: () => source.save(this.list().named(name, this.entry())),
+      ok: 'Your changes have been saved',
+      refused: texts.unsaved,
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  }
+}

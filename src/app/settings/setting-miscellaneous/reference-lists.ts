@@ -1,0 +1,163 @@
+import { inject } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import type { DoneRule } from '@core/data/outcome';
+import type { Reply } from '@core/data/reply';
+import { EventCategoryModel } from '@app/events/event-category.model';
+import { EventCategoryService } from '@app/events/event-category.service';
+import { EventLocationModel } from '@app/events/event-location.model';
+import { EventLocationService } from '@app/events/event-location.service';
+import { ExpenseCategoryModel } from '@app/expenses/expense-category.model';
+import { ExpensesCategoryService } from '@app/expenses/expenses-category.service';
+import { PaymentCategoryModel } from '@app/finances/payment-category.model';
+import { PaymentCategoryService } from '@app/finances/payment-category.service';
+
+/** What all entries have. */
+export interface Entry {
+  readonly id?: string | null;
+  readonly name?: string;
+}
+
+/** What the user reads about a list. */
+interface Texts {
+  readonly title: string;
+  /** "location" */
+  readonly noun: string;
+  readonly add: string;
+  /** What is missing from an entry without a name. */
+  readonly missing: string;
+  /** The buttons of the two dialogs: no, yes. */
+  readonly edit: readonly [string, string];
+  readonly remove: readonly [string, string];
+  readonly unsaved: string;
+  readonly unremoved: string;
+}
+
+interface Source<T extends Entry> {
+  readonly record: new (data: object) => T;
+  readonly getAll: () => Promise<readonly T[]>;
+  readonly refreshStorage: () => Promise<void>;
+  readonly save: (entry: T) => Observable<Reply>;
+  readonly remove: (entry: T) => Observable<Reply>;
+  readonly removed?: DoneRule;
+  /** What a new entry has besides its name. */
+  readonly defaults?: () => object;
+}
+
+/** A list of the business by which it sorts something. */
+export class ReferenceList<T extends Entry = Entry> {
+  readonly entries: Choices<T>;
+
+  constructor(
+    readonly texts: Texts,
+    readonly source: Source<T>,
+  ) {
+    this.entries = new Choices(`${texts.noun.replace(/y$/, 'ie')}s`, source.getAll);
+  }
+
+  /** Asks the service: another phone may have changed the list. */
+  async reload(): Promise<void> {
+    await this.source.refreshStorage();
+    await this.entries.load();
+  }
+
+  /** The entry by that name, or a new one. */
+  named(name: string, entry?: T): T {
+    return new this.source.record({ ...(entry ?? this.source.defaults?.()), name });
+  }
+}
+
+/** Pairs that are read well. A new category gets one of them. */
+const COLORS = [
+  { color: '#36A000', color_text: '#EAF5E5' },
+  { color: '#EAC94C', color_text: '#FCF8E5' },
+  { color: '#FF8E64', color_text: '#FCF9ED' },
+  { color: '#7956EC', color_text: '#F1EEFD' },
+  { color: '#2FB9F8', color_text: '#EAF8FE' },
+];
+
+const NO_YES = ['No', 'Yes'] as const;
+const CANCEL_SUBMIT = ['Cancel', 'Submit'] as const;
+
+function eventCategories(is_class: boolean): ReferenceList<EventCategoryModel> {
+  const service = inject(EventCategoryService);
+  const noun = is_class ? 'class category' : 'session category';
+  const texts = {
+    title: is_class ? 'Manage Class Categories' : 'Manage Session Categories',
+    noun,
+    add: 'Add category',
+    missing: `${noun} name`,
+    edit: CANCEL_SUBMIT,
+    remove: ['Back', 'Remove'],
+    unsaved: 'Unable to save event category',
+    unremoved: 'Unable to delete event category',
+  } as const;
+  return new ReferenceList(texts, {
+    record: EventCategoryModel,
+    getAll: () => service.getAll(is_class),
+    refreshStorage: () => service.refreshStorage(),
+    save: (category) => service.setCategory(category),
+    remove: (category) => service.deleteCategory(category),
+    defaults: () => ({ is_class, ...COLORS[Math.floor(Math.random() * COLORS.length)] }),
+  });
+}
+
+function locations(): ReferenceList<EventLocationModel> {
+  const service = inject(EventLocationService);
+  const texts = {
+    title: 'Manage locations',
+    noun: 'location',
+    add: 'Add location',
+    missing: 'location name',
+    edit: NO_YES,
+    remove: ['Cancel', 'OK'],
+    unsaved: 'Unable to save event location',
+    unremoved: 'Unable to delete event location',
+  } as const;
+  return new ReferenceList(texts, {
+    record: EventLocationModel,
+    getAll: () => service.getAll(),
+    refreshStorage: () => service.refreshStorage(),
+    save: (location) => service.setLocation(location),
+    remove: (location) => service.deleteLocation(location),
+  });
+}
+
+const moneyTexts = (noun: string, title: string): Texts => ({
+  title,
+  noun,
+  add: 'Add category',
+  missing: noun,
+  edit: CANCEL_SUBMIT,
+  remove: NO_YES,
+  unsaved: `Unable to save ${noun}`,
+  unremoved: `Unable to remove ${noun}`,
+});
+
+function paymentCategories(): ReferenceList<PaymentCategoryModel> {
+  const service = inject(PaymentCategoryService);
+  return new ReferenceList(moneyTexts('payment category', 'Manage Payment Categories'), {
+    record: PaymentCategoryModel,
+    getAll: () => service.getAll(),
+    refreshStorage: () => service.refreshStorage(),
+    save: (category) => service.setPaymentCategory(category),
+    remove: (category) => service.deletePaymentCategory(category),
+  });
+}
+
+function expenseCategories(): ReferenceList<ExpenseCategoryModel> {
+  const service = inject(ExpensesCategoryService);
+  return new ReferenceList(moneyTexts('expenses category', 'Manage Expenses Categories'), {
+    record: ExpenseCategoryModel,
+    getAll: () => service.getAll(),
+    refreshStorage: () => service.refreshStorage(),
+    save: (category) => service.setExpensesCategory(category),
+    remove: (category) => service.deleteExpensesCategory(category),
+    removed: ({ result }) => result === true,
+  });
+}
+
+/** Those of sessions and classes have colours too. */
+export const categoryLists = () => [eventCategories(false), eventCategories(true)] as const;
+/** Those whose entries have only a name. */
+export const nameLists = () => [locations(), paymentCategories(), expenseCategories()] as const;

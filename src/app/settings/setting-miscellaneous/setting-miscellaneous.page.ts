@@ -1,0 +1,139 @@
+import { Component, inject, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { createOutline, trashOutline } from 'ionicons/icons';
+import { forkJoin, map } from 'rxjs';
+import { outcome } from '@core/data/outcome';
+import { ModalService } from '@core/feedback/modal.service';
+import { RecordPage } from '@core/page/record-page';
+import { NotifyClientsService } from '@core/people/notify-clients.service';
+import { SettingService } from '@core/people/setting.service';
+import { fields } from '@core/records/fields';
+import { markup } from '@core/records/markup';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import type { EventCategoryModel } from '@app/events/event-category.model';
+import { CategoryModal } from './category-modal.component';
+import { ColorSampleComponent } from './color-sample.component';
+import { EntryListComponent } from './entry-list.component';
+import { EntryNameComponent } from './entry-name.component';
+import { type Entry, type ReferenceList, categoryLists, nameLists } from './reference-lists';
+import { SettingGroupComponent } from './setting-group.component';
+
+addIcons({ createOutline, trashOutline });
+
+const SWITCHES = [
+  'hide_watch_exercise_video',
+  'calendar_hide_prices',
+  'start_calendar_week_on_sunday',
+] as const;
+
+/** The switches of the page. `email` and `sms` are the first choice for a new booking. */
+type OtherSettings = Readonly<Record<(typeof SWITCHES)[number] | 'email' | 'sms', boolean>>;
+
+/** The lists by which a business sorts what it does, each stored at once, and switches that wait for "Save". */
+@Component({
+  selector: 'app-setting-miscellaneous',
+  imports: [
+    ColorSampleComponent,
+    EditorFrameComponent,
+    EntryListComponent,
+    FORM,
+    RetryComponent,
+    SettingGroupComponent,
+  ],
+  templateUrl: './setting-miscellaneous.page.html',
+})
+export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> {
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #notices = inject(NotifyClientsService);
+  readonly #settings = inject(SettingService);
+
+  readonly name = 'calendar, notification and workout settings';
+  protected readonly record = signal<OtherSettings>({
+    hide_watch_exercise_video: false,
+    calendar_hide_prices: false,
+    start_calendar_week_on_sunday: false,
+    email: false,
+    sms: false,
+  });
+  protected readonly setting = fields(this.record);
+  protected readonly categories = categoryLists();
+  protected readonly named = nameLists() as unknown as readonly ReferenceList[];
+
+  override ngOnEnter(): Promise<void> {
+    return this.refresh();
+  }
+
+  protected readonly refresh = async (): Promise<void> => {
+    // Both lists of categories are read from the phone's one copy.
+    const [sessions, classes] = this.categories;
+    const categories = sessions.reload().then(classes.entries.load);
+    await Promise.all([this.load(), categories, ...this.named.map((list) => list.reload())]);
+  };
+
+  protected async read(): Promise<OtherSettings> {
+    const [{ email, sms }, switches] = await Promise.all([
+      this.#notices.getNotifyClients(),
+      this.#settings.getSetting(SWITCHES),
+    ]);
+    const { hide_watch_exercise_video, calendar_hide_prices, start_calendar_week_on_sunday } = switches;
+    return { hide_watch_exercise_video, calendar_hide_prices, start_calendar_week_on_sunday, email, sms };
+  }
+
+  protected async write(setting: OtherSettings): Promise<unknown> {
+    const send = () =>
+      forkJoin([
+        this.#notices.setNotifyClients(setting),
+        this.#settings.setWatchExerciseVideo(setting.hide_watch_exercise_video),
+        this.#settings.setCalendarSettings(
+          setting.calendar_hide_prices,
+          setting.start_calendar_week_on_sunday,
+        ),
+      ]).pipe(map((replies) => replies.find((reply) => !outcome(reply).done) ?? replies[0]));
+    const refused = 'Unable to save notify clients';
+    const saved = await this.store({ send, ok: 'Your changes have been saved', refused });
+    await this.#notices.refreshStorage();
+    return saved;
+  }
+
+  protected addCategory(list: ReferenceList<EventCategoryModel>): Promise<void> {
+    return this.#edit(list as unknown as ReferenceList, undefined, this.refresh);
+  }
+
+  protected async editCategory(
+    list: ReferenceList<EventCategoryModel>,
+    initialValue: EventCategoryModel,
+  ): Promise<void> {
+    if (await this.#modal.openModal(CategoryModal, { list, initialValue })) await this.refresh();
+  }
+
+  protected editName(list: ReferenceList, entry?: Entry): Promise<void> {
+    return this.#edit(list, entry, () => list.reload());
+  }
+
+  protected openActions(list: ReferenceList, entry: Entry): Promise<void> {
+    return this.#menu.open(markup`${entry.name}`, [
+      { text: 'Edit', icon: 'create-outline', act: () => this.editName(list, entry) },
+      { text: 'Delete', icon: 'trash-outline', isDanger: true, act: () => this.#remove(list, entry) },
+    ]);
+  }
+
+  async #edit(list: ReferenceList, entry: Entry | undefined, then: () => Promise<void>): Promise<void> {
+    if (await this.#modal.openModal(EntryNameComponent, { list, entry }, 'modal-popup')) await then();
+  }
+
+  async #remove(list: ReferenceList, entry: Entry): Promise<void> {
+    const { noun, remove, unremoved } = list.texts;
+    const [no, yes] = remove;
+    const removed = await this.store({
+      ask: { message: markup`Are you sure you want to delete the ${noun} ${entry.name}?`, no, yes },
+      send: () => list.source.remove(entry),
+      rule: list.source.removed ?? 'result',
+      refused: unremoved,
+    });
+    if (removed) await list.reload();
+  }
+}
