@@ -20,12 +20,13 @@ describe('the store as the service sends it', () => {
   });
 
   it.each([
-    ['', '2026-03-11'],
-    ['2026-05-01', '2026-05-01'],
-    ['soon', '2026-03-11'],
-  ])('lets memberships begin by the rule "%s" on %s', (membership_enforce_start_date, startDate) => {
-    const { items } = readStore({ membership_enforce_start_date, memberships: [{ id: '1' }] });
-    expect(items[0]).toMatchObject({ type: 'membership', startDate });
+    ['', '2026-03-11', '2026-03-10'],
+    ['2026-05-01', '2026-05-01', '2026-05-01'],
+    ['soon', '2026-03-11', '2026-03-10'],
+  ])('lets memberships begin by the rule "%s" on %s, to book with on %s', (rule, ...startDates) => {
+    const reply = { membership_enforce_start_date: rule, memberships: [{ id: '1' }] };
+    const begin = (isBooking: boolean) => readStore(reply, isBooking).items[0];
+    expect([begin(false), begin(true)]).toMatchObject(startDates.map((startDate) => ({ startDate })));
   });
 
   it('offers to a booking what it takes, whatever the ids look like', () => {

@@ -35,14 +35,17 @@ interface StoreReply {
 const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 const DAY = 24 * 60 * 60 * 1000;
 
-/** The store as the service sends it. */
-export function readStore(reply: StoreReply): {
+/** The store as the service sends it. Who buys a membership to book with needs it at once, others from tomorrow on. */
+export function readStore(
+  reply: StoreReply,
+  isBooking = false,
+): {
   readonly setting: StoreSettings;
   readonly items: readonly StoreItemModel[];
 } {
   const { restricts = {}, products = [], packages = [], memberships = [] } = reply;
   const membership_enforce_start_date = format(DAY_PATTERN, reply.membership_enforce_start_date);
-  const startDate = membership_enforce_start_date || format(DAY_PATTERN, now() + DAY);
+  const startDate = membership_enforce_start_date || format(DAY_PATTERN, now() + (isBooking ? 0 : DAY));
   return {
     setting: {
       noStoreAvailable: toBoolean(reply.no_store_available),

@@ -55,7 +55,7 @@ export class StoreService extends BaseDataService {
   getClientData(): Observable<readonly StoreItemModel[]> {
     return this.hapiGet(StoreItemModel.GET_DATA_REQUEST).pipe(
       map((reply) => {
-        const { setting, items } = readStore(payloadOf(reply));
+        const { setting, items } = readStore(payloadOf(reply), Boolean(this.#store.visit()));
         this.#store.setting.set(setting);
         return items;
       }),
@@ -152,8 +152,15 @@ export class StoreService extends BaseDataService {
     if (this.#store.visit()) this.#navParams.state = { ...this.#navParams.state, isBought: true };
   }
 
-  #backToBooking({ bookingType, isBought = false }: StoreVisit): void {
+  /** What was offered to the booking isn't what the store has for others. */
+  endVisit(): void {
+    if (!this.#store.visit()) return;
     this.#store.visit.set(null);
+    this.state.markStale(this.#store.items);
+  }
+
+  #backToBooking({ bookingType, isBought = false }: StoreVisit): void {
+    this.endVisit();
     this.#navParams.state = { bookingType, isBought };
     void this.#nav.navigateBack(BOOKINGS.get(bookingType) ?? '/tabs/bookings/my-booking');
   }

@@ -1,8 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { BasePage } from '@core/page/base-page';
-import { StateService } from '@core/state/state.service';
 import { HeaderComponent } from '@core/ui/header/header.component';
-import { storeState } from '../shop.state';
+import { StoreService } from '../store.service';
 import { StoresMenuComponent } from './stores-menu.component';
 
 /** The way into the store. */
@@ -15,13 +14,13 @@ import { StoresMenuComponent } from './stores-menu.component';
   `,
 })
 export default class StoresMenuPage extends BasePage {
-  readonly #state = inject(StateService);
+  readonly #store = inject(StoreService);
   protected readonly header = viewChild.required(HeaderComponent);
   protected readonly menu = viewChild.required(StoresMenuComponent);
 
   async ngOnEnter(): Promise<void> {
     // Whoever was booking something has given it up.
-    this.#state.of(storeState).visit.set(null);
+    this.#store.endVisit();
     void this.header().checkUnreadExpired();
     await this.menu().enter();
   }
