@@ -12,7 +12,7 @@ const SETTINGS = TrainerConstants.SETTINGS_PERMISSION;
 
 const SWITCHES = { hide_watch_exercise_video: 0, calendar_hide_prices: 0, start_calendar_week_on_sunday: 0 };
 const PUSH = { allow_push_notify: 1, time_before_event: '30' };
-const NOTIFY = { sms: 0, email: 1 };
+const NOTIFY = { sms: 0, email: 0 };
 
 /** What the business has switched on. */
 export const switches = (context: Context) => context.setting('switches', SWITCHES);

@@ -37,7 +37,7 @@ import { EventSpecifyServiceModalComponent } from '../specify-service/event-spec
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients, rosterWarning } from './side-loads';
-import { withTold } from './told-clients';
+import { withTold, withUsual } from './told-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
 
@@ -103,6 +103,7 @@ export class EventDetailsComponent {
 
   // What the clients could pay with
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
+  readonly #hasClients = computed(() => this.clientIds() !== '');
   protected readonly services = new Choices('packages and memberships', async () => {
     const ids = this.clientIds();
     const { is_class, date, clientSelected } = this.draft().form();
@@ -171,6 +172,12 @@ export class EventDetailsComponent {
       const { clients } = this.lists();
       if (this.isInitCompleted() && clients.isLoaded())
         untracked(() => this.draft().conclude((form) => withTold(form, clients.rows())));
+    });
+    effect(() => {
+      const { clients, notices } = this.lists();
+      const [usual] = notices.rows();
+      if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !usual) return;
+      untracked(() => this.draft().conclude((form) => withTold(withUsual(form, usual), clients.rows())));
     });
     // Only the newest start is asked about.
     effect((onCleanup) => {

@@ -32,6 +32,16 @@ export function toldClients(ids: readonly string[], clients: readonly ClientMode
   };
 }
 
+/** For a new booking's first client. What the trainer has turned on by then stays on. */
+export const withUsual = (
+  form: EventForm,
+  usual: { readonly email: boolean; readonly sms: boolean },
+): EventForm => ({
+  ...form,
+  notify_clients: form.notify_clients || usual.email,
+  notify_clients_sms: form.notify_clients_sms || usual.sms,
+});
+
 /** Where nobody can be told, nothing is sent. Who joins while SMS are on gets one, unless that was decided otherwise. */
 export function withTold(form: EventForm, clients: readonly ClientModel[]): EventForm {
   const { byPhone, disableNotifyMessage } = toldClients(form.clientSelected, clients);

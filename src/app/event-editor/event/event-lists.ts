@@ -3,6 +3,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
 import { BusinessService } from '@core/people/business.service';
 import { ClientService } from '@core/people/client.service';
+import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { StorageService } from '@core/session/storage.service';
@@ -20,6 +21,7 @@ export class EventLists {
   readonly #classes = inject(ClassTmpService);
   readonly #clients = inject(ClientService);
   readonly #locations = inject(EventLocationService);
+  readonly #notices = inject(NotifyClientsService);
   readonly #sessions = inject(SessionTmpService);
   readonly #trainers = inject(TrainerService);
   readonly #ownId = inject(StorageService).getUserField('trainer_id') ?? null;
@@ -30,6 +32,8 @@ export class EventLists {
   readonly locations = new Choices('locations', () => this.#locations.getAll());
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
+  /** How the business usually tells clients of a booking. The form does without it. */
+  readonly notices = new Choices('notification settings', async () => [await this.#notices.getAll()]);
   readonly all = [
     this.trainers,
     this.clients,
@@ -60,7 +64,7 @@ export class EventLists {
   constructor(private readonly draft: EventDraft) {}
 
   async load(): Promise<void> {
-    await Promise.all(this.all.map((list) => list.load()));
+    await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
   /** Who may see their own clients only still sees whom others have booked into the event. */
