@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { type UseStore, clear, del, get, promisifyRequest, set } from 'idb-keyval';
+import { type UseStore, clear, del, get, promisifyRequest, set, setMany } from 'idb-keyval';
 
 const DATABASE = '__korvantadb';
 const ENTRIES = 'entries';
@@ -34,6 +34,11 @@ export class KeyValueStore {
 
   set(key: string, value: unknown): Promise<void> {
     return this.#answer(set(key, value, this.#store));
+  }
+
+  /** Stores all of them or none, also when the page is left meanwhile. */
+  setTogether(entries: [string, unknown][]): Promise<void> {
+    return this.#answer(setMany(entries, this.#store));
   }
 
   remove(key: string): Promise<void> {

@@ -34,7 +34,7 @@ export class StorageService {
 
   async set(key: string, value: unknown): Promise<void> {
     this.#waiting.delete(key);
-    void this.#write(key, value);
+    void this.#write([key, value]);
   }
 
   async get<T = unknown>(key: string): Promise<T | null> {
@@ -71,7 +71,7 @@ export class StorageService {
     const waiting = this.#waitingOf(code);
     if (waiting) void this.set(code, waiting.payload);
     // Each time another number, by which other windows notice it.
-    void this.#write(code + STAMP_SUFFIX, time || -Math.random());
+    void this.#write([code + STAMP_SUFFIX, time || -Math.random()]);
   }
 
   async getLatestUpdateTime(code: string): Promise<number> {
@@ -191,8 +191,8 @@ export class StorageService {
 
   #store(code: string, { payload, time }: Waiting): void {
     this.#waiting.delete(code);
-    void this.#write(code, payload);
-    void this.#write(code + STAMP_SUFFIX, time);
+    // An older payload must never pass for this one.
+    void this.#write([code, payload], [code + STAMP_SUFFIX, time]);
   }
 
   async #read<T>(key: string): Promise<T | null> {
@@ -205,10 +205,10 @@ export class StorageService {
     }
   }
 
-  async #write(key: string, value: unknown): Promise<void> {
+  async #write(...entries: [string, unknown][]): Promise<void> {
     try {
       if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
-      await this.#database.set(key, value);
+      await this.#database.setTogether(entries);
     } catch (error) {
       console.error('The database cannot be written', error);
     }
