@@ -1,0 +1,93 @@
+import type { Page } from '@playwright/test';
+import { inMenu, writes } from './writes.ts';
+
+const OTHER = { at: '/setting-miscellaneous', form: 'app-setting-miscellaneous' };
+const NAME = { at: OTHER.at, form: 'app-entry-name', taps: ['Submit'] };
+const client = 'client@example.com';
+const entry = (name: string) => (page: Page) =>
+  page.locator('app-entry-list').getByRole('button', { name }).first();
+
+writes({
+  'push reminders': {
+    sends: 'push_settings',
+    at: '/setting-push-notifications',
+    form: 'app-setting-push-notification',
+    fill: { 'Remind me this far in advance': '45' },
+    taps: ['Save'],
+  },
+  "a client's profile": {
+    who: client,
+    sends: 'personal_info_set',
+    at: '/setting-personal-settings',
+    form: 'app-personal-settings',
+    fill: { Address: '4 Banksia Street' },
+    taps: ['Save'],
+  },
+  "a client's personal info": {
+    who: client,
+    sends: 'personal_info_set',
+    at: '/personal-info',
+    form: 'app-my-personal-info',
+    fill: { Plan: 'Two runs a week' },
+    taps: ['Save'],
+  },
+  "a client's communication preferences": {
+    who: client,
+    sends: 'save_communication_preferences',
+    at: '/communication-preferences',
+    form: 'app-my-communication-preferences',
+    taps: ['Save'],
+  },
+  'a new password': {
+    who: client,
+    sends: 'client_personal_settings',
+    at: '/change-password',
+    form: 'app-change-password',
+    fill: {
+      'Enter current password': 'korvanta-demo',
+      'New password': 'a-new-secret',
+      'Re-enter new password': 'a-new-secret',
+    },
+    taps: ['Save'],
+  },
+  'invoice settings': {
+    sends: 'invoices_settings',
+    at: '/setting-invoice-receipts-tax',
+    form: 'app-setting-invoice-receipts-tax',
+    fill: { 'Start invoice numbers from': '2000' },
+    taps: ['Save'],
+  },
+  'first choices for bookings': { ...OTHER, sends: 'notify_clients', to: ['Notify Clients'], taps: ['Save'] },
+  'a new location': {
+    ...NAME,
+    sends: 'event_location',
+    to: ['Manage locations', 'Add location'],
+    fill: { 'Location name': 'Roof' },
+  },
+  'a new class category': {
+    ...NAME,
+    sends: 'event_category',
+    to: ['Manage Class Categories', 'Add category'],
+    fill: { 'Class category name': 'Dance' },
+  },
+  'a renamed payment category': {
+    ...NAME,
+    sends: 'payment_category',
+    to: ['Manage Payment Categories', entry(''), inMenu('Edit')],
+    fill: { 'Payment category name': 'Others' },
+  },
+  'the colours of a session category': {
+    at: OTHER.at,
+    sends: 'event_category',
+    to: ['Manage Session Categories', entry('Assessment')],
+    form: 'app-category-modal',
+    fill: { Name: 'Check-up' },
+    taps: ['Save'],
+  },
+  'a removed expenses category': {
+    ...OTHER,
+    sends: 'expense_categories',
+    to: ['Manage Expenses Categories'],
+    taps: [entry(''), inMenu('Delete'), 'Yes'],
+  },
+});

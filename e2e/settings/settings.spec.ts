@@ -1,0 +1,144 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead, openEvent } from '../event-editor/event-page.ts';
+import { expect, test } from '../test.ts';
+
+const save = (page: Page) =>
+  page.getByRole('button', { name: 'Save', exact: true }).filter({ visible: true });
+
+/** What each page has sent, by code. */
+function sentBy(page: Page): Map<string, Record<string, unknown>> {
+  const sent = new Map<string, Record<string, unknown>>();
+  page.on('request', (request) => {
+    const code = /\/data\/set\/(\w+)\//.exec(request.url())?.[1];
+    const body = request.postData();
+    if (code && body)
+      sent.set(code, (JSON.parse(body) as Record<string, Record<string, unknown>>)[code] ?? {});
+  });
+  return sent;
+}
+
+const PAGES = [
+  { who: 'owner@example.com', at: '/setting-invoice-receipts-tax', reads: 'get/invoices_settings' },
+  { who: 'owner@example.com', at: '/setting-miscellaneous', reads: 'get/settings' },
+  { who: 'owner@example.com', at: '/setting-push-notifications', reads: 'get/push_settings' },
+  { who: 'client@example.com', at: '/setting-personal-settings', reads: 'get/personal_info_get' },
+  { who: 'client@example.com', at: '/personal-info', reads: 'get/personal_info_get' },
+  { who: 'client@example.com', at: '/communication-preferences', reads: 'get/get_communication_preferences' },
+];
+
+for (const { who, at, reads } of PAGES)
+  test(`${at} saves nothing that it couldn't load, and untouched it changes nothing`, async ({
+    page,
+    signIn,
+  }) => {
+    await signIn(who);
+    await page.route(`**/data/${reads}/`, (route) => route.abort(), { times: 1 });
+    await page.goto(at);
+    const again = page.getByRole('button', { name: 'Try again' });
+    await expect(again).toBeVisible();
+    await expect(save(page)).toBeDisabled();
+
+    const stored = page.waitForResponse(`**/data/${reads}/`);
+    await again.click();
+    const before = await (await stored).json();
+    await save(page).click();
+    await expect(page).toHaveURL(/setting-menu/);
+    const after = page.waitForResponse(`**/data/${reads}/`);
+    await page.goto(at);
+    expect(await (await after).json()).toEqual(before);
+  });
+
+test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.goto('/setting-miscellaneous');
+  const other = page.locator('app-setting-miscellaneous');
+  await other.getByRole('button', { name: 'Manage Expenses Categories' }).click();
+  await other.getByRole('button', { name: 'Add category' }).click();
+  const dialog = page.locator('app-entry-name');
+  await dialog.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Please enter expenses category name')).toBeVisible();
+  await dialog.getByLabel('Expenses category name').fill(' Towels ');
+  await dialog.getByRole('button', { name: 'Submit' }).click();
+  const entry = other.getByRole('button', { name: 'Towels', exact: true });
+  await entry.click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await dialog.getByLabel('Expenses category name').fill('Laundry');
+  await dialog.getByRole('button', { name: 'Submit' }).click();
+  await expect(other.getByRole('button', { name: 'Laundry', exact: true })).toBeVisible();
+
+  await expect(dialog).toHaveCount(0);
+  await page.goto('/finances/expenses');
+  await page.getByRole('button', { name: 'New expense' }).click();
+  await expect(page.locator('app-expense-modal option', { hasText: 'Laundry' })).toHaveCount(1);
+});
+
+test('invoices and taxes are set on two tabs, and stored together', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const sent = sentBy(page);
+  await page.goto('/setting-invoice-receipts-tax');
+  await page.getByRole('tab', { name: 'Taxes' }).click();
+  await page.getByLabel('Tax name/label').fill('VAT');
+  await page.getByLabel('Tax rate %').fill('12.5');
+  await page.getByRole('tab', { name: 'Exclusive' }).click();
+  await page.getByRole('tab', { name: 'Invoice & Receipt settings' }).click();
+  await page.getByRole('tab', { name: 'First & Last name' }).click();
+  await save(page).click();
+  await expect(page).toHaveURL(/setting-menu/);
+  expect(sent.get('invoices_settings')?.['invoices_settings']).toMatchObject({
+    tax_name: 'VAT',
+    tax_rate: 12.5,
+    tax_deduct_type: 'exclusive',
+    from_name: 'first_last',
+  });
+});
+
+test('a client changes the password only for a sound one, and comes back to the profile', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com');
+  await page.goto('/setting-personal-settings');
+  await page.getByRole('button', { name: 'Change password' }).click();
+  const form = page.locator('app-change-password');
+  const fill = async (old: string, next: string, again = next) => {
+    await form.getByLabel('Enter current password').fill(old);
+    await form.getByLabel('New password', { exact: true }).fill(next);
+    await form.getByLabel('Re-enter new password').fill(again);
+    await save(page).click();
+  };
+  await fill('korvanta-demo', 'short', 'other');
+  await expect(page.getByText('The passwords do not match.')).toBeVisible();
+  await fill('korvanta-demo', '1234567');
+  await expect(page.getByText('Password must be at least 8 characters.')).toBeVisible();
+  await fill('wrong', '12345678');
+  await expect(page.getByText('The current password is wrong.')).toBeVisible();
+  await fill('korvanta-demo', '12345678');
+  await expect(page.getByText('Your password was changed!')).toBeVisible();
+  await expect(page).toHaveURL(/setting-personal-settings/);
+});
+
+test('staff without the right come to no settings by their address', async ({ page, signIn }) => {
+  await signIn('staff@example.com');
+  for (const path of ['setting-invoice-receipts-tax', 'setting-miscellaneous']) {
+    await page.goto(`/${path}`);
+    await expect(page).toHaveURL(/setting-menu/);
+  }
+});
+
+test('a new booking tells its clients as the business has set it', async ({ page, signIn, service }) => {
+  await signIn('owner@example.com');
+  await page.goto('/setting-miscellaneous');
+  await page.getByRole('button', { name: 'Notify Clients' }).click();
+  await page.getByRole('switch', { name: /'Send email now'/ }).check();
+  await save(page).click();
+  await expect(page).toHaveURL(/setting-menu/);
+
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
+  const clientId = clients.find(({ email }) => email)?.id;
+  await openEvent(page, { date: `${dayAhead(3)} 04:00`, isHourSegment: true, clientId });
+  const form = page.locator('app-event');
+  await expect(form.getByLabel('Send email now')).toBeChecked();
+  await expect(form.getByLabel('Send SMS now')).not.toBeChecked();
+});
