@@ -1,4 +1,5 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
+import { isEnough } from '../../src/app/shop/pay-now/least-payment.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { signOf } from '../core/countries.ts';
@@ -17,6 +18,8 @@ interface Made {
   readonly payment_key: string;
   readonly amount: number;
 }
+
+const TOO_LITTLE = 'Amount must be above 0';
 
 /** How the signed-in client can pay any amount, whenever they like. The money of a family is its main account's. */
 function waysNow(context: Context): { readonly stored: boolean; readonly paypal: boolean } {
@@ -43,7 +46,8 @@ export function demandPayNow(context: Context, way: 'stored' | 'paypal', request
 
 function pay(request: Fields, context: Context): void {
   const client_id = context.clientId ?? '';
-  const amount = amountIn(request['amount'], 'Amount must be above 0');
+  const amount = amountIn(request['amount'], TOO_LITTLE);
+  if (!isEnough(amount)) throw refuse(TOO_LITTLE);
   const payment_key = text(request['payment_key']);
   const made = context.collection<Made>('client_payment_made');
   const isSame = (other: Made) => other.client_id === client_id && other.payment_key === payment_key;

@@ -33,7 +33,8 @@ import { paymentMethodLabel } from '../client-finances.model';
 import { ClientFinancesService } from '../client-finances.service';
 import { newKey } from '../new-key';
 import { toFinances } from '../to-finances';
-import { isEnough, payRoad, typed } from './pay-now';
+import { isEnough } from './least-payment';
+import { payRoad, typed } from './pay-now';
 import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
 
 addIcons({ closeCircleOutline, informationCircleOutline });
@@ -177,7 +178,7 @@ export default class ClientPaynowPage extends BasePage {
       ask: {
         header: 'Payment confirmation',
         message:
-          markup`You are about to process a payment of ${currsign + amount}.<br/>` +
+          markup`You are about to process a payment of ${currsign + amount.replace(/\.$/, '')}.<br/>` +
           "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
       },
       declined: FAILED,

@@ -1,4 +1,5 @@
-import { isEnough, payRoad, typed } from './pay-now';
+import { isEnough } from './least-payment';
+import { payRoad, typed } from './pay-now';
 
 describe('The pad', () => {
   it.each([

@@ -12,8 +12,6 @@ export function typed(amount: string, key: string): string {
   return Number(next) > MOST ? amount : next;
 }
 
-export const isEnough = (amount: string): boolean => Number(amount) >= 1;
-
 /** What decides how a client pays. */
 export interface PayTerms {
   readonly online: Pick<PaymentOnlineModel, 'allow_clientpay_payments' | 'allow_paypal_payments'>;
