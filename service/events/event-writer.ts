@@ -9,7 +9,6 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { switches } from '../settings/settings.ts';
 import { addSeconds } from './days.ts';
 import { isBooked, isFinished, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -22,7 +21,6 @@ import { canWait, closedText } from './permission.ts';
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
   const infoOf = namesFor(context);
   const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
-  const { calendar_hide_prices } = switches(context);
   const withoutPrices = hidesPrices(context);
   const now = timeOf(context.now);
   const self = context.clientId;
@@ -66,8 +64,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       disabled_edition: isEditable ? 0 : 1,
       reconcile_only_allowed:
         !isEditable && !isReconciled(event) && event.date < now && mayReconcile(context, event) ? 1 : 0,
-      calendar_hide_prices:
-        withoutPrices || (self ? hide_schedule_rate && event.is_class : calendar_hide_prices) ? 1 : 0,
+      calendar_hide_prices: withoutPrices || (self && hide_schedule_rate && event.is_class) ? 1 : 0,
       event_settings: event.is_class
         ? {
             display_class_left_spaces,

@@ -104,19 +104,3 @@ it('reads a trainer back in the form of the list', async () => {
     [['CALENDAR_OWN_EDIT'], 1, Date.UTC(2026, 2, 5, 12) / 1000, '1990-02-28', 0],
   );
 });
-
-it('hides the prices of events from the business while it wants that, not from its clients', async () => {
-  const client = await service.visitor.signIn('client@example.com');
-  const hidden = async (visitor: Visitor) => {
-    const events: Record<string, { calendar_hide_prices: number; is_class: number }> = await visitor.get(
-      'client_events_upcoming',
-      { client_id: (await client.get('user_logined')).id },
-    );
-    return Object.values(events).some((event) => event.calendar_hide_prices);
-  };
-  assert.equal(await hidden(owner), false);
-  await owner.set('settings', { mode: 'calendar_settings', calendar_hide_prices: 1 });
-  assert.equal(await hidden(owner), true);
-  assert.equal(await hidden(client), false);
-  await owner.set('settings', { mode: 'calendar_settings', calendar_hide_prices: 0 });
-});
