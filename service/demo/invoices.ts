@@ -8,7 +8,8 @@ import { invoices } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf, billedOn } from '../invoices/billable.ts';
-import { invoiceSettings, nextNumber } from '../invoices/settings.ts';
+import { invoiceSettings } from '../settings/invoicing.ts';
+import { nextNumber } from '../invoices/settings.ts';
 
 /** A month's training of these clients is billed when it is over: by their place among the active ones. */
 const BILLED = [0, 1, 2, 6, 8, 11];

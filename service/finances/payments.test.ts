@@ -232,3 +232,23 @@ it('writes receipts, which say also what has come back or is yet to come', async
     /StatusThe bank is asked on the next working day\.$/,
   );
 });
+
+it('has on a receipt what the business wants on it', async () => {
+  const { success: id } = await owner.set('payment', { ...cash(), amount: 110 });
+  const receiptWith = async (invoices_settings: object) => {
+    await owner.set('invoices_settings', { invoices_settings });
+    const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}&t=${owner.token}`;
+    return pagesOf(new Uint8Array(await (await fetch(address)).arrayBuffer())).join();
+  };
+  const note = { include_custom_note: 1, custom_note: 'See you soon' };
+  const full = await receiptWith({
+    ...note,
+    include_tax: 1,
+    tax_name: 'VAT',
+    tax_rate: 10,
+    include_email: 1,
+  });
+  assert.match(full, /owner@example\.com.*Includes VAT of\$10\.00.*See you soon$/s);
+  const bare = await receiptWith({ include_custom_note: 0, include_tax: 0, include_email: 0 });
+  assert.doesNotMatch(bare, /owner@example\.com|VAT|See you soon/);
+});

@@ -1,15 +1,16 @@
 import { format } from 'date-fns';
-import { addMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, taxIncluded } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { FileToSend } from '../core/files.ts';
 import type { PdfPart } from '../core/pdf-parts.ts';
-import { pdfFile, senderOf } from '../core/pdf.ts';
+import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
+import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { explain } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -19,16 +20,38 @@ import { titleOf } from './payment-types.ts';
 const payerOf = (client: Client) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
+const addressOf = ({ address, city, state, zip }: Client) =>
+  [address, city, state, zip].filter(Boolean).join(', ');
+
+function sellerOf(context: Context): PdfPart {
+  const { address, email, from, logo, phone, registration } = issuerOf(context);
+  const place = Object.values(address).filter(Boolean).join(', ');
+  return {
+    sender: from,
+    lines: [place, phone, email, registration].filter(Boolean),
+    logo: logo ? context.service.files.at(logo) : undefined,
+  };
+}
+
 export function receiptOf(context: Context, payment: Stored<Payment>): Promise<FileToSend> {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
+  const settings = invoiceSettings(context);
+  const client = context.clients.get(client_id);
   const parts: PdfPart[] = [
-    senderOf(context),
+    sellerOf(context),
     { title: 'Receipt', value: context.price(amount) },
     {
       facts: [
         ['Receipt number', id],
         ['Payment date', format(dateOf(date), 'd MMMM yyyy')],
-        ['Received from', payerOf(context.clients.get(client_id))],
+        ['Received from', payerOf(client)],
+        ['Address', settings.include_client_addr ? addressOf(client) : ''],
+        [
+          `Includes ${settings.tax_name} of`,
+          settings.include_tax
+            ? context.price(taxIncluded(addMoney(amount, -refunded_amount), settings.tax_rate))
+            : '',
+        ],
         ['Payment type', titleOf(type)],
         ['Category', paymentCategories(context).find(category_id)?.name ?? ''],
         ['Notes', notes],
@@ -46,6 +69,7 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
       ],
     });
   }
+  if (settings.include_custom_note && settings.custom_note) parts.push({ text: settings.custom_note });
   return pdfFile(`Payment ${id}`, parts);
 }
 

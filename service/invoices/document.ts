@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { paidOf, stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
-import { invoiceSettings } from './settings.ts';
+import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 
 const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join(', ');
@@ -13,8 +13,6 @@ const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join
 /** Everything that an invoice says, whether it is shown, printed or only previewed. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);
-  const { business } = context;
-  const { first_name, last_name, email } = owner(context);
   const client = context.clients.find(invoice.client_id);
   const sums = invoiceSums(
     invoice.lines.map(({ charge }) => charge),
@@ -22,21 +20,12 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     invoice.tax_rate,
   );
   const paid = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
-  const address = settings.include_addr
-    ? { address: business.address, city: business.city, state: business.state ?? '', zip: business.zip }
-    : { address: '', city: '', state: '', zip: '' };
+  const issuer = issuerOf(context);
   const isElsewhere = Boolean(client?.use_billing_address);
   return {
     number: `${invoice.prefix}${invoice.number}`,
-    logo: settings.show_logo ? business.photo : null,
-    from: settings.from_name === 'first_last' ? `${first_name} ${last_name}`.trim() : business.business_name,
-    address,
-    addressText: joined(Object.values(address)),
-    phone: settings.include_phone ? business.phone : '',
-    email: settings.include_email ? email : '',
-    registration: settings.business_data
-      ? [settings.business_data_name, settings.business_data_value].filter(Boolean).join(' ')
-      : '',
+    ...issuer,
+    addressText: joined(Object.values(issuer.address)),
     billTo: invoice.bill_to,
     clientAddress:
       client && settings.include_client_addr
@@ -64,8 +53,3 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
 }
 
 export type InvoiceDocument = ReturnType<typeof documentOf>;
-
-function owner(context: Context) {
-  const [found] = context.trainers.where(({ is_owner }) => is_owner === 1);
-  return found ?? { first_name: '', last_name: '', email: '' };
-}

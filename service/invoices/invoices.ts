@@ -17,7 +17,8 @@ import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
 import { numbered } from './numbered.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
-import { invoiceSettings, nextNumber } from './settings.ts';
+import { invoiceSettings } from '../settings/invoicing.ts';
+import { nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { billedTwice, draftIn, goneFrom } from './writing.ts';
 

@@ -5,49 +5,20 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-
-const DEFAULTS = {
-  from_name: 'business_name',
-  show_logo: 1,
-  include_email: 1,
-  include_phone: 1,
-  include_addr: 1,
-  include_client_addr: 1,
-  business_data: 0,
-  business_data_name: '',
-  business_data_value: '',
-  include_payment_details: 0,
-  payment_details: '',
-  add_prefix_invoice_number: 0,
-  prefix_invoice_number: '',
-  invoice_personal_id_start: 1001,
-  /** The next number: none is given twice, also when the invoice that had it is removed. */
-  invoice_personal_id_minimal: 1,
-  include_invoice_default_due_date: 1,
-  invoice_default_due_date: 14,
-  include_custom_note: 0,
-  custom_note: '',
-  include_tax: 1,
-  tax_name: 'GST',
-  tax_rate: 10,
-  tax_deduct_type: 'inclusive',
-};
+import { INVOICING, INVOICING_KIND, invoiceSettings } from '../settings/invoicing.ts';
 
 const HIGHEST_TAX = 100;
-const KIND = 'invoice_settings';
-
-export const invoiceSettings = (context: Context) => context.setting(KIND, DEFAULTS);
 
 /** Takes the next number. */
 export function nextNumber(context: Context): number {
   const { invoice_personal_id_start, invoice_personal_id_minimal } = invoiceSettings(context);
   const number = Math.max(invoice_personal_id_start, invoice_personal_id_minimal);
-  context.saveSetting(KIND, { invoice_personal_id_minimal: number + 1 });
+  context.saveSetting(INVOICING_KIND, { invoice_personal_id_minimal: number + 1 });
   return number;
 }
 
 const READERS = new Map<string, (value: unknown) => unknown>(
-  Object.entries(DEFAULTS).map(([name, value]) => [name, typeof value === 'number' ? flag : text]),
+  Object.entries(INVOICING).map(([name, value]) => [name, typeof value === 'number' ? flag : text]),
 );
 READERS.set('payment_details', longText)
   .set('custom_note', longText)
@@ -71,7 +42,10 @@ export const invoiceSettingsCodes: Area = {
       set: (request, context) => {
         const sent = fieldsOf(request[InvoiceConstants.SETTING_REQUEST]);
         const known = [...READERS].filter(([name]) => Object.hasOwn(sent, name));
-        context.saveSetting(KIND, Object.fromEntries(known.map(([name, read]) => [name, read(sent[name])])));
+        context.saveSetting(
+          INVOICING_KIND,
+          Object.fromEntries(known.map(([name, read]) => [name, read(sent[name])])),
+        );
         return true;
       },
     },

@@ -11,7 +11,7 @@ import { fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { billableOf, billedOn } from './billable.ts';
-import { invoiceSettings } from './settings.ts';
+import { invoiceSettings } from '../settings/invoicing.ts';
 
 const MOST_LINES = 1000;
 const TYPES = Object.keys(InvoiceConstants.ITEM_ID_FIELDS);

@@ -1,0 +1,55 @@
+import type { Context } from '../core/context.ts';
+
+export const INVOICING = {
+  from_name: 'business_name',
+  show_logo: 1,
+  include_email: 1,
+  include_phone: 1,
+  include_addr: 1,
+  include_client_addr: 1,
+  business_data: 0,
+  business_data_name: '',
+  business_data_value: '',
+  include_payment_details: 0,
+  payment_details: '',
+  add_prefix_invoice_number: 0,
+  prefix_invoice_number: '',
+  invoice_personal_id_start: 1001,
+  /** The next number: none is given twice, also when the invoice that had it is removed. */
+  invoice_personal_id_minimal: 1,
+  include_invoice_default_due_date: 1,
+  invoice_default_due_date: 14,
+  include_custom_note: 0,
+  custom_note: '',
+  include_tax: 1,
+  tax_name: 'GST',
+  tax_rate: 10,
+  tax_deduct_type: 'inclusive',
+};
+
+export const INVOICING_KIND = 'invoice_settings';
+
+export const invoiceSettings = (context: Context) => context.setting(INVOICING_KIND, INVOICING);
+
+/** From whom invoices and receipts are, as far as the business wants to tell. */
+export function issuerOf(context: Context) {
+  const settings = invoiceSettings(context);
+  const { business } = context;
+  const [owner] = context.trainers.where(({ is_owner }) => is_owner === 1);
+  const { address, city, state, zip } = business;
+  return {
+    logo: settings.show_logo ? business.photo : null,
+    from:
+      settings.from_name === 'first_last' && owner
+        ? `${owner.first_name} ${owner.last_name}`.trim()
+        : business.business_name,
+    address: settings.include_addr
+      ? { address, city, state: state ?? '', zip }
+      : { address: '', city: '', state: '', zip: '' },
+    phone: settings.include_phone ? business.phone : '',
+    email: settings.include_email ? (owner?.email ?? '') : '',
+    registration: settings.business_data
+      ? [settings.business_data_name, settings.business_data_value].filter(Boolean).join(' ')
+      : '',
+  };
+}
