@@ -1,4 +1,7 @@
 import { type Routes } from '@angular/router';
 import { routes } from '@app/shell/route-table';
 
-(routes as Routes).unshift({ path: 'journey', loadComponent: () => import('./journey.page') });
+(routes as Routes).unshift(
+  { path: 'journey', loadComponent: () => import('./journey.page') },
+  { path: 'sorting', loadComponent: () => import('./sorting.page') },
+);

@@ -1,0 +1,77 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { SetTableComponent } from './set-table.component';
+import { fromQzSets, toQzSets } from './sets';
+
+@Component({
+  imports: [SetTableComponent],
+  template: `<app-set-table
+    [(table)]="table"
+    [isEditable]="true"
+    [canRemove]="true"
+    [options]="['Reps', 'RPE (0-10)']"
+  />`,
+})
+class Page {
+  readonly table = signal(
+    fromQzSets([
+      [
+        { name: 'kg', value: 60 },
+        { name: 'Time (min:sec)', value: 95 },
+        { name: 'RPE (0-10)', value: 12 },
+      ],
+    ]),
+  );
+}
+
+async function open() {
+  const fixture = TestBed.createComponent(Page);
+  await fixture.whenStable();
+  const page: HTMLElement = fixture.nativeElement;
+  const fields = () => [...page.querySelectorAll('input')];
+  return {
+    page,
+    fields,
+    shown: () => fields().map(({ value }) => value),
+    saved: () => toQzSets(fixture.componentInstance.table())[0].map(({ value }) => value),
+    table: fixture.componentInstance.table,
+    settle: () => fixture.whenStable(),
+    type: async (at: number, value: string) => {
+      fields()[at].value = value;
+      fields()[at].dispatchEvent(new Event('input'));
+      await fixture.whenStable();
+    },
+  };
+}
+
+describe('SetTableComponent', () => {
+  it('takes numbers, durations and ratings, each as it is typed', async () => {
+    const { type, shown, saved, table, settle } = await open();
+    expect(shown()).toEqual(['60', '1', '35', '']);
+    await type(0, '62,5 kg');
+    await type(1, '');
+    await type(2, '90');
+    await type(3, '7.5');
+    expect(shown()).toEqual(['62,5', '', '90', '7.5']);
+    expect(saved()).toEqual([62.5, 90, 7.5]);
+    await type(3, '12');
+    expect(shown()[3]).toBe('10');
+    await type(3, '-3');
+    expect(saved()).toEqual([62.5, 90, 0]);
+    table.update(({ names, rows }) => ({ names, rows: rows.map((row) => row.with(1, { value: '150' })) }));
+    await settle();
+    expect(shown().slice(1, 3)).toEqual(['2', '30']);
+  });
+
+  it('leads from value to value by the next key', async () => {
+    const { page, fields } = await open();
+    document.body.append(page);
+    fields()[0].focus();
+    for (const next of [1, 2, 3]) {
+      const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+      document.activeElement?.dispatchEvent(key);
+      expect(fields().indexOf(document.activeElement as HTMLInputElement)).toBe(next);
+    }
+    page.remove();
+  });
+});

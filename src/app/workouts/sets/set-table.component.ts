@@ -1,0 +1,72 @@
+import { Component, computed, input, model, output } from '@angular/core';
+import { RpeInput } from './rpe-input.component';
+import { NO_SETS, kindOf, minutesOf, shortLabel, unitsOf, withCell, withColumn, withoutSet } from './sets';
+import { TimeInput } from './time-input.component';
+
+/**
+ * The sets of an exercise: to be read, or with `isEditable` to be filled in, where the keyboard's next key leads from value
+ * to value. With `options` the heads of the columns choose what they take; else a tap on one is told by `headTapped`.
+ */
+@Component({
+  selector: 'app-set-table',
+  imports: [RpeInput, TimeInput],
+  templateUrl: './set-table.component.html',
+  styleUrl: './set-table.component.css',
+  host: { '(keydown.enter)': 'goOn($event)', '[style.contain-intrinsic-height]': 'height()' },
+})
+export class SetTableComponent {
+  readonly table = model(NO_SETS);
+  /** Whose sets they are, for those who can't see it. */
+  readonly label = input('');
+  readonly isEditable = input(false);
+  /** Sets can be taken out. */
+  readonly canRemove = input(false);
+  readonly options = input<readonly string[]>([]);
+  readonly hasHeadButtons = input(false);
+  readonly headTapped = output<number>();
+
+  /** Tells the browser how much room to keep for a table that it doesn't draw. */
+  protected readonly height = computed(() => `auto ${34 + 42.5 * this.table().rows.length}px`);
+  protected readonly kindOf = kindOf;
+  protected readonly minutesOf = minutesOf;
+  protected readonly shortLabel = shortLabel;
+  protected readonly unitsOf = unitsOf;
+
+  protected nameOf(row: number, column: number): string {
+    return `${this.label()} set ${row + 1}, ${this.table().names[column]}`.trim();
+  }
+
+  protected type(row: number, column: number, field: HTMLInputElement): void {
+    // An older plan may say "8-10": that stays until it is typed over.
+    field.value = field.value.replace(/[^\d.,]/g, '');
+    this.write(row, column, field.value);
+  }
+
+  protected write(row: number, column: number, value: string): void {
+    this.table.update((table) => withCell(table, row, column, { value }));
+  }
+
+  protected chooseUnit(row: number, column: number, unit: string): void {
+    this.table.update((table) => withCell(table, row, column, { unit }));
+  }
+
+  protected chooseColumn(column: number, name: string): void {
+    this.table.update((table) => withColumn(table, column, name));
+  }
+
+  protected remove(row: number): void {
+    this.table.update((table) => withoutSet(table, row));
+  }
+
+  protected goOn(event: Event): void {
+    const fields = [...(event.currentTarget as HTMLElement).querySelectorAll('input')];
+    const at = fields.indexOf(event.target as HTMLInputElement);
+    if (at < 0) return;
+    event.preventDefault();
+    const next = fields.at(at + 1);
+    if (at + 1 < fields.length && next) {
+      next.focus();
+      next.select();
+    } else fields[at].blur();
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, computed, input, linkedSignal, model } from '@angular/core';
+import { minutesOf } from './sets';
+
+/** A duration in whole seconds, typed as minutes and seconds. */
+@Component({
+  selector: 'app-time-input',
+  template: `
+    <input
+      #minutes
+      type="text"
+      inputmode="numeric"
+      enterkeyhint="next"
+      placeholder="min"
+      maxlength="4"
+      autocomplete="off"
+      [attr.aria-label]="label() + ', minutes'"
+      [value]="shown()[0]"
+      (input)="change(minutes, seconds)"
+    /><span aria-hidden="true">m</span>
+    <input
+      #seconds
+      type="text"
+      inputmode="numeric"
+      enterkeyhint="next"
+      placeholder="sec"
+      maxlength="4"
+      autocomplete="off"
+      [attr.aria-label]="label() + ', seconds'"
+      [value]="shown()[1]"
+      (input)="change(minutes, seconds)"
+    /><span aria-hidden="true">s</span>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: baseline;
+      min-width: 0;
+    }
+
+    input {
+      flex: 0 1 auto;
+      width: calc(2.2ch + 16px);
+      min-width: 25px;
+      /* The unit lies in it, so that a thumb finds even a single figure. */
+      padding: 0 16px 0 0;
+    }
+
+    @supports (field-sizing: content) {
+      input {
+        field-sizing: content;
+        width: auto;
+      }
+    }
+
+    span {
+      margin: 0 4px 0 -14px;
+      color: var(--text-2);
+      font: 400 13px/18px var(--ion-font-family);
+      pointer-events: none;
+    }
+  `,
+})
+export class TimeInput {
+  readonly value = model('');
+  readonly label = input('Time');
+
+  /** What was typed: 90 seconds stay 90 until the value comes from elsewhere. */
+  readonly #typed = linkedSignal<string, { readonly value: string; readonly fields: readonly string[] }>({
+    source: this.value,
+    computation: (value, before) =>
+      before?.value.value === value ? before.value : { value, fields: minutesOf(value).map(String) },
+  });
+  protected readonly shown = computed(() => this.#typed().fields);
+
+  protected change(...inputs: readonly [HTMLInputElement, HTMLInputElement]): void {
+    for (const field of inputs) field.value = field.value.replace(/\D/g, '');
+    const fields = inputs.map((field) => field.value);
+    const [minutes, seconds] = fields.map(Number);
+    const value = String(60 * minutes + seconds);
+    this.#typed.set({ value, fields });
+    this.value.set(value);
+  }
+}
