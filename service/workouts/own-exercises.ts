@@ -52,7 +52,7 @@ const sharedRow = (exercise: SharedExercise) => ({
   }),
 });
 
-/** All by name, or those that the request is about. */
+/** Those of the business first, or those that the request is about. */
 function found(request: Fields, context: Context): unknown[] {
   const params = fieldsOf(request['get_params']);
   const id = idOf(fieldsOf(params['search_term'])['exercise_id']);
@@ -62,14 +62,18 @@ function found(request: Fields, context: Context): unknown[] {
     return [...(own ? [ownRow(own)] : []), ...(shared ? [sharedRow(shared)] : [])];
   }
   const isSearched = searchTest(text(params['search_term']));
+  const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
+    one.name.localeCompare(other.name);
   const rows = [
     ...ownExercises(context)
       .where(({ name }) => isSearched(name))
+      .sort(byName)
       .map(ownRow),
     ...libraryOf(context)
       .where(({ name }) => isSearched(name))
+      .sort(byName)
       .map(sharedRow),
-  ].sort((one, other) => one.name.localeCompare(other.name));
+  ];
   const section = text(params['section']);
   if (!section) return pageOf(rows, params);
   if (!Object.hasOwn(exerciseOptions, section)) return [];
@@ -84,7 +88,8 @@ function valuesOf(request: Fields): OwnExercise {
   if (!description) throw refuse('Please enter instructions.');
   const chosen = fields.map(([field, options]) => {
     const asked: unknown = request[field];
-    return [field, options.filter((option) => Array.isArray(asked) && asked.includes(option))] as const;
+    const isOption = (option: unknown): option is string => options.some((known) => known === option);
+    return [field, Array.isArray(asked) ? [...new Set(asked.filter(isOption))] : []] as const;
   });
   return { name: required(request['name']), qz_video_url, description, options: Object.fromEntries(chosen) };
 }

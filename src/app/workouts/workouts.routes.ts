@@ -9,6 +9,7 @@ export const pages: Area['pages'] = {
   'others-nutritions': others('Nutritions'),
   'others-workouts': others('Workouts'),
   'others-shared': others('Shared'),
+  'workout-planner': { loadComponent: () => import('./planners/workout-planner.page') },
 };
 
 export const tabs: Area['tabs'] = {

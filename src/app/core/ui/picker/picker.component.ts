@@ -38,7 +38,7 @@ const SHOWN_FOR = 200;
   imports: [IonIcon, NgTemplateOutlet, PlainDirective, SelectionFrameComponent],
   template: `
     <app-selection-frame
-      [title]="'Select ' + (isSingle() ? one() : many())"
+      [title]="title() || 'Select ' + (isSingle() ? one() : many())"
       [placeholder]="placeholder()"
       [notice]="'No ' + one() + ' found'"
       [moreText]="'Loading more ' + many() + '...'"
@@ -99,6 +99,8 @@ export class PickerComponent<T extends Item> {
   /** What one of the items is called, and what several are: "category", "categories". */
   readonly one = input.required<string>();
   readonly many = input.required<string>();
+  /** Where "Select categories" doesn't do. */
+  readonly title = input('');
   readonly placeholder = input('Search');
   readonly items = input.required<readonly T[]>();
   readonly selectedIds = input<readonly string[] | null>([]);

@@ -1,0 +1,68 @@
+import { expect, test } from '../test.ts';
+
+test('a trainer finds exercises, makes one and changes it', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.goto('/workout-planner');
+  const list = page.locator('app-workout-exercises');
+  await expect(list.locator('.row').first()).toContainText('Banded hip hinge');
+  await list.getByRole('searchbox').fill('goblet');
+  await expect(list.locator('.row')).toHaveText([/Goblet squat/]);
+  await list.getByText('Goblet squat').click();
+  const preview = page.locator('app-workout-exercise-details-modal');
+  await expect(preview).toContainText('Quadriceps, Glutes');
+  await expect(preview.getByRole('button', { name: 'Edit exercise' })).toHaveCount(0);
+  await preview.getByRole('button', { name: 'Back' }).click();
+
+  await list.getByRole('button', { name: 'Add exercise' }).click();
+  const editor = page.locator('app-exercise-editor');
+  await editor.getByRole('button', { name: 'Add exercise' }).click();
+  await expect(editor.locator('.wrong')).toHaveCount(3);
+  await editor.getByLabel('Exercise Name').fill('Goblet hold & press');
+  await editor.getByLabel('link').fill('www.site.org/hold');
+  await editor.getByLabel('Instructions').fill('Hold it.');
+  await editor.getByRole('button', { name: 'Primary Muscles' }).click();
+  const options = page.locator('app-exercise-selection-fields-modal');
+  await options.getByRole('checkbox', { name: 'Glutes' }).check();
+  await options.getByRole('checkbox', { name: 'Abdominals' }).check();
+  await options.getByRole('button', { name: 'Back' }).click();
+  await expect(editor).toContainText('Glutes, Abdominals');
+  await editor.getByRole('button', { name: 'Add exercise' }).click();
+  await expect(page.getByText('Exercise created')).toBeVisible();
+
+  // It shows, whatever was searched before.
+  await expect(list.getByRole('searchbox')).toHaveValue('');
+  await list.getByText('Goblet hold & press').click();
+  await expect(preview).toContainText('Glutes, Abdominals');
+  await preview.getByRole('button', { name: 'Edit exercise' }).click();
+  await editor.getByRole('button', { name: 'Delete exercise' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Exercise has been removed')).toBeVisible();
+  await expect(list.getByText('Goblet hold & press')).toHaveCount(0);
+});
+
+test("a business's older exercises are changed, given a video and removed", async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await page.goto('/workout-planner');
+  const list = page.locator('app-workout-exercises');
+  await list.getByText('Banded hip hinge').click();
+  const details = page.locator('app-exercise-details-modal');
+  await expect(details).toContainText('Main Muscle Worked');
+  await expect(details).toContainText('Glutes');
+  await details.getByRole('button', { name: 'Edit exercise' }).click();
+  const form = page.locator('app-custom-exercise-form');
+  await form.getByText('or set your own custom video link').click();
+  await page.getByLabel('Video link').fill('www.site.org/hinge');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toContainText('www.site.org/hinge');
+  await form.getByRole('button', { name: 'BODY PART' }).click();
+  await page.locator('app-exercise-category-selection-modal').getByText('Back', { exact: true }).click();
+  await form.getByLabel('Name').fill('Banded hinge');
+  await form.getByRole('button', { name: 'Update Custom Exercises' }).click();
+  await expect(page.getByText('Custom exercise has been updated')).toBeVisible();
+  await list.getByText('Banded hinge').click();
+  await expect(details.getByRole('definition').first()).toHaveText('Back');
+  await details.getByRole('button', { name: 'Delete exercise' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(list.getByText('Banded hinge')).toHaveCount(0);
+  await expect(list.getByText('Wall sit with ball squeeze')).toBeVisible();
+});

@@ -1,0 +1,150 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
+import { isEmpty } from '@core/records/texts';
+import { StorageService } from '@core/session/storage.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { WorkoutService } from '../../workout.service';
+import { ExerciseCategorySelectionModal } from '../category-selection/exercise-category-selection.component';
+import type { ExerciseCategoryModel } from '../exercise-category.model';
+import { ExerciseMediaComponent } from '../exercise-media.component';
+import { ExerciseModel } from '../exercise.model';
+import { ExerciseService } from '../exercise.service';
+import { VideoSetting } from '../hides-video';
+import { ExerciseVideoLinkComponent } from './exercise-video-link.component';
+
+addIcons({ addOutline, createOutline, playOutline, trashOutline });
+
+/** Makes an exercise of the older library, or changes one that the business has made, with its video. */
+@Component({
+  selector: 'app-custom-exercise-form',
+  imports: [ExerciseMediaComponent, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
+  templateUrl: './custom-exercise-form.component.html',
+  styles: `
+    .video {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      min-height: 52px;
+      padding: 0 var(--side);
+      border-bottom: var(--hairline) solid var(--line);
+    }
+
+    .video > ion-icon {
+      flex: none;
+      color: var(--icon);
+      font-size: 20px;
+    }
+
+    .video > span {
+      flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+
+    .video .sign-button {
+      margin: 0 -12px 0 0;
+    }
+
+    .video > .text-button {
+      padding: 0;
+      text-align: left;
+    }
+  `,
+})
+export class CustomExerciseForm {
+  readonly #exercises = inject(ExerciseService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly dismissed: true; readonly exerciseChanged?: ExerciseModel }>();
+  /** The one to change; without it a new one is made. */
+  readonly exercise = input<ExerciseModel | null>(null);
+  readonly exerciseCategories = input<readonly ExerciseCategoryModel[]>([]);
+
+  protected readonly isEdit = computed(() => Boolean(this.exercise()));
+  protected readonly isClientApp = inject(StorageService).isClientApp();
+  protected readonly video = new VideoSetting();
+  protected readonly record = linkedSignal(
+    () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
+  );
+  protected readonly form = fields(this.record);
+  protected readonly category = computed(() =>
+    this.exerciseCategories().find(({ id }) => id === this.record().category_id),
+  );
+  protected readonly errors = new FieldErrors(() => ({
+    name: isEmpty(this.record().name) && 'Please enter custom exercise name field',
+    category_id: !this.record().category_id && 'Please choose a category',
+  }));
+
+  constructor() {
+    void this.video.load();
+  }
+
+  /** A video is stored at once, so that it belongs to the exercise also when the form is left. */
+  protected readonly leave = (): unknown => {
+    const { video_link } = this.record();
+    const before = this.exercise();
+    return before && video_link !== before.video_link
+      ? this.handle.dismiss({
+          dismissed: true,
+          exerciseChanged: new ExerciseModel({ ...before, video_link }),
+        })
+      : this.handle.dismiss();
+  };
+
+  protected async chooseCategory(): Promise<void> {
+    const inputs = { categories: this.exerciseCategories(), selectedId: this.record().category_id ?? null };
+    const picked = await this.#modal.openModal(ExerciseCategorySelectionModal, inputs);
+    if (picked) this.form.category_id.set(picked.category.id);
+  }
+
+  protected async setVideo(): Promise<void> {
+    const inputs = { exercise: this.record() };
+    const set = await this.#modal.openModal(ExerciseVideoLinkComponent, inputs, 'modal-popup');
+    if (set) this.#showVideo(set.video_link);
+  }
+
+  protected async removeVideo(): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      ask: {
+        header: 'Confirmation',
+        message: 'Are you sure you want to delete this custom video link?',
+      },
+      send: () => this.#exercises.deleteExerciseVideoLink(this.record()),
+    });
+    if (removed) this.#showVideo('');
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const before = this.exercise();
+    if (before && isEqual(before, this.record())) return void this.handle.dismiss();
+    const saved = await this.#writes.runWrite({
+      send: () => this.#exercises.saveCustomExercise(this.record()),
+      ok: `Custom exercise has been ${before ? 'updated' : 'created'}`,
+      loader: 'form',
+    });
+    if (!saved) return;
+    const id = before?.id ?? String(saved['success']);
+    const exerciseChanged = new ExerciseModel({ ...this.record(), id, is_custom_exercise: true });
+    await this.handle.dismiss({ dismissed: true, exerciseChanged });
+  };
+
+  /** Plans carry the videos of their exercises. */
+  #showVideo(video_link: string): void {
+    this.form.video_link.set(video_link);
+    void this.#workouts.refreshStorage();
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { createOutline, trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf } from '@core/data/read-reply';
+import { injectModal } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { ExerciseMediaComponent } from '../exercise-media.component';
+import { type ExerciseDetails, ExerciseModel } from '../exercise.model';
+import { ExerciseService } from '../exercise.service';
+import { VideoSetting } from '../hides-video';
+
+addIcons({ createOutline, trashOutline });
+
+/** Shows an exercise of the older library. Those that the business has made can be changed and removed by the opener. */
+@Component({
+  selector: 'app-exercise-details-modal',
+  imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SafePipe],
+  template: `
+    <app-modal-frame [title]="shown().name" [back]="leave">
+      @if (canChange()) {
+        <ng-container ngProjectAs="[slot=end]">
+          <button
+            type="button"
+            class="bar-button"
+            aria-label="Edit exercise"
+            (click)="hand(openEditLegacy())"
+          >
+            <ion-icon name="create-outline" />
+          </button>
+          <button
+            type="button"
+            class="bar-button"
+            aria-label="Delete exercise"
+            (click)="hand(openDeleteLegacy())"
+          >
+            <ion-icon name="trash-outline" />
+          </button>
+        </ng-container>
+      }
+      <app-exercise-media [exercise]="shown()" [hidesButton]="video.isHidden()" />
+      <app-retry [lists]="[details]" />
+      <dl class="exercise-facts">
+        @for (fact of facts(); track fact[0]) {
+          <dt>{{ fact[0] }}</dt>
+          <dd>{{ fact[1] }}</dd>
+        }
+      </dl>
+      <div class="told" [innerHTML]="shown().details?.description | safe"></div>
+    </app-modal-frame>
+  `,
+  styleUrl: '../exercise-facts.css',
+})
+export class ExerciseDetailsModal implements OnInit {
+  readonly #exercises = inject(ExerciseService);
+
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly isChanged?: true;
+    readonly exerciseChanged?: ExerciseModel;
+  }>();
+  readonly exercise = input(new ExerciseModel());
+  /** A client looks at it, with the details that the opener has loaded. */
+  readonly isClientView = input(false);
+  readonly isPreview = input(false);
+  readonly hideAllActions = input(false);
+  readonly openEditLegacy = input<((exercise: ExerciseModel) => unknown) | null>(null);
+  readonly openDeleteLegacy = input<((exercise: ExerciseModel) => unknown) | null>(null);
+
+  protected readonly video = new VideoSetting();
+  protected readonly details = new Choices<ExerciseDetails>('details', async () => {
+    const { id } = this.exercise();
+    return [payloadOf<ExerciseDetails>(await lastValueFrom(this.#exercises.getExerciseDetails(id ?? '')))];
+  });
+  protected readonly shown = linkedSignal(() => {
+    const exercise = this.exercise();
+    const details = { ...exercise.details, ...this.details.rows().at(0) };
+    const video_link = details.custom_exercise_video_url || exercise.video_link;
+    return new ExerciseModel({ ...exercise, details, video_link });
+  });
+  protected readonly facts = computed(() => {
+    const { cat_name, type, equipment, level } = this.shown().details ?? {};
+    return [
+      ['Main Muscle Worked', cat_name],
+      ['Type', type],
+      ['Equipment', equipment],
+      ['Level', level],
+    ] as const;
+  });
+  protected readonly canChange = computed(
+    () => this.isPreview() && !this.hideAllActions() && this.exercise().is_custom_exercise,
+  );
+
+  ngOnInit(): void {
+    void this.video.load(this.isClientView());
+    if (!this.isClientView()) void this.details.load();
+  }
+
+  protected readonly leave = (): unknown =>
+    this.handle.dismiss({ dismissed: true, isChanged: true, exerciseChanged: this.shown() });
+
+  protected async hand(act: ((exercise: ExerciseModel) => unknown) | null): Promise<void> {
+    await this.handle.dismiss({ dismissed: true });
+    act?.(this.shown());
+  }
+}

@@ -1,0 +1,140 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ExerciseMediaComponent } from '../exercise-media.component';
+import type { ExerciseField } from '../exercise-options.model';
+import { ExerciseModel } from '../exercise.model';
+import { ExerciseService } from '../exercise.service';
+import { missing, optionsOf, toSave } from './exercise-form';
+import { ExerciseSelectionFieldsModal } from './exercise-selection-fields.component';
+
+addIcons({ trashOutline });
+
+const LINKS = [
+  'https://www.youtube.com/embed/…',
+  'https://youtu.be/…',
+  'https://player.vimeo.com/video/…',
+  'https://www.brighteon.com/embed/…',
+].join('<br/>');
+
+/** Makes an exercise of the newer library, or changes one that the business has made. */
+@Component({
+  selector: 'app-exercise-editor',
+  imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name">
+      @if (!isNew()) {
+        <button slot="end" type="button" class="bar-button" aria-label="Delete exercise" (click)="remove()">
+          <ion-icon name="trash-outline" />
+        </button>
+      }
+      <app-retry [lists]="[options]" />
+      <app-field label="Exercise Name" [isRequired]="true" [hasError]="errors.has('name')">
+        <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
+      </app-field>
+      <app-field
+        label="YouTube, Vimeo or Brighteon link"
+        [isRequired]="true"
+        [help]="links"
+        [hasError]="errors.has('qz_video_url')"
+      >
+        <input
+          type="url"
+          maxlength="500"
+          autocomplete="off"
+          autocapitalize="off"
+          [(ngModel)]="form.qz_video_url"
+        />
+      </app-field>
+      <app-exercise-media [exercise]="shown()" [isVideo]="true" [hidesButton]="true" />
+      <app-field label="Instructions" [isRequired]="true" [hasError]="errors.has('description')">
+        <textarea rows="3" [(ngModel)]="form.description"></textarea>
+      </app-field>
+      @for (field of options.rows(); track field.value) {
+        <app-link-field
+          [label]="field.name"
+          [value]="chosen()[field.value].join(', ')"
+          (follow)="choose(field)"
+        />
+      }
+      <app-save-footer
+        slot="foot"
+        [text]="(isNew() ? 'Add' : 'Save') + ' exercise'"
+        [disabled]="!options.isLoaded()"
+        [save]="save"
+      />
+    </app-modal-frame>
+  `,
+})
+export class ExerciseEditorComponent {
+  readonly #exercises = inject(ExerciseService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  /** The one to change; without it a new one is made. */
+  readonly exercise = input<ExerciseModel | null>(null);
+
+  protected readonly links = LINKS;
+  protected readonly isNew = computed(() => !this.exercise());
+  protected readonly record = linkedSignal(() => this.exercise() ?? new ExerciseModel());
+  protected readonly form = fields(this.record);
+  protected readonly errors = new FieldErrors(() => missing(this.record()));
+  protected readonly options = new Choices(
+    'options',
+    async () => (await this.#exercises.getStaticData()).exerciseFields,
+  );
+  protected readonly chosen = linkedSignal(() => optionsOf(this.exercise(), this.options.rows()));
+  /** The frame loads anew only for another video. */
+  protected readonly shown = computed(
+    () => new ExerciseModel({ name: 'the exercise', qz_video_url: this.form.qz_video_url() }),
+  );
+
+  constructor() {
+    void this.options.load();
+  }
+
+  protected async choose({ name: title, value, options }: ExerciseField): Promise<void> {
+    const inputs = { title, options, selectedOptions: this.chosen()[value] };
+    const picked = await this.#modal.openModal(ExerciseSelectionFieldsModal, inputs);
+    if (picked) this.chosen.update((chosen) => ({ ...chosen, [value]: picked.selectedOptions }));
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const saved = await this.#writes.runWrite({
+      send: () => this.#exercises.setQzExercise(toSave(this.record(), this.chosen())),
+      rule: 'result',
+      ok: `Exercise ${this.isNew() ? 'created' : 'saved'}`,
+      loader: 'form',
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  };
+
+  protected async remove(): Promise<void> {
+    const removed = await this.#writes.runWrite({
+      ask: {
+        header: 'Confirmation',
+        message: 'Are you sure you want to delete this exercise?',
+        no: 'Cancel',
+        yes: 'OK',
+      },
+      send: () => this.#exercises.deleteCustomExercise(this.record().id),
+      rule: 'result',
+      ok: 'Exercise has been removed',
+    });
+    if (removed) await this.handle.dismiss({ isUpdate: true });
+  }
+}
