@@ -52,12 +52,14 @@ test('a client is measured value after value, and nothing is lost when the phone
   await form.getByRole('button', { name: 'Calculate body fat %' }).click();
   await expect(form.getByLabel('Body fat').and(page.locator('input'))).toHaveValue(/^[12]\d\.\d+$/);
 
+  await form.getByLabel('Gender').selectOption('Female');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Assessment has been added')).toBeVisible();
   await expect(list.locator('.row').first()).toContainText('64.5 kg');
   await expect(list.locator('app-figures-chart .value').last()).toHaveText('64.5');
   await list.getByRole('button', { name: 'New assessment' }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');
+  await expect(form.getByLabel('Gender')).toHaveValue('Female');
 });
 
 test("no client's figures stand under another one's name, however late they come", async ({
