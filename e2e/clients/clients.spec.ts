@@ -104,7 +104,7 @@ test('a refused status goes back to the one before, and an inactive client can b
   await expect(page.getByRole('tab', { name: 'Inactive' })).toHaveAttribute('aria-selected', 'true');
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
-  await page.getByRole('button', { name: 'Delete' }).last().click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
