@@ -19,34 +19,38 @@ function sentBy(page: Page): Map<string, Record<string, unknown>> {
 }
 
 const PAGES = [
-  { who: 'owner@example.com', at: '/setting-invoice-receipts-tax', reads: 'get/invoices_settings' },
-  { who: 'owner@example.com', at: '/setting-miscellaneous', reads: 'get/settings' },
-  { who: 'owner@example.com', at: '/setting-push-notifications', reads: 'get/push_settings' },
-  { who: 'client@example.com', at: '/setting-personal-settings', reads: 'get/personal_info_get' },
-  { who: 'client@example.com', at: '/personal-info', reads: 'get/personal_info_get' },
-  { who: 'client@example.com', at: '/communication-preferences', reads: 'get/get_communication_preferences' },
+  { who: 'owner@example.com', at: '/setting-invoice-receipts-tax', reads: 'invoices_settings' },
+  {
+    who: 'owner@example.com',
+    at: '/setting-miscellaneous',
+    reads: 'settings',
+    params: { mode: 'pt', fields: ['calendar_hide_prices', 'start_calendar_week_on_sunday'] },
+  },
+  { who: 'owner@example.com', at: '/setting-push-notifications', reads: 'push_settings' },
+  { who: 'client@example.com', at: '/setting-personal-settings', reads: 'personal_info_get' },
+  { who: 'client@example.com', at: '/personal-info', reads: 'personal_info_get' },
+  { who: 'client@example.com', at: '/communication-preferences', reads: 'get_communication_preferences' },
 ];
 
-for (const { who, at, reads } of PAGES)
+for (const { who, at, reads, params } of PAGES)
   test(`${at} saves nothing that it couldn't load, and untouched it changes nothing`, async ({
     page,
     signIn,
+    service,
   }) => {
+    const visitor = await new Visitor(service.url).signIn(who);
+    const before = await visitor.get(reads, params);
     await signIn(who);
-    await page.route(`**/data/${reads}/`, (route) => route.abort(), { times: 1 });
+    await page.route(`**/data/get/${reads}/`, (route) => route.abort(), { times: 1 });
     await page.goto(at);
     const again = page.getByRole('button', { name: 'Try again' });
     await expect(again).toBeVisible();
     await expect(save(page)).toBeDisabled();
 
-    const stored = page.waitForResponse(`**/data/${reads}/`);
     await again.click();
-    const before = await (await stored).json();
     await save(page).click();
     await expect(page).toHaveURL(/setting-menu/);
-    const after = page.waitForResponse(`**/data/${reads}/`);
-    await page.goto(at);
-    expect(await (await after).json()).toEqual(before);
+    expect(await visitor.get(reads, params)).toEqual(before);
   });
 
 test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
