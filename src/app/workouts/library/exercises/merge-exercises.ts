@@ -1,14 +1,30 @@
 import { searchTest } from '@core/records/texts';
 import { ExerciseModel } from '../exercise.model';
 
-/** The business's older exercises that the search finds, then a page of the library. What comes twice stays where it was first. */
-export function mergeExercises(
-  customs: readonly object[],
-  page: readonly object[],
-  text: string,
-): readonly ExerciseModel[] {
-  const isFound = searchTest(text);
-  const own = customs.map((exercise) => new ExerciseModel({ ...exercise, is_custom_exercise: true }));
-  const all = [...own.filter(({ name }) => isFound(name)), ...page.map((row) => new ExerciseModel(row))];
-  return [...new Map(all.toReversed().map((exercise) => [exercise.id, exercise])).values()].toReversed();
+const STEP = 20;
+
+/** The business's older exercises, which come all at once, with the pages of the library behind them. */
+export class MergedPages {
+  readonly #own: readonly ExerciseModel[];
+  readonly #ownPages: number;
+
+  constructor(customs: readonly object[], text: string) {
+    const isFound = searchTest(text);
+    this.#own = customs
+      .map((exercise) => new ExerciseModel({ ...exercise, is_custom_exercise: true }))
+      .filter(({ name }) => isFound(name));
+    this.#ownPages = Math.max(1, Math.ceil(this.#own.length / STEP));
+  }
+
+  /** Which page of the library belongs to a page of the list; none while there are enough of the others. */
+  libraryPage(page: number): number | null {
+    return page < this.#ownPages ? null : page - this.#ownPages + 1;
+  }
+
+  /** A page of the list. What comes twice stays where it was first. */
+  rows(page: number, library: readonly object[]): readonly ExerciseModel[] {
+    const own = this.#own.slice((page - 1) * STEP, page * STEP);
+    const known = new Set(this.#own.map(({ id }) => id));
+    return [...own, ...library.map((row) => new ExerciseModel(row)).filter(({ id }) => !known.has(id))];
+  }
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
@@ -18,7 +18,7 @@ import { WorkoutExerciseDetailsModal } from '../exercise-editor/workout-exercise
 import { ExerciseCategoryService } from '../exercise-category.service';
 import { type ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
-import { mergeExercises } from './merge-exercises';
+import { MergedPages } from './merge-exercises';
 
 addIcons({ chevronForward });
 
@@ -81,6 +81,8 @@ export class WorkoutExercises {
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
 
+  /** The business's older exercises, which come all at once with the first page. */
+  readonly #customs = signal<readonly object[]>([]);
   readonly list = new PagedList<ExerciseModel>({
     load: (request) => this.#load(request),
     // The service says how many a page has, and the last one is empty.
@@ -104,14 +106,19 @@ export class WorkoutExercises {
     });
   }
 
-  async #load({ page, text, before }: ListRequest<ExerciseModel>): Promise<readonly ExerciseModel[]> {
-    // Those of the business come all at once, with the first page.
-    const isFirst = !before.length;
-    const [customs, found] = await Promise.all([
-      isFirst ? lastValueFrom(this.#exercises.getCustomExercises({ limit: 100_000 })) : null,
-      lastValueFrom(this.#exercises.getQzExercises({ page, searchTerm: text })),
-    ]);
-    return mergeExercises(customs ? rowsOf(customs) : [], rowsOf(found), text);
+  async #load({ page, text }: ListRequest<ExerciseModel>): Promise<readonly ExerciseModel[]> {
+    const library = async (number: number) =>
+      rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ page: number, searchTerm: text })));
+    if (page === 1) {
+      const customs = lastValueFrom(this.#exercises.getCustomExercises({ limit: 100_000 }));
+      const [own, first] = await Promise.all([customs, library(1)]);
+      this.#customs.set(rowsOf(own));
+      const pages = new MergedPages(this.#customs(), text);
+      return pages.rows(1, pages.libraryPage(1) ? first : []);
+    }
+    const pages = new MergedPages(this.#customs(), text);
+    const number = pages.libraryPage(page);
+    return pages.rows(page, number ? await library(number) : []);
   }
 
   /** What was made or changed must be seen, whatever was searched before. */
