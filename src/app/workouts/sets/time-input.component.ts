@@ -33,12 +33,13 @@ import { minutesOf } from './sets';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: baseline;
       min-width: 0;
     }
 
     input {
-      flex: 0 1 auto;
+      flex: none;
       width: calc(2.2ch + 16px);
       min-width: 25px;
       /* The unit lies in it, so that a thumb finds even a single figure. */
