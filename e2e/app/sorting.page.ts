@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { type SetTable, fromQzSets } from '@app/workouts/sets/sets';
+import { type SetTable, fromPlanSets, fromQzSets } from '@app/workouts/sets/sets';
 import { SetTableComponent } from '@app/workouts/sets/set-table.component';
 import { moveItem } from '@core/records/move-item';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -55,6 +55,10 @@ const sets = fromQzSets(
           </section>
         }
       </div>
+      <section class="older">
+        <app-set-table label="Older plan" [(table)]="older" [isEditable]="true" [hasHeadButtons]="true" />
+        <app-set-table label="To read" [table]="older()" />
+      </section>
     </ion-content>
   `,
   styles: `
@@ -89,6 +93,16 @@ export default class SortingPage {
       name: `Group ${at + 1}`,
       entries: ['a', 'b', 'c'].map((letter): Entry => ({ name: `Exercise ${at + 1}${letter}`, sets })),
     })),
+  );
+
+  protected readonly older = signal(
+    fromPlanSets({
+      names: ['Weight', 'Reps', 'Rest Period'],
+      values: [
+        ['102.5 kg', '8-10', '1m 30s'],
+        ['45 lbs', '8', '0m 0s'],
+      ],
+    }),
   );
 
   protected moveGroup({ from, to }: Moved): void {
