@@ -43,6 +43,8 @@ it('keeps a form as it was designed, and refuses one that nobody could read', as
 it('takes no answers that are incomplete, unsigned or unreadable, and loses none that are there', async () => {
   const cases: [answers: string, signature: string, refusal: RegExp][] = [
     [answered(''), SIGNATURE, /enter all fields/],
+    ['[]', SIGNATURE, /enter all fields/],
+    ['', SIGNATURE, /enter all fields/],
     ['[{', SIGNATURE, /could not be read/],
     [answered('Run'), '', /signature is empty/],
     [answered('Run'), 'data:image/png;base64,iVBO', /signature could not be read/],

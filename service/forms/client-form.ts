@@ -73,9 +73,12 @@ export function saveAnswers(context: Context, client_id: string, answered: strin
   const before = answersOf(context, client_id);
   if (isByTrainer && before && !before.isByTrainer)
     throw refuse('The client has filled in this form in the meantime.');
-  if (questionsIn(answered).some(isUnanswered)) throw refuse('Please enter all fields');
+  const given = questionsIn(answered);
+  const { questions, signature_label } = clientForm(context);
+  // An empty list would stand in place of real answers, and the client would never be asked again.
+  const isBlank = !given.length && questionsIn(questions).length > 0;
+  if (isBlank || given.some(isUnanswered)) throw refuse('Please enter all fields');
   const drawing = drawingIn(signature);
-  const { signature_label } = clientForm(context);
   if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {
     client_id,

@@ -83,6 +83,7 @@ describe('messages', () => {
 
     const suggestion = { request: 'suggest', date: '17/07/2026', time: '1:15 pm' };
     assert.ok((await answer(asked, { ...suggestion, time: '' })).error);
+    assert.match((await answer(asked, { ...suggestion, date: '17/07/2025' })).error, /still to come/);
     assert.equal((await answer(asked, suggestion)).success, true);
     assert.equal((await open(owner, asked)).request_status, '3');
     const manager = await running.visitor.signIn('manager@example.com');

@@ -7,7 +7,7 @@ import {
 import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay, timeIn } from '../core/dates.ts';
+import { dateOf, earliestToday, isDay, timeIn } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -54,7 +54,7 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, le
     send(context, client, { ...letter, type: 'message', is_read: 0 });
     return;
   }
-  const { status, says, suggestion } = decisionIn(request, asked);
+  const { status, says, suggestion } = decisionIn(request, asked, context);
   if (DONE.includes(asked.status)) {
     // Whose answer got lost on the way back gives it again.
     if (asked.status === status && asked.answered_by === context.trainerId) return;
@@ -72,7 +72,7 @@ interface Decision {
   readonly suggestion?: SessionRequest;
 }
 
-function decisionIn(request: Fields, asked: SessionRequest): Decision {
+function decisionIn(request: Fields, asked: SessionRequest, context: Context): Decision {
   switch (request['request']) {
     case SessionRequestReplyType.APPROVED:
       return {
@@ -87,6 +87,7 @@ function decisionIn(request: Fields, asked: SessionRequest): Decision {
     case SessionRequestReplyType.SUGGEST_OTHER_TIME: {
       const date = `${text(request['date']).split('/').reverse().join('-')} ${timeIn(request['time']) ?? ''}`;
       if (!isDay(date.slice(0, 10)) || date.length < 19) throw refuse('Please choose a date and a time.');
+      if (date < earliestToday(context.now)) throw refuse('Please choose a time that is still to come.');
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
         says: `Other time suggested: ${whenOf(date)}.`,
