@@ -1,3 +1,4 @@
+import { setClock } from '@core/records/clock';
 import { MessageModel } from '../message.model';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 
@@ -37,6 +38,13 @@ it('says what is missing, a time only where one is suggested', () => {
     ['suggestedTime'],
     [],
   ]);
+});
+
+it('suggests no time that is over', () => {
+  setClock('2026-03-13T14:05:00');
+  const isWrong = (time: string) => missing({ ...letter, request: 'suggest', time }, true).suggestedTime;
+  expect(['9:00 am', '2:00 pm', '2:15 pm', '12:00 am'].map(isWrong)).toEqual([true, true, false, true]);
+  setClock();
 });
 
 it('sends a new letter to all, and an answer to one with what was decided', () => {

@@ -1,4 +1,4 @@
-import { format } from '@core/records/days';
+import { format, isFuture, parse } from '@core/records/days';
 import { isEmpty } from '@core/records/texts';
 import type { MessageModel } from '../message.model';
 import type { LetterToClients } from '../message.service';
@@ -32,7 +32,8 @@ export function missing({ clientIds, subject, body, request, date, time }: Lette
     emailSubject: isEmpty(subject),
     emailBody: isEmpty(body),
     suggestedDate: isSuggestion && !date,
-    suggestedTime: isSuggestion && !time,
+    // Today's hours are all on offer, also those that are over.
+    suggestedTime: isSuggestion && !isFuture(parse(`${date} ${time}`, 'yyyy-MM-dd h:mm a')),
   };
 }
 
