@@ -5,6 +5,7 @@ import { thumbsDownOutline, thumbsUpOutline, timeOutline } from 'ionicons/icons'
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
+import { wordsOf } from '@core/records/show-markup';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { MessageModel } from '../message.model';
@@ -56,7 +57,7 @@ const ANSWERS = new Map<string, Answer>([
       <div class="line">
         <span class="row-text">
           <span class="badge" [class.purple]="row.is_session_request">{{ row.label }}</span>
-          <span [plain]="begin()"></span>
+          <span>{{ begin() }}</span>
         </span>
         @if (answer(); as is) {
           <ion-icon
@@ -79,8 +80,8 @@ export class MessageItemComponent {
   readonly getOne = output<void>();
 
   protected readonly answer = computed(() => ANSWERS.get(this.message().request_status ?? ''));
-  /** The cut may have gone through a tag. */
-  protected readonly begin = computed(() => this.message().body.replace(/<[^>]*$/, ''));
+  /** The cut may have gone through a tag or a character reference. */
+  protected readonly begin = computed(() => wordsOf(this.message().body.replace(/(<[^>]*|&#?\w*)$/, '')));
   protected readonly time = computed(() => {
     const { date } = this.message();
     return format(toDay(date) === toDay(now()) ? 'h:mm a' : 'dd MMM yyyy', date);
