@@ -7,6 +7,8 @@ import type { Overlay } from './overlays';
 const TIME_TO_LEAVE = 100;
 const TIME_TO_GO_ON = 700;
 const LONGEST_STEP = 5000;
+/** How long the browser may take to leave the app. */
+const TIME_TO_UNLOAD = 2000;
 
 /** What each step of the browser's history says about itself. */
 interface Step {
@@ -40,6 +42,8 @@ export class PageHistory extends PathLocationStrategy {
   #waiting?: ReturnType<typeof setTimeout>;
   /** The router or a page has asked for the next step. */
   #isAsked = false;
+  /** When the browser began to leave the app for another address: a step in the history would call that off. */
+  #unloadStart = -Infinity;
   /** The page beneath has got another address, which its own step doesn't have yet. */
   #renewPage?: () => void;
 
@@ -65,6 +69,7 @@ export class PageHistory extends PathLocationStrategy {
     super.onPopState((event) => {
       if (event.type !== 'popstate' || this.#isForPages()) listener(event);
     });
+    addEventListener('beforeunload', () => (this.#unloadStart = performance.now()));
     // The app may have been loaded again with something open.
     setTimeout(() => this.#settle());
   }
@@ -148,6 +153,11 @@ export class PageHistory extends PathLocationStrategy {
   /** Gives the page the further step, or takes it away, as what lies over it now demands. */
   #settle(): void {
     if (this.#target !== undefined || this.#isLeaving()) return;
+    // It can also have been a link to the mail program, after which the app goes on.
+    if (performance.now() - this.#unloadStart < TIME_TO_UNLOAD) {
+      setTimeout(() => this.#settle(), TIME_TO_UNLOAD);
+      return;
+    }
     const { place = 0, isCover = false } = this.#here();
     const isCovered = this.#overlays.length > 0;
     const isAway = this.#pageHere() !== this.#page;
