@@ -89,5 +89,6 @@ it('the business decides how clients pay', async () => {
   const { allow_clientpay_payments, allow_paypal_payments } = await online();
   assert.deepEqual([allow_clientpay_payments, allow_paypal_payments], [0, 0]);
   assert.deepEqual([await pay({ amount: '20' }), (await order()).error], [NO_WAY, NO_WAY]);
-  for (const amount of ['', '0', '0.99', '-5', 'much']) assert.notEqual(await pay({ amount }), 'paid', amount);
+  for (const amount of ['', '0', '0.99', '-5', 'much'])
+    assert.notEqual(await pay({ amount }), 'paid', amount);
 });
