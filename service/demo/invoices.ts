@@ -1,4 +1,4 @@
-import { addDays, format } from 'date-fns';
+import { addDays, format, subDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
@@ -55,7 +55,8 @@ function addBookings(context: Context, clientId: string | undefined): void {
   const lines = past
     .slice(-3)
     .map(({ id, type, description, charge }) => ({ type, item_id: id, description, charge }));
-  if (lines.length) add(context, client.id, fullName(client), `${dayOf(context.now)} 08:00:00`, lines);
+  if (lines.length)
+    add(context, client.id, fullName(client), `${dayOf(subDays(context.now, 1))} 16:00:00`, lines);
 }
 
 function add(
