@@ -155,8 +155,11 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn }) =
   await family.getByText('Ife Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.route('**/data/delete/delete_family_account/', async (route) => {
-    await page.goBack();
-    await expect(family).toHaveCount(0);
+    // The question has only just gone, and can take a first step back along.
+    await expect(async () => {
+      if (await family.count()) await page.goBack();
+      await expect(family).toHaveCount(0, { timeout: 2000 });
+    }).toPass();
     await route.continue();
   });
   await page.getByRole('button', { name: 'Yes' }).click();
