@@ -29,7 +29,7 @@ test('large letters cut no title, sum or tab, and leave the answers of a dialog 
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '160%'));
   const home = page.locator('app-dashboard-upcoming');
   await expect(home.locator('.row-title').first()).toBeVisible();
-  expect(await cutTexts(page)).toEqual([]);
+  await expect.poll(() => cutTexts(page)).toEqual([]);
 
   await home.locator('.row-opener').first().click();
   await page.getByRole('menuitem', { name: 'Cancel' }).click();
@@ -41,9 +41,9 @@ test('large letters cut no title, sum or tab, and leave the answers of a dialog 
 
   await page.getByRole('tab', { name: 'Summary' }).click();
   await expect(page.locator('app-dashboard-summary').getByText('$').first()).toBeVisible();
-  expect(await cutTexts(page)).toEqual([]);
+  await expect.poll(() => cutTexts(page)).toEqual([]);
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(page.locator('app-clients-list .row-title').first()).toBeVisible();
-  expect(await cutTexts(page)).toEqual([]);
+  await expect.poll(() => cutTexts(page)).toEqual([]);
 });
