@@ -1,16 +1,5 @@
-import type { Context } from './context.ts';
 import type { FileToSend } from './files.ts';
 import type { PdfPart } from './pdf-parts.ts';
-
-/** The head of whatever a business hands out. */
-export function senderOf({ business, service }: Context): PdfPart {
-  const { business_name, address, city, state, zip, phone, photo } = business;
-  return {
-    sender: business_name,
-    lines: [[address, city, state, zip].filter(Boolean).join(', '), phone],
-    logo: service.files.at(photo),
-  };
-}
 
 /**
  * A document of as many pages as it takes. It is written after the caller's transaction has ended: hand over all that

@@ -50,32 +50,14 @@ addIcons({ ellipsisVertical });
     <ion-icon class="row-sign" name="ellipsis-vertical" />
   `,
   styles: `
-    /* Of thousands of rows only those in sight are laid out. */
-    :host {
-      content-visibility: auto;
-      contain-intrinsic-height: auto 98px;
-    }
-
     .first {
       display: flex;
       align-items: flex-start;
       justify-content: space-between;
       gap: 12px;
     }
-
-    .row-title {
-      text-align: left;
-    }
-
-    .row-text {
-      overflow-wrap: anywhere;
-    }
-
-    .row-text b {
-      color: var(--text);
-      font-weight: 400;
-    }
   `,
+  styleUrl: '../../core/ui/record-row.css',
   host: { class: 'row plain' },
 })
 export class ExpenseItemComponent {

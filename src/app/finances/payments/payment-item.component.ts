@@ -40,26 +40,7 @@ addIcons({ ellipsisVertical });
     </div>
     <ion-icon class="row-sign" name="ellipsis-vertical" />
   `,
-  styles: `
-    /* Of thousands of rows only those in sight are laid out. */
-    :host {
-      content-visibility: auto;
-      contain-intrinsic-height: auto 76px;
-    }
-
-    .row-title {
-      text-align: left;
-    }
-
-    .row-text {
-      overflow-wrap: anywhere;
-    }
-
-    .row-text b {
-      color: var(--text);
-      font-weight: 400;
-    }
-  `,
+  styleUrl: '../../core/ui/record-row.css',
   host: { class: 'row plain' },
 })
 export class PaymentItemComponent {

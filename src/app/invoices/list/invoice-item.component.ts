@@ -53,25 +53,15 @@ addIcons({ chevronForward });
     <ion-icon class="row-sign" name="chevron-forward" />
   `,
   styles: `
-    /* Of thousands of rows only those in sight are laid out. */
-    :host {
-      content-visibility: auto;
-      contain-intrinsic-height: auto 76px;
-    }
-
-    .row-title {
-      text-align: left;
-    }
-
     .name {
       color: var(--text);
-      overflow-wrap: anywhere;
     }
 
     .mailed {
       color: var(--green-ink);
     }
   `,
+  styleUrl: '../../core/ui/record-row.css',
   host: { class: 'row plain' },
 })
 export class InvoiceItemComponent {

@@ -125,72 +125,42 @@ export default class SettingMenuPage extends BasePage {
   );
 
   protected readonly entries = computed<readonly MenuEntry[]>(() => [
-    {
-      label: 'My Profile',
-      icon: 'person-outline',
-      isShown: this.isClientApp() && !this.#state.brand().isSsoLoginEnabled,
-      open: () => this.#goto('/setting-personal-settings'),
-    },
-    {
-      label: 'Client Area',
-      icon: 'globe-outline',
-      isShown: this.isShowSetting(),
-      open: () => this.#goto('/setting-client-area'),
-    },
-    {
-      label: 'Payment Integration',
-      icon: 'card-outline',
-      isShown: this.isShowSetting(),
-      open: () => this.#goto('/setting-payment-integration'),
-    },
-    {
-      label: 'Invoicing',
-      icon: 'receipt-outline',
-      isShown: this.isShowSetting(),
-      open: () => this.#goto('/setting-invoice-receipts-tax'),
-    },
-    {
-      label: 'Other',
-      icon: 'settings-outline',
-      isShown: this.isShowSetting(),
-      open: () => this.#goto('/setting-miscellaneous'),
-    },
-    {
-      label: 'Personal Info',
-      icon: 'reader-outline',
-      isShown: this.isClientApp(),
-      open: () => this.#goto('/personal-info'),
-    },
-    {
-      label: 'Payment Method',
-      icon: 'card-outline',
-      isShown: this.isClientApp() && this.hasPaymentMethod(),
-      open: () => this.#goto('/setting-payment-methods'),
-    },
-    {
-      label: 'Shared Items',
-      icon: 'folder-open-outline',
-      isShown: this.isClientApp() ? this.hasSharedItems() : this.isShowSetting(),
-      open: () => this.#goto(this.isClientApp() ? '/shared-documents' : '/setting-shared-documents'),
-    },
-    {
-      label: 'Communication Preferences',
-      icon: 'chatbubbles-outline',
-      isShown: this.isClientApp(),
-      open: () => this.#goto('/communication-preferences'),
-    },
-    {
-      label: 'Client Form',
-      icon: 'document-text-outline',
-      isShown: this.hasForm(),
-      open: () => this.#goto('/my-client-form'),
-    },
-    {
-      label: 'Push Notifications',
-      icon: 'notifications-outline',
-      isShown: (this.isClientApp() || this.isShowSetting()) && !this.#state.brand().isPushNotifyDisabled,
-      open: () => this.#goto('/setting-push-notifications'),
-    },
+    this.#page(
+      'My Profile',
+      'person-outline',
+      this.isClientApp() && !this.#state.brand().isSsoLoginEnabled,
+      '/setting-personal-settings',
+    ),
+    this.#page('Client Area', 'globe-outline', this.isShowSetting(), '/setting-client-area'),
+    this.#page('Payment Integration', 'card-outline', this.isShowSetting(), '/setting-payment-integration'),
+    this.#page('Invoicing', 'receipt-outline', this.isShowSetting(), '/setting-invoice-receipts-tax'),
+    this.#page('Other', 'settings-outline', this.isShowSetting(), '/setting-miscellaneous'),
+    this.#page('Personal Info', 'reader-outline', this.isClientApp(), '/personal-info'),
+    this.#page(
+      'Payment Method',
+      'card-outline',
+      this.isClientApp() && this.hasPaymentMethod(),
+      '/setting-payment-methods',
+    ),
+    this.#page(
+      'Shared Items',
+      'folder-open-outline',
+      this.isClientApp() ? this.hasSharedItems() : this.isShowSetting(),
+      this.isClientApp() ? '/shared-documents' : '/setting-shared-documents',
+    ),
+    this.#page(
+      'Communication Preferences',
+      'chatbubbles-outline',
+      this.isClientApp(),
+      '/communication-preferences',
+    ),
+    this.#page('Client Form', 'document-text-outline', this.hasForm(), '/my-client-form'),
+    this.#page(
+      'Push Notifications',
+      'notifications-outline',
+      (this.isClientApp() || this.isShowSetting()) && !this.#state.brand().isPushNotifyDisabled,
+      '/setting-push-notifications',
+    ),
     {
       label: 'Help',
       icon: 'help-buoy-outline',
@@ -198,12 +168,7 @@ export default class SettingMenuPage extends BasePage {
       isAction: true,
       open: () => this.#openHelp(),
     },
-    {
-      label: 'Business contact info',
-      icon: 'business-outline',
-      isShown: this.hasContact(),
-      open: () => this.#goto('/setting-business-contact'),
-    },
+    this.#page('Business contact info', 'business-outline', this.hasContact(), '/setting-business-contact'),
     { label: 'Sign Out', icon: 'log-out-outline', isAction: true, open: () => this.#signOut() },
   ]);
 
@@ -226,6 +191,10 @@ export default class SettingMenuPage extends BasePage {
   protected readonly back = (): void => {
     void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
   };
+
+  #page(label: string, icon: string, isShown: boolean, path: string): MenuEntry {
+    return { label, icon, isShown, open: () => this.#goto(path) };
+  }
 
   #goto(path: string): void {
     void this.#nav.navigateForward(path);
