@@ -17,6 +17,14 @@ export class ExerciseConstants {
     Supersets: 'Supersets',
     CircuitsRounds: 'Circuits/Rounds',
   } as const;
+  /** The groups of a newer plan take them in turn. */
+  static readonly EXERCISE_COLORS: readonly string[] = [
+    '#2FB9F8',
+    '#36A000',
+    '#EAC94C',
+    '#7956EC',
+    '#FF8E64',
+  ];
   /** The units of each measurement of an older plan; the first is taken unless another is chosen. */
   static readonly EXERCISE_MEASUREMENT_UNITS: Readonly<Record<string, readonly string[]>> = {
     Weight: ['kg', 'lbs'],
