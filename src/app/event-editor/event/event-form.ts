@@ -2,6 +2,7 @@ import { EventConstants } from '@core/constants/event.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { parseSecToMin } from '@core/records/numbers';
+import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
 import type { EventModel } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event-requests';
@@ -107,9 +108,6 @@ export const EMPTY_FORM: EventForm = {
   frequency: 1,
   isEditRecurringSchedule: false,
 };
-
-export const isWeekly = (type: string | null | undefined): boolean =>
-  type === RepeatTypes.WEEKLY_TYPE || type === RepeatTypes.FORTNIGHTLY_TYPE;
 
 const daysOf = ({ repeat_type, repeat_on }: EventModel): readonly string[] =>
   isWeekly(repeat_type) ? (repeat_on ?? '').split(',').filter(Boolean) : [];

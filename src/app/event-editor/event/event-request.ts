@@ -3,9 +3,10 @@ import type { ServerRecord } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { isTrue, isUnlimited, toBit } from '@core/records/numbers';
+import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
-import { type EventForm, isWeekly } from './event-form';
+import type { EventForm } from './event-form';
 
 /** What a save is about: a new event, a stored one, or that one and the later ones of its series. */
 export interface SaveKind {

@@ -8,32 +8,29 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
-import { format } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
+import {
+  CUSTOM_DURATION,
+  END_DATE_TYPES,
+  type EndType,
+  MONTH_DAYS,
+  REPEATS,
+  isWeekly,
+  repeatUnit,
+} from '@core/records/repeat-choices';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
-import { EMPTY_FORM, type EventForm, isWeekly } from '../event/event-form';
-import {
-  CUSTOM_DURATION,
-  END_DATE_TYPES,
-  type EndType,
-  type Schedule,
-  endFault,
-  getRepeatEnd,
-  openParts,
-  toSchedule,
-} from './schedule';
+import { EMPTY_FORM, type EventForm } from '../event/event-form';
+import { type Schedule, endFault, getRepeatEnd, openParts, toSchedule } from './schedule';
 
 addIcons({ alertCircleOutline });
 
-const { DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE, WEEKDAYS_COL_FULL } =
-  RepeatTypes;
-const TYPES = [DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE];
+const { FORTNIGHTLY_TYPE, MONTHLY_TYPE, WEEKDAYS_COL_FULL } = RepeatTypes;
 
 /** Chooses how an event repeats. It stores nothing: the schedule goes back to the form. */
 @Component({
@@ -60,11 +57,8 @@ export class EventRecurringModalComponent {
     repeat_end: endFault(this.#schedule(), this.stored()?.repeat_end),
   }));
 
-  protected readonly types = TYPES.map((id) => ({ id, title: id.charAt(0).toUpperCase() + id.slice(1) }));
-  protected readonly monthDays = Array.from({ length: 31 }, (_, at) => ({
-    id: String(at + 1),
-    title: format('do', new Date(2026, 0, at + 1)),
-  }));
+  protected readonly types = REPEATS;
+  protected readonly monthDays = MONTH_DAYS;
   protected readonly endTypes = END_DATE_TYPES;
   protected readonly words = computed(() => eventWords(this.event().is_class));
   protected readonly open = computed(() => openParts(this.#schedule(), this.stored()));
@@ -72,10 +66,7 @@ export class EventRecurringModalComponent {
   protected readonly isWeekly = computed(() => isWeekly(this.schedule.repeat_type()));
   protected readonly isMonthly = computed(() => this.schedule.repeat_type() === MONTHLY_TYPE);
   protected readonly isFortnightly = computed(() => this.schedule.repeat_type() === FORTNIGHTLY_TYPE);
-  protected readonly unit = computed(() => {
-    const type = this.schedule.repeat_type();
-    return `${type === DAILY_TYPE ? 'day' : type.slice(0, -2)}(s)`;
-  });
+  protected readonly unit = computed(() => repeatUnit(this.schedule.repeat_type()));
   /** A series by the week keeps the events on days that stay. */
   protected readonly isRebuilt = computed(
     () => this.schedule.isUpdate() && !isWeekly(this.stored()?.repeat_type),

@@ -1,19 +1,8 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
 import { addMonths, format, toDay } from '@core/records/days';
-import { type EventForm, isWeekly } from '../event/event-form';
-
-const THREE_MONTH_DURATION = '3';
-const SIX_MONTH_DURATION = '6';
-const NO_END_DATE_DURATION = '0';
-export const CUSTOM_DURATION = 'custom';
-export const END_DATE_TYPES = [
-  { id: THREE_MONTH_DURATION, title: '3 months' },
-  { id: SIX_MONTH_DURATION, title: '6 months' },
-  { id: NO_END_DATE_DURATION, title: 'No end date (endless)' },
-  { id: CUSTOM_DURATION, title: 'Custom date' },
-] as const;
-export type EndType = (typeof END_DATE_TYPES)[number]['id'];
+import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
+import type { EventForm } from '../event/event-form';
 
 /** How an event repeats, as it is being chosen. */
 export interface Schedule {

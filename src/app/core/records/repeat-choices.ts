@@ -1,0 +1,35 @@
+import { RepeatTypes } from '../constants/repeat-types';
+import { format } from './days';
+
+const { DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE } = RepeatTypes;
+
+/** How often something can happen again, as it is offered in forms. */
+export const REPEATS = [DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE].map((id) => ({
+  id,
+  title: id.charAt(0).toUpperCase() + id.slice(1),
+}));
+
+export const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => ({
+  id: String(at + 1),
+  title: format('do', new Date(2026, 0, at + 1)),
+}));
+
+const THREE_MONTH_DURATION = '3';
+const SIX_MONTH_DURATION = '6';
+export const NO_END_DATE_DURATION = '0';
+export const CUSTOM_DURATION = 'custom';
+/** Until when. A number is one of months. */
+export const END_DATE_TYPES = [
+  { id: THREE_MONTH_DURATION, title: '3 months' },
+  { id: SIX_MONTH_DURATION, title: '6 months' },
+  { id: NO_END_DATE_DURATION, title: 'No end date (endless)' },
+  { id: CUSTOM_DURATION, title: 'Custom date' },
+] as const;
+export type EndType = (typeof END_DATE_TYPES)[number]['id'];
+
+/** Whether its days are chosen by the week. */
+export const isWeekly = (type: string | null | undefined): boolean =>
+  type === WEEKLY_TYPE || type === FORTNIGHTLY_TYPE;
+
+/** What stands behind "Every 2". */
+export const repeatUnit = (type: string): string => `${type === DAILY_TYPE ? 'day' : type.slice(0, -2)}(s)`;
