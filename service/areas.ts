@@ -51,6 +51,10 @@ import { invoiceSettingsCodes } from './invoices/settings.ts';
 import { invoicePaymentCodes } from './invoices/settling.ts';
 import { messaging } from './messaging/messages.ts';
 import { oneClientMessaging } from './messaging/one-client.ts';
+import { nutritionOfClients } from './nutrition/assigning.ts';
+import { foodCodes } from './nutrition/foods.ts';
+import { nutritionPlanCodes } from './nutrition/plans.ts';
+import { trainingItems } from './nutrition/training-items.ts';
 import { activeClients } from './packages/active-clients.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
 import { packagesOfClients } from './packages/client-packages.ts';
@@ -67,6 +71,7 @@ import { settings } from './settings/settings.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
 import { exerciseCodes } from './workouts/exercises.ts';
 import { ownExerciseCodes } from './workouts/own-exercises.ts';
+import { planCodes } from './workouts/plans.ts';
 
 /**
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
@@ -128,6 +133,7 @@ export const areas: readonly Area[] = [
   expenseCodes,
   ezidebit,
   family,
+  foodCodes,
   gocardless,
   invoiceCodes,
   invoicePaymentCodes,
@@ -136,6 +142,8 @@ export const areas: readonly Area[] = [
   membershipsOfClients,
   messaging,
   noteCodes,
+  nutritionOfClients,
+  nutritionPlanCodes,
   oneClientMessaging,
   ownExerciseCodes,
   packagesOfClients,
@@ -146,6 +154,7 @@ export const areas: readonly Area[] = [
   paysmart,
   personalInfo,
   photos,
+  planCodes,
   profile,
   providerSettings,
   purchases,
@@ -160,6 +169,7 @@ export const areas: readonly Area[] = [
   stripe,
   timeWindows,
   trainers,
+  trainingItems,
   transactions,
   waitingLists,
   workoutsOfEvents,

@@ -37,6 +37,7 @@ const NESTED = [
   'session_data',
   'request',
   'payment',
+  'qzworkout',
 ];
 
 let running: Awaited<ReturnType<typeof openService>>;

@@ -1,19 +1,88 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
-import { bodyPartsOf, customExercises, ownExercises } from '../workouts/exercise-record.ts';
+import { bodyPartsOf, customExercises, libraryOf, ownExercises } from '../workouts/exercise-record.ts';
 import { plans } from '../workouts/plan-record.ts';
+import { newerPlan, olderPlan } from '../workouts/plans.ts';
+import { DEMO_PLANS, groupsOf, PLAN_CATEGORIES } from './plans.ts';
+import type { DemoExercise } from './plans.ts';
 
-const NAMES = [
-  'Full body A',
-  'Full body B',
-  'Upper body strength',
-  'Lower body strength',
-  'Kettlebell circuit',
-  'Hip and shoulder mobility',
-] as const;
+const NEWER = { k: 'kg', r: 'Reps', p: 'REST (SEC)', t: 'Time (min:sec)', d: 'km', e: 'RPE (0-10)' };
+const OLDER = { k: 'Weight', r: 'Reps', p: 'Rest Period', t: 'Time', d: 'Distance', e: 'Reps' };
+const UNITS = { k: ' kg', r: '', d: ' kilometres', e: '' };
+type Column = keyof typeof NEWER;
+
+const columnsOf = ({ columns }: DemoExercise) => columns.split('') as Column[];
 
 export function addWorkouts(context: Context): void {
-  for (const name of NAMES) plans(context).add({ name, is_qz_workout: 1 });
+  const categories = new Map(
+    PLAN_CATEGORIES.map((name, place) => [
+      name as string,
+      serviceCategories(context).add({ service: ServiceConstants.WORKOUT, name, order: place + 1 }).id,
+    ]),
+  );
+  const ids = new Map(
+    libraryOf(context)
+      .all()
+      .map(({ name, id }) => [name, id]),
+  );
+  const idOf = ({ name }: DemoExercise) => ids.get(name) ?? null;
+  for (const plan of DEMO_PLANS) {
+    const shared = { service_category_id: categories.get(plan.category) ?? '' };
+    plans(context).add(
+      plan.isOlder
+        ? olderPlan(
+            { ...shared, name: plan.name, exercises: groupsOf(plan).map((group) => older(group, idOf)) },
+            context,
+          )
+        : newerPlan(
+            {
+              ...shared,
+              qz_workout_name: plan.name,
+              qz_start_notes: plan.start,
+              qz_end_notes: plan.end,
+              exercises: groupsOf(plan).map((group) => newer(group, idOf)),
+            },
+            context,
+          ),
+    );
+  }
 }
+
+const newer = (group: readonly DemoExercise[], idOf: (exercise: DemoExercise) => string | null) =>
+  group.map((exercise) => ({
+    name: exercise.name,
+    notes: exercise.note,
+    mode: group.length > 1 ? 'superset' : exercise.mode,
+    exercise_id: idOf(exercise),
+    exercise_sets: exercise.sets.map((values) =>
+      columnsOf(exercise).map((column, at) => ({ name: NEWER[column], value: values[at] })),
+    ),
+  }));
+
+function older(
+  group: readonly DemoExercise[],
+  idOf: (exercise: DemoExercise) => string | null,
+): Record<string, unknown> {
+  const [lead, ...others] = group;
+  const isCircuit = lead?.mode === 'circuit';
+  const toExercise = (exercise: DemoExercise) => ({
+    id: idOf(exercise),
+    note: exercise.note,
+    type: isCircuit ? 'Circuits/Rounds' : others.length ? 'Supersets' : 'Sets',
+    exercises_count: isCircuit ? 4 : exercise.sets.length,
+    sets: {
+      names: columnsOf(exercise).map((column) => OLDER[column]),
+      values: exercise.sets.map((values) =>
+        columnsOf(exercise).map((column, at) => inWords(column, values[at] ?? 0)),
+      ),
+    },
+  });
+  return { ...(lead && toExercise(lead)), sub_exercises: others.map(toExercise) };
+}
+
+const inWords = (column: Column, value: number) =>
+  column === 't' || column === 'p' ? `${Math.floor(value / 60)}m ${value % 60}s` : `${value}${UNITS[column]}`;
 
 /** What the business has added to the exercises that everybody has. */
 export function addExercises(context: Context): void {

@@ -7,6 +7,7 @@ import type { Fields } from '../core/values.ts';
 import { idsOf, text } from '../core/values.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventPlans, plans } from './plan-record.ts';
+import { planRows } from './plan-rows.ts';
 
 const storedFor = (context: Context, eventId: string) =>
   eventPlans(context).where(({ event_id }) => event_id === eventId)[0];
@@ -34,12 +35,11 @@ const forEvents = (run: typeof assign) => byMode({ event: { needs: [], run } }, 
 
 export const workoutsOfEvents: Area = {
   codes: {
-    [WorkoutConstants.CODE]: { needs: [], get: (_, context) => plans(context).all() },
     [EventConstants.GET_WORKOUT_REQUEST]: {
       needs: [],
       get: (request, context) => {
         const ids = storedFor(context, eventFor(context, request['event_id']).id)?.plan_ids ?? [];
-        return ids.flatMap((id) => plans(context).find(id) ?? []);
+        return ids.flatMap((id) => plans(context).find(id) ?? []).map(planRows(context));
       },
     },
     [WorkoutConstants.ASSIGN_WORKOUT_REQUEST]: { needs: [], set: forEvents(assign) },

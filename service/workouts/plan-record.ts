@@ -1,10 +1,56 @@
 import type { Context } from '../core/context.ts';
-import { kind } from '../core/kind.ts';
-import type { Collection } from '../core/store.ts';
-import { flag, text } from '../core/values.ts';
+import type { Collection, Stored } from '../core/store.ts';
+
+/** One value of a set. What a set leaves out is "". */
+export interface SetValue {
+  readonly name: string;
+  readonly value: number | string;
+}
+
+/** An exercise of a newer plan. Those of one group are done in turn. */
+export interface PlanItem {
+  /** The item's own id, by which it is known when it is done. */
+  readonly qz_exercise_record_id: string;
+  /** Its group, from 1, and its place there, from 0. */
+  readonly batch_id: number;
+  readonly superset_id: number;
+  readonly mode: string;
+  readonly name: string;
+  readonly notes: string;
+  readonly exercise_id: string | null;
+  readonly exercise_sets: readonly (readonly SetValue[])[];
+}
+
+/** An exercise of an older plan, whose sets are a table of texts such as "12 kg". */
+export interface OlderExercise {
+  readonly id: string;
+  readonly name: string;
+  readonly note: string;
+  readonly type: string;
+  readonly exercises_count: number;
+  readonly sets: { readonly names: readonly string[]; readonly values: readonly (readonly string[])[] };
+  readonly sub_exercises: readonly OlderExercise[];
+}
+
+export interface Plan {
+  readonly name: string;
+  readonly is_qz_workout: 0 | 1;
+  /** "" for none. */
+  readonly service_category_id: string;
+  readonly qz_start_notes: string;
+  readonly qz_end_notes: string;
+  /** What a newer plan consists of, and what an older one. */
+  readonly items: readonly PlanItem[];
+  readonly exercises: readonly OlderExercise[];
+}
+
+const EMPTY = { service_category_id: '', qz_start_notes: '', qz_end_notes: '', items: [], exercises: [] };
 
 /** The business's workout plans. */
-export const plans = kind('workout_plan', { name: text, is_qz_workout: flag });
+export const plans = (context: Context): Collection<Plan> => context.collection('workout_plan');
+
+/** Plans were once no more than a name. */
+export const whole = (plan: Stored<Plan>): Stored<Plan> => ({ ...EMPTY, ...plan });
 
 /** Which plans an event goes by, in their order. */
 export const eventPlans = (

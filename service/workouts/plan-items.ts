@@ -1,0 +1,100 @@
+import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import { countOf, fieldsOf, groupBy, idOf, longText, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { customExercises, libraryOf, ownExercises } from './exercise-record.ts';
+import type { OlderExercise, PlanItem, SetValue } from './plan-record.ts';
+
+/** Far more than anybody trains by. */
+const MOST = { exercises: 500, sets: 100, columns: 20 } as const;
+
+const MODES = ['single', 'superset', 'circuit'];
+const TYPES: readonly string[] = Object.values(ExerciseConstants.EXERCISE_TYPE);
+
+function listOf(value: unknown, most: number, what: string): readonly unknown[] {
+  const list = Array.isArray(value) ? (value as readonly unknown[]) : [];
+  if (list.length > most) throw refuse(`Please use at most ${most} ${what}.`);
+  return list;
+}
+
+/** The sets of a newer plan or of its record, a list of values each. */
+export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
+  listOf(value, MOST.sets, 'sets').map((cells) =>
+    listOf(cells, MOST.columns, 'values in a set')
+      .map(fieldsOf)
+      .map(({ name, value: entered }) => ({
+        name: text(name),
+        value: typeof entered === 'number' ? numberOf(entered) : text(entered),
+      })),
+  );
+
+const isKnown = (context: Context, id: string) =>
+  [libraryOf, customExercises, ownExercises].some((exercises) => exercises(context).find(id));
+
+/**
+ * What a newer plan consists of, by group. An exercise that was there `before` keeps its own id, as it may have been done
+ * already.
+ */
+export function itemsIn(value: unknown, context: Context, before: readonly PlanItem[] = []): PlanItem[] {
+  const groups = Object.entries(fieldsOf(value))
+    .sort(([one], [other]) => Number(one) - Number(other))
+    .map(([, items]) => listOf(items, MOST.exercises, 'exercises').map(fieldsOf))
+    .filter(({ length }) => length);
+  listOf(groups.flat(), MOST.exercises, 'exercises');
+  const earlier = groupBy(before, ({ name }) => name);
+  return groups.flatMap((items, group) =>
+    items.map((item, place) => {
+      const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];
+      if (!name) throw refuse('Please enter names for all exercises');
+      return {
+        qz_exercise_record_id:
+          earlier.get(name)?.shift()?.qz_exercise_record_id ?? context.service.store.nextId(),
+        batch_id: group + 1,
+        superset_id: place,
+        mode: MODES.includes(mode) ? mode : 'single',
+        name,
+        notes: longText(item['notes']),
+        exercise_id: exerciseId && isKnown(context, exerciseId) ? exerciseId : null,
+        exercise_sets: setsIn(item['exercise_sets']),
+      };
+    }),
+  );
+}
+
+/** What an older plan consists of. One that `before` had may have left the library since. */
+export function exercisesIn(
+  value: unknown,
+  context: Context,
+  before: readonly OlderExercise[] = [],
+): OlderExercise[] {
+  const earlier = new Map(before.flatMap((one) => [one, ...one.sub_exercises]).map((one) => [one.id, one]));
+  const read = (exercise: Fields, others: readonly OlderExercise[]): OlderExercise => {
+    const id = text(exercise['id']);
+    const found = libraryOf(context).find(id) ?? customExercises(context).find(id) ?? earlier.get(id);
+    if (!found) throw refuse('One of the exercises no longer exists.');
+    const { names, values } = fieldsOf(exercise['sets']);
+    const type = text(exercise['type']);
+    return {
+      id,
+      name: found.name,
+      note: longText(exercise['note']),
+      type: TYPES.includes(type) ? type : ExerciseConstants.EXERCISE_TYPE.Sets,
+      exercises_count: countOf(exercise['exercises_count']),
+      sets: {
+        names: listOf(names, MOST.columns, 'values in a set').map(text),
+        values: listOf(values, MOST.sets, 'sets').map((cells) =>
+          listOf(cells, MOST.columns, 'values in a set').map(text),
+        ),
+      },
+      sub_exercises: others,
+    };
+  };
+  const listed = (exercises: unknown) => listOf(exercises, MOST.exercises, 'exercises').map(fieldsOf);
+  return listed(value).map((exercise) =>
+    read(
+      exercise,
+      listed(exercise['sub_exercises']).map((other) => read(other, [])),
+    ),
+  );
+}

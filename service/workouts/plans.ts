@@ -1,0 +1,113 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { namedBy } from '../catalogue/sold.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { required } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, idOf, longText, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { exercisesIn, itemsIn } from './plan-items.ts';
+import { plans, whole } from './plan-record.ts';
+import type { Plan } from './plan-record.ts';
+import { exercisesOf, planRows } from './plan-rows.ts';
+
+/** Plans are every trainer's own. */
+const needs: readonly string[] = [];
+
+const categoryIn = (request: Fields, context: Context) =>
+  namedBy(request, context, ServiceConstants.WORKOUT).service_category_id;
+
+/** A newer plan as a request has it. What that leaves out stays. */
+export function newerPlan(request: Fields, context: Context, before?: Plan): Plan {
+  return {
+    name: required(request['qz_workout_name']),
+    is_qz_workout: 1,
+    service_category_id: categoryIn(request, context),
+    qz_start_notes: longText(request['qz_start_notes']),
+    qz_end_notes: longText(request['qz_end_notes']),
+    items:
+      before && !request['exercises'] ? before.items : itemsIn(request['exercises'], context, before?.items),
+    exercises: [],
+  };
+}
+
+export function olderPlan(request: Fields, context: Context, before?: Plan): Plan {
+  return {
+    name: required(request['name']),
+    is_qz_workout: 0,
+    service_category_id: categoryIn(request, context),
+    qz_start_notes: '',
+    qz_end_notes: '',
+    items: [],
+    exercises:
+      before && !request['exercises']
+        ? before.exercises
+        : exercisesIn(request['exercises'], context, before?.exercises),
+  };
+}
+
+/** Stores a plan, and says which one it is when it is new. */
+function save(
+  context: Context,
+  id: string | null,
+  read: (before: Stored<Plan> | undefined) => Plan,
+): object | undefined {
+  if (!id) return { success: true, workout_id: plans(context).add(read(undefined)).id };
+  const before = whole(plans(context).get(id));
+  const plan = read(before);
+  if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This plan is of another kind.');
+  plans(context).change(id, plan);
+  return undefined;
+}
+
+const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
+  one.name.localeCompare(other.name);
+
+function listed(context: Context, isMeant: (plan: Stored<Plan>) => boolean): readonly object[] {
+  return plans(context).all().map(whole).filter(isMeant).sort(byName).map(planRows(context));
+}
+
+export const planCodes: Area = {
+  codes: {
+    [Workout.CODE]: { needs, get: (_, context) => listed(context, () => true) },
+    [ServiceConstants.SERVICE_WORKOUT_REQUEST]: {
+      needs,
+      get: (request, context) => {
+        const category = idOf(request['service_category_id']) ?? '';
+        return listed(context, ({ service_category_id }) => service_category_id === category);
+      },
+    },
+    [Workout.UPDATE_WORKOUT_REQUEST]: {
+      needs,
+      set: (request, context) =>
+        save(context, idOf(request['id']), (before) => olderPlan(request, context, before)),
+      delete: (request, context) => plans(context).remove(request['delete_id']),
+    },
+    [Workout.UPDATE_QZ_WORKOUT_REQUEST]: {
+      needs,
+      set: (request, context) => {
+        const stored = fieldsOf(request['qzworkout']);
+        const id = idOf(stored['workout_id']);
+        return save(context, id, (before) => newerPlan(id ? stored : request, context, before));
+      },
+    },
+    [Workout.WORKOUT_DUPLICATE_REQUEST]: {
+      needs,
+      set: (request, context) => {
+        const plan = whole(plans(context).get(request['id']));
+        plans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
+      },
+    },
+    [Workout.WORKOUT_EXERCISES]: {
+      needs,
+      get: (request, context) =>
+        exercisesOf(context, plans(context).get(fieldsOf(request['get_params'])['workout_id'])),
+    },
+    [Workout.WORKOUT_ASSIGN_LIST]: {
+      needs,
+      get: () => ({ clients_assigned: {}, events_assigned: {} }),
+    },
+  },
+};
