@@ -20,6 +20,7 @@ import { addHoldings } from './holdings.ts';
 import { addInvoices } from './invoices.ts';
 import { demoLogins, demoPassword } from './logins.ts';
 import { addMessages } from './messages.ts';
+import { addNutrition } from './nutrition.ts';
 import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
@@ -108,6 +109,10 @@ function addNorthlane(service: Service): Context {
   }
   addAssessments(context, clients.active);
   addDocuments(context, clients.hannah.id);
+  addNutrition(
+    context,
+    clients.active.map(({ id }) => id),
+  );
   return context;
 }
 

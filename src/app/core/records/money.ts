@@ -33,8 +33,13 @@ export function toCents(amount: number): number {
   // Most amounts are whole cents already, and balances add up thousands of them.
   const cents = Math.round(amount * 100);
   if (Math.abs(cents) < 1e15 && cents / 100 === amount) return cents || 0;
+  return wholeParts(amount, 2);
+}
+
+/** The same in tenths, hundredths, thousandths, … for so many decimals. */
+export function wholeParts(amount: number, decimals: number): number {
   const [digits, exponent = '0'] = String(Math.abs(amount)).split('e');
-  return signed(Math.round(Number(`${digits}e${Number(exponent) + 2}`)), amount);
+  return signed(Math.round(Number(`${digits}e${Number(exponent) + decimals}`)), amount);
 }
 
 /** Never gives the negative zero, which would show and compare as something else than 0. */

@@ -1,0 +1,209 @@
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { addDays } from '../events/days.ts';
+import { assignPlan } from '../nutrition/assigned-plans.ts';
+import { foodsOf, ownFoods } from '../nutrition/food-record.ts';
+import { nutritionPlans } from '../nutrition/plan-record.ts';
+
+interface DemoPlan {
+  readonly name: string;
+  readonly note: string;
+  /** Energy, protein, carbohydrates and fat. */
+  readonly target: readonly [number, number, number, number];
+  /** By meal: a line for each food with its amount, in grams unless a unit follows. A line that begins with "#" is a note. */
+  readonly meals: Readonly<Record<string, string>>;
+}
+
+const PLANS: readonly DemoPlan[] = [
+  {
+    name: 'Lean and strong, 2,000 kcal',
+    note: 'Four meals a day. Drink two litres of water and keep vegetables free.',
+    target: [2000, 150, 200, 65],
+    meals: {
+      Breakfast: `
+# Within an hour of waking up.
+Oats, rolled, dry|80
+Greek yoghurt, 2 % fat|150
+Blueberries|1 cup`,
+      Lunch: `
+Chicken breast, grilled|180
+Brown rice, cooked|200
+Broccoli, cooked|1 cup
+Olive oil|1 tablespoon`,
+      Snack: `
+Apple|1 apple
+Almonds|1 handful`,
+      Dinner: `
+Salmon fillet, baked|150
+Potato, boiled|2 potato
+Spinach, cooked|1 cup`,
+    },
+  },
+  {
+    name: 'Training day, more carbohydrates before the session',
+    note: 'For days with a session in the evening.',
+    target: [2600, 160, 330, 70],
+    meals: {
+      Breakfast: `
+Bread, wholemeal|3 slice
+Egg, boiled|2 egg
+Tomato|1 tomato`,
+      Lunch: `
+Turkey breast, roasted|160
+Pasta, wholemeal, cooked|2 cup
+Tomatoes, tinned|200
+Parmesan|2 tablespoon`,
+      'Before the session': `
+# Two hours before.
+Banana|2 banana
+Rice cake, unsalted|3 piece
+Honey|1 tablespoon`,
+      'After the session': `
+Whey protein powder|1 scoop
+Milk, 2 % fat|1 cup`,
+      Dinner: `
+Beef sirloin steak, lean, grilled|1 steak
+Sweet potato, baked|2 potato
+Green beans, cooked|1 cup`,
+    },
+  },
+  {
+    name: 'Vegetarian, 1,800 kcal',
+    note: '',
+    target: [1800, 95, 210, 60],
+    meals: {
+      Breakfast: `
+Skyr, plain|1 pot
+Muesli, with dried fruit and nuts|60
+Raspberries|1 cup`,
+      Lunch: `
+Lentils, cooked|1 cup
+Quinoa, cooked|1 cup
+Feta|3 cube
+Rocket|2 cup`,
+      Snack: `
+Hummus|3 tablespoon
+Carrot, raw|2 carrot`,
+      Dinner: `
+Tofu, firm|170
+Basmati rice, cooked|1 cup
+Pepper, red|1 pepper
+Soy sauce|1 tablespoon`,
+    },
+  },
+  {
+    name: 'Race week hydration',
+    note: 'Beside the usual meals, from three days before the race.',
+    target: [0, 0, 0, 0],
+    meals: {
+      Morning: `
+Water|3 glass
+Orange juice|1 cup`,
+      Afternoon: `
+Water|3 glass
+Coconut water|1 cup`,
+      Training: `
+Sports drink|1 bottle`,
+    },
+  },
+  {
+    name: 'Muscle gain, 3,000 kcal',
+    note: 'Add a spoon of oil or a slice of bread in weeks without progress on the scales.',
+    target: [3000, 180, 370, 90],
+    meals: {
+      Breakfast: `
+Oats, rolled, dry|100
+Milk, whole|1 cup
+Banana|1 banana
+Peanut butter|2 tablespoon`,
+      Lunch: `
+Beef mince, 10 % fat, cooked|180
+White rice, cooked|2 cup
+Kidney beans, cooked|1 cup`,
+      Snack: `
+Harbour protein balls|75
+Greek yoghurt, whole milk|1 pot`,
+      Dinner: `
+Chicken thigh, skinless, roasted|4 thigh
+Potato, baked with skin|2 potato
+Avocado|1 half
+Broccoli, cooked|1 cup`,
+    },
+  },
+];
+
+/** What the business lets its clients eat, and what they have on which days. */
+export function addNutrition(context: Context, clientIds: readonly string[]): void {
+  addOwnFoods(context);
+  for (const { name, note, target, meals } of PLANS) {
+    const [energy, protein, carbohydrates, fat] = target;
+    nutritionPlans(context).add({
+      ...{ name, note, client_id: null, target: { energy, protein, carbohydrates, fat } },
+      meals: Object.entries(meals).map(([meal, lines]) => mealOf(context, meal, lines)),
+    });
+  }
+  assignPlans(context, clientIds);
+}
+
+function addOwnFoods(context: Context): void {
+  const add = (name: string, gram: number, figures: readonly number[]) => {
+    const [energy = 0, protein = 0, carbohydrates = 0, carbohydrates_sugar = 0, ...rest] = figures;
+    const [fat = 0, fat_saturated = 0, fibres = 0, sodium = 0] = rest;
+    const nutrients = {
+      energy,
+      protein,
+      carbohydrates,
+      carbohydrates_sugar,
+      fat,
+      fat_saturated,
+      fibres,
+      sodium,
+    };
+    ownFoods(context).add({ name, gram, nutrients, units: [] });
+  };
+  add('Harbour protein balls', 25, [108, 4.6, 11.2, 6.4, 5.1, 1.3, 1.8, 0.02]);
+  add('Green smoothie from the studio', 100, [52, 1.4, 10.6, 7.9, 0.6, 0.1, 1.7, 0.012]);
+}
+
+function mealOf(context: Context, name: string, text: string) {
+  const lines = text.split('\n').filter(Boolean);
+  const foods = [...foodsOf(context).all(), ...ownFoods(context).all()];
+  return {
+    name,
+    note: lines.find((line) => line.startsWith('#'))?.slice(2) ?? '',
+    items: lines
+      .filter((line) => !line.startsWith('#'))
+      .map((line) => {
+        const [foodName = '', quantity = ''] = line.split('|');
+        const [amount, unitName] = quantity.split(' ');
+        const food = foods.find((one) => one.name === foodName);
+        const unit = food?.units.find((one) => one.name === unitName);
+        if (!food || (unitName && !unit)) throw new Error(`No such food: ${line}`);
+        return { food_id: food.id, amount: Number(amount), unit_id: unit?.id ?? '0' };
+      }),
+  };
+}
+
+function assignPlans(context: Context, clientIds: readonly string[]): void {
+  const today = dayOf(context.now);
+  const [lean, training, vegetarian, race, muscle] = nutritionPlans(context).all();
+  const assign = (plan: typeof lean, place: number, start: number, repeat: object = {}) =>
+    assignPlan(
+      {
+        ...{ nutrition_id: plan?.id, client_id: clientIds[place] },
+        ...{ nutrition_start_date: addDays(today, start), ...repeat },
+      },
+      context,
+    );
+  const daily = (days: number) => ({
+    ...{ 'is-recurring': 1, repeatype: 'daily', frequency: 1 },
+    end_date: addDays(today, days),
+  });
+  const weekly = { ...daily(70), repeatype: 'weekly' };
+  assign(lean, 0, -6, daily(12));
+  assign(training, 0, 2);
+  assign(race, 0, 2);
+  assign(muscle, 1, -20, weekly);
+  assign(vegetarian, 2, -3, daily(4));
+  assign(lean, 3, 1, weekly);
+}

@@ -1,0 +1,176 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, isDay } from '../core/dates.ts';
+import { aClient } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { startIn } from '../core/terms.ts';
+import { flag, idOf, idsOf, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { addMonths } from '../events/days.ts';
+import { reachOf, repeatIn, seriesDays } from '../events/series.ts';
+import type { Repeat } from '../events/series.ts';
+import { send } from '../messaging/send.ts';
+import { libraryPlan, nutritionPlans, planIn, planRow } from './plan-record.ts';
+import type { NutritionPlan } from './plan-record.ts';
+
+/** A day on which a client has a plan. */
+interface AssignedDay {
+  readonly client_id: string;
+  /** The client's own copy. The days of a series share one, until one of them is changed by itself. */
+  readonly plan_id: string;
+  readonly series: string | null;
+  /** Null for no particular day. */
+  readonly assigned_date: string | null;
+}
+
+interface Series extends Repeat, Omit<AssignedDay, 'series' | 'assigned_date'> {
+  readonly start: string;
+  readonly made_until: string;
+}
+
+const assignedDays = (context: Context): Collection<AssignedDay> => context.collection('nutrition_assign');
+const assignedSeries = (context: Context): Collection<Series> => context.collection('nutrition_series');
+
+/** Without an end unless one is named; a repeat that says neither is a slip. */
+function scheduleIn(request: Fields, start: string): Repeat {
+  const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
+  const isEndless = flag(request['repeat_unlimited']);
+  if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
+  return repeatIn(
+    {
+      ...{ repeat_type, frequency, repeat_days },
+      repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
+      repeat_end: isEndless ? null : end_date,
+    },
+    start,
+  );
+}
+
+function startOf(request: Fields, context: Context): string | null {
+  if (!request['nutrition_start_date']) return null;
+  const start = startIn(request['nutrition_start_date'], context);
+  if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
+  return start;
+}
+
+/** Gives clients a plan, for one day or again and again. */
+export function assignPlan(request: Fields, context: Context): void {
+  const plan = libraryPlan(context, request['nutrition_id']);
+  const named = request['client_ids'] ? idsOf(request['client_ids']) : [aClient(request['client_id'])];
+  if (!named.length) throw refuse('Please choose a client.');
+  const start = startOf(request, context);
+  const schedule = start && flag(request['is-recurring']) ? scheduleIn(request, start) : null;
+  for (const id of new Set(named)) {
+    const client = clientFor(context, id);
+    const copy = {
+      client_id: id,
+      plan_id: nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id,
+    };
+    if (start && schedule) {
+      const made_until = reachOf(schedule, start, context.now);
+      const series = assignedSeries(context).add({ ...copy, ...schedule, start, made_until });
+      addDays(context, series, '', made_until);
+    } else assignedDays(context).add({ ...copy, series: null, assigned_date: start });
+    if (flag(request['email_training_assigns']))
+      send(context, client, {
+        type: 'email',
+        subject: `Your nutrition plan from ${context.business.business_name}`,
+        text: `There is a new nutrition plan for you: ${plan.name}. It is attached as a PDF.`,
+      });
+  }
+}
+
+function addDays(context: Context, series: Stored<Series>, after: string, made_until: string): void {
+  const { client_id, plan_id } = series;
+  for (const assigned_date of seriesDays(series, series.start, made_until))
+    if (assigned_date > after)
+      assignedDays(context).add({ client_id, plan_id, series: series.id, assigned_date });
+}
+
+/** Adds the days that endless series have come to reach. */
+export function continueNutrition(context: Context): void {
+  for (const series of assignedSeries(context).all()) {
+    const made_until = reachOf(series, series.start, context.now);
+    if (made_until <= series.made_until) continue;
+    addDays(context, series, series.made_until, made_until);
+    assignedSeries(context).change(series.id, { made_until });
+  }
+}
+
+/** What a client was given, a row for each day. */
+export function plansOf(context: Context, clientId: string): readonly object[] {
+  const rows = new Map<string, object>();
+  const rowOf = (id: string) => {
+    const row = rows.get(id) ?? planRow(context, nutritionPlans(context).get(id));
+    rows.set(id, row);
+    return row;
+  };
+  return assignedDays(context)
+    .where(({ client_id }) => client_id === clientId)
+    .map(({ id, plan_id, series, assigned_date }) => ({
+      ...rowOf(plan_id),
+      ...{ assigned_date, nutrition_assign_id: id, is_recurring: Number(series !== null) },
+    }));
+}
+
+/** The day, and with `isSeries` those of its series that come later. */
+function daysFrom(
+  context: Context,
+  day: Stored<AssignedDay>,
+  isSeries: boolean,
+): readonly Stored<AssignedDay>[] {
+  const { id, series, assigned_date } = day;
+  if (!isSeries || !series) return [day];
+  return assignedDays(context).where(
+    (other) =>
+      other.id === id || (other.series === series && (other.assigned_date ?? '') > (assigned_date ?? '')),
+  );
+}
+
+/** A copy goes with the last day that has it. */
+function removeUnused(context: Context, clientId: string): void {
+  const holders = [...assignedDays(context).all(), ...assignedSeries(context).all()];
+  const used = new Set(holders.map(({ plan_id }) => plan_id));
+  const isUnused = ({ id, client_id }: Stored<NutritionPlan>) => client_id === clientId && !used.has(id);
+  for (const { id } of nutritionPlans(context).where(isUnused)) nutritionPlans(context).remove(id);
+}
+
+/** Changes what a client has on a day, and on the later ones of its series if that is asked for. */
+export function saveCopy(request: Fields, context: Context): undefined {
+  context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  const client_id = clientFor(context, idOf(request['cid'])).id;
+  const day = assignedDays(context).get(request['nutrition_assign_id']);
+  if (day.client_id !== client_id) throw refuse('This record no longer exists.');
+  const isSeries = Boolean(flag(request['is_recurring']));
+  const before = nutritionPlans(context).get(day.plan_id);
+  const plan_id = nutritionPlans(context).add({ ...planIn(request, context, before), client_id }).id;
+  for (const { id } of daysFrom(context, day, isSeries)) assignedDays(context).change(id, { plan_id });
+  const series = isSeries && assignedSeries(context).find(day.series);
+  if (series) assignedSeries(context).change(series.id, { plan_id });
+  removeUnused(context, client_id);
+}
+
+export function shiftNutrition(request: Fields, context: Context): void {
+  const day = assignedDays(context).get(request['recurring_item_id']);
+  clientFor(context, day.client_id);
+  assignedDays(context).change(day.id, { assigned_date: startIn(request['shift_date'], context) });
+}
+
+export function removeNutrition(request: Fields, context: Context): void {
+  const client_id = clientFor(context, aClient(request['client_id'])).id;
+  const plan_id = idOf(request['nutrition_id']);
+  const assigned_date = idOf(request['assigned_date']);
+  const [day] = assignedDays(context).where(
+    (other) =>
+      other.client_id === client_id && other.plan_id === plan_id && other.assigned_date === assigned_date,
+  );
+  if (!day) throw refuse('This record no longer exists.');
+  const isSeries = Boolean(flag(request['is_recurring_deletion']));
+  for (const { id } of daysFrom(context, day, isSeries)) assignedDays(context).remove(id);
+  const series = isSeries && assignedSeries(context).find(day.series);
+  if (series) assignedSeries(context).remove(series.id);
+  removeUnused(context, client_id);
+}

@@ -1,0 +1,82 @@
+import { FoodConstants } from '../../src/app/core/constants/nutrition.constants.ts';
+import { searchFormat, searchTest } from '../../src/app/core/records/texts.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { required } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { idOf, numberOf, pageOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import {
+  foodNamed,
+  foodRow,
+  foodsOf,
+  nutrientsFor,
+  ownFoods,
+  quantityIn,
+  readNutrients,
+} from './food-record.ts';
+import type { Food } from './food-record.ts';
+
+/** Every trainer plans what clients eat. */
+const needs: readonly string[] = [];
+
+const PER_100_GRAMS = { amount: 100, unit_id: '0' } as const;
+
+/** Who looks for "oat" means oats first, then what has some in it. */
+function found(request: Fields, context: Context): readonly object[] {
+  const searched = text(request['search']);
+  const start = searchFormat(searched);
+  const isFound = searchTest(searched);
+  const foods = foodsOf(context)
+    .where(({ name }) => isFound(name))
+    .map((food) => ({ food, isLater: !searchFormat(food.name).startsWith(start) }))
+    .sort(
+      (one, other) =>
+        Number(one.isLater) - Number(other.isLater) || one.food.name.localeCompare(other.food.name),
+    );
+  return pageOf(foods, request).map(({ food }) => foodRow(food, PER_100_GRAMS));
+}
+
+const ownRow = (context: Context, { id, name, gram, nutrients }: Stored<Food>) => ({
+  ...{ id, name, gram },
+  pt_id: context.business.id,
+  ...nutrients,
+});
+
+function save(request: Fields, context: Context): object {
+  const gram = numberOf(request['f_gram'] ?? request['gram'], 100);
+  if (!gram) throw refuse('Please enter how many grams these values are for.');
+  const food = { name: required(request['f_name']), gram, nutrients: readNutrients(request), units: [] };
+  const before = idOf(request['f_id']);
+  const foods = ownFoods(context);
+  return { success: true, id: (before ? foods.change(before, food) : foods.add(food)).id };
+}
+
+export const foodCodes: Area = {
+  codes: {
+    [FoodConstants.CODE]: { needs, get: found },
+    [FoodConstants.CALCULATED_FOOD_ITEM_REQUEST]: {
+      needs,
+      get: (request, context) => {
+        const food = foodNamed(context, request['food_item_id']);
+        const quantity = quantityIn(request['amount'], request['unit_id'], food);
+        return { ingredient: { name: food.name, ...nutrientsFor(food, quantity) } };
+      },
+    },
+    [FoodConstants.CUSTOM_FOOD_ITEMS_REQUEST]: {
+      needs,
+      get: (_, context) =>
+        ownFoods(context)
+          .where(({ is_removed }) => !is_removed)
+          .map((food) => ownRow(context, food)),
+    },
+    [FoodConstants.MANAGE_CUSTOM_FOOD_ITEM_REQUEST]: {
+      needs,
+      set: save,
+      delete: (request, context) => {
+        ownFoods(context).change(request['delete_id'], { is_removed: 1 });
+      },
+    },
+  },
+};

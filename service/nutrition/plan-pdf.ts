@@ -1,0 +1,54 @@
+import { foodTitle } from '../../src/app/nutrition/foods/nutrients.ts';
+import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
+import type { Context } from '../core/context.ts';
+import type { FileToSend } from '../core/files.ts';
+import type { PdfPart } from '../core/pdf-parts.ts';
+import { pdfFile } from '../core/pdf.ts';
+import type { Stored } from '../core/store.ts';
+import { foodNamed, nutrientsFor } from './food-record.ts';
+import { totalsOf } from './plan-record.ts';
+import type { NutritionPlan } from './plan-record.ts';
+
+const COLUMNS = [
+  { title: 'Food', share: 4 },
+  { title: 'kcal', isNumber: true },
+  { title: 'Protein, g', isNumber: true },
+  { title: 'Carbs, g', isNumber: true },
+  { title: 'Fat, g', isNumber: true },
+] as const;
+
+const figure = (value: number) => value.toLocaleString('en', { maximumFractionDigits: 3 });
+
+const figuresOf = ({
+  energy,
+  protein,
+  carbohydrates,
+  fat,
+}: Pick<Nutrients, 'energy' | 'protein' | 'carbohydrates' | 'fat'>) =>
+  [energy, protein, carbohydrates, fat].map(figure);
+
+/** As it hangs on a kitchen's door. */
+export function planPdf(context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> {
+  const { business_name, phone, photo } = context.business;
+  const logo = photo ? context.service.files.at(photo) : undefined;
+  const parts: PdfPart[] = [
+    { sender: business_name, lines: [phone].filter(Boolean), logo },
+    { title: plan.name },
+    ...(plan.note ? [{ text: plan.note }] : []),
+  ];
+  for (const { name, note, items } of plan.meals) {
+    parts.push({ heading: name });
+    if (note) parts.push({ text: note });
+    const rows = items.map((item) => {
+      const food = foodNamed(context, item.food_id);
+      const unit = food.units.find(({ id }) => id === item.unit_id)?.name;
+      return [foodTitle(food.name, item.amount, unit), ...figuresOf(nutrientsFor(food, item))];
+    });
+    if (rows.length) parts.push({ columns: COLUMNS, rows });
+  }
+  const total = ['Total of the day', ...figuresOf(totalsOf(context, plan))];
+  const target = ['Daily target', ...figuresOf(plan.target)];
+  const hasTarget = Object.values(plan.target).some(Boolean);
+  parts.push({ heading: 'The day' }, { columns: COLUMNS, rows: hasTarget ? [total, target] : [total] });
+  return pdfFile(`nutrition ${plan.name}`, parts);
+}

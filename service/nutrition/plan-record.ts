@@ -1,0 +1,104 @@
+import { addNutrients } from '../../src/app/nutrition/foods/nutrients.ts';
+import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
+import { recordFor, required } from '../core/list.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { fieldsOf, longText, numberOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { foodNamed, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
+import type { Quantity } from './food-record.ts';
+
+interface MealFood extends Quantity {
+  readonly food_id: string;
+}
+
+interface Meal {
+  readonly name: string;
+  readonly note: string;
+  readonly items: readonly MealFood[];
+}
+
+/** A plan of the business, or the copy that a client holds: neither changes with the other. */
+export interface NutritionPlan {
+  readonly name: string;
+  readonly note: string;
+  readonly target: Readonly<Record<(typeof TARGETS)[number], number>>;
+  readonly meals: readonly Meal[];
+  readonly client_id: string | null;
+}
+
+export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
+  context.collection('nutrition_plan');
+
+const TARGETS = ['energy', 'protein', 'carbohydrates', 'fat'] as const;
+
+/** Far more than anybody eats in a day. */
+const MOST = { meals: 50, foods: 200 } as const;
+
+function listOf(value: unknown, most: number, what: string): readonly Fields[] {
+  const list = Array.isArray(value) ? value : [];
+  if (list.length > most) throw refuse(`Please use at most ${most} ${what}.`);
+  return list.map(fieldsOf);
+}
+
+function foodIn(item: Fields, context: Context): MealFood {
+  const food = foodNamed(context, item['ingredient_id']);
+  return { food_id: food.id, ...quantityIn(item['amount'], item['weight_unit_id'], food) };
+}
+
+/** What a request says of a plan. Without a list of meals it keeps those that it has. */
+export function planIn(
+  request: Fields,
+  context: Context,
+  before?: NutritionPlan,
+): Omit<NutritionPlan, 'client_id'> {
+  const target = fieldsOf(request['target']);
+  return {
+    name: required(request['name']),
+    note: longText(request['note']),
+    target: Object.fromEntries(
+      TARGETS.map((name) => [name, numberOf(target[name])]),
+    ) as NutritionPlan['target'],
+    meals:
+      before && !Array.isArray(request['meal'])
+        ? before.meals
+        : listOf(request['meal'], MOST.meals, 'meals').map((meal) => ({
+            name: required(meal['name']),
+            note: longText(meal['note']),
+            items: listOf(meal['items'], MOST.foods, 'foods in a meal').map((item) => foodIn(item, context)),
+          })),
+  };
+}
+
+/** One of the business's own plans, not one that a client holds. */
+export function libraryPlan(context: Context, id: unknown): Stored<NutritionPlan> {
+  const plan = nutritionPlans(context).get(id);
+  if (plan.client_id !== null) throw refuse('This record no longer exists.');
+  return plan;
+}
+
+/** For who may see it: clients see what they were given. */
+export function planFor(context: Context, id: unknown): Stored<NutritionPlan> {
+  const plan = recordFor(context, nutritionPlans, id);
+  if (context.isClient && plan.client_id === null) throw refuse(NOT_ALLOWED);
+  return plan;
+}
+
+export const mealRows = (context: Context, { meals }: NutritionPlan) =>
+  meals.map(({ name, note, items }) => ({
+    ...{ name, note },
+    items: items.map((item) => foodRow(foodNamed(context, item.food_id), item)),
+  }));
+
+export function totalsOf(context: Context, { meals }: NutritionPlan): Nutrients {
+  const foods = meals.flatMap(({ items }) => items);
+  return addNutrients(foods.map((item) => nutrientsFor(foodNamed(context, item.food_id), item)));
+}
+
+/** Without its meals, which are asked for by themselves. */
+export const planRow = (context: Context, plan: Stored<NutritionPlan>) => ({
+  ...{ id: plan.id, name: plan.name, note: plan.note, target: plan.target },
+  foods_summ: totalsOf(context, plan),
+});

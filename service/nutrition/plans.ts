@@ -1,0 +1,67 @@
+import { NutritionConstants } from '../../src/app/core/constants/nutrition.constants.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { required } from '../core/list.ts';
+import { idOf, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { saveCopy } from './assigned-plans.ts';
+import { libraryPlan, mealRows, nutritionPlans, planFor, planIn, planRow, totalsOf } from './plan-record.ts';
+import { planPdf } from './plan-pdf.ts';
+
+/** Plans are every trainer's own. */
+const needs: readonly string[] = [];
+
+const MEALS = ['Breakfast', 'Morning snack', 'Lunch', 'Afternoon snack', 'Dinner'] as const;
+
+function save(request: Fields, context: Context): object | undefined {
+  if (idOf(request['cid'])) return saveCopy(request, context);
+  const id = idOf(request['id']);
+  if (!id) {
+    const plan = nutritionPlans(context).add({ ...planIn(request, context), client_id: null });
+    return { success: true, nutrition_id: plan.id };
+  }
+  const before = libraryPlan(context, id);
+  nutritionPlans(context).change(id, planIn(request, context, before));
+  return undefined;
+}
+
+export const nutritionPlanCodes: Area = {
+  codes: {
+    [NutritionConstants.CODE]: {
+      needs,
+      get: (_, context) =>
+        nutritionPlans(context)
+          .where(({ client_id }) => client_id === null)
+          .sort((one, other) => one.name.localeCompare(other.name))
+          .map((plan) => planRow(context, plan)),
+    },
+    [NutritionConstants.MANAGE_NUTRITION_PLAN_REQUEST]: {
+      needs,
+      set: save,
+      delete: ({ delete_id: id }, context) => nutritionPlans(context).remove(libraryPlan(context, id).id),
+    },
+    [NutritionConstants.NUTRITION_PLAN_DUPLICATE_REQUEST]: {
+      needs,
+      set: (request, context) => {
+        const plan = libraryPlan(context, request['id']);
+        nutritionPlans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
+      },
+    },
+    [NutritionConstants.NUTRITION_PLAN_DETAILS_REQUEST]: {
+      who: 'both',
+      needs,
+      get: (request, context) => {
+        const plan = planFor(context, request['nutrition_id']);
+        return { foods: mealRows(context, plan), foods_summ: totalsOf(context, plan) };
+      },
+    },
+    [NutritionConstants.DEFAULT_FOOD_ITEMS_REQUEST]: { who: 'both', needs, get: () => MEALS },
+  },
+  downloads: {
+    [NutritionConstants.EXPORT_PATH]: {
+      who: 'both',
+      needs,
+      file: (request, context) => planPdf(context, planFor(context, request['id'])),
+    },
+  },
+};

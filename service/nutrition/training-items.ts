@@ -1,0 +1,28 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
+import type { Area } from '../core/area.ts';
+import { refuse } from '../core/refusal.ts';
+import { flag, idOf } from '../core/values.ts';
+import { removeNutrition, shiftNutrition } from './assigned-plans.ts';
+
+const needs = TrainerConstants.CLIENTS_PERMISSION;
+
+/** What is done alike to the workouts and the nutrition plans of a client's day. */
+export const trainingItems: Area = {
+  codes: {
+    [WorkoutConstants.SHIFT_TRAINING_ITEM]: {
+      needs,
+      set: (request, context) => {
+        if (!flag(request['is_nutrition_item'])) throw refuse('Unknown request.');
+        shiftNutrition(request, context);
+      },
+    },
+    delete_training_item: {
+      needs,
+      set: (request, context) => {
+        if (!idOf(request['nutrition_id'])) throw refuse('Unknown request.');
+        removeNutrition(request, context);
+      },
+    },
+  },
+};
