@@ -2,11 +2,15 @@ import { WorkoutConstants } from '@core/constants/workout.constants';
 import { readRecord } from '@core/records/read-record';
 import type { PlanExercise } from './plan-exercise';
 
+/** Whether a plan was made with the newer of the two plan editors. The service writes its sign in several ways. */
+export const isQzPlan = ({ is_qz_workout }: Pick<WorkoutModel, 'is_qz_workout'>): boolean =>
+  Boolean(Number(is_qz_workout));
+
 /** A workout plan of the business. */
 export class WorkoutModel extends WorkoutConstants {
   declare readonly id: string;
   declare readonly name: string;
-  /** It was made with the newer of the two plan editors. */
+  /** `isQzPlan` reads it. */
   declare readonly is_qz_workout?: number | string | null;
   declare readonly service_category_id?: string | null;
   declare readonly service_category_name?: string | null;

@@ -1,15 +1,16 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { environment } from '@environment';
 import { type Observable, map, of, tap } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { type DoneRule, outcome } from '@core/data/outcome';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { DownloadService } from '@core/device/download.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { AssignedWorkouts } from './assigned-workouts';
 import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';
-import { WorkoutModel } from './workout.model';
+import { WorkoutModel, isQzPlan } from './workout.model';
 
 /** A newer plan as its editor saves it, with what says whose it is. */
 export interface SavedQzWorkout {
@@ -21,6 +22,8 @@ export interface SavedQzWorkout {
   readonly [field: string]: unknown;
 }
 
+type PlanToRead = Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'>;
+
 const NOT_LOADED: Reply = {
   message: WorkoutModel.UPDATE_WORKOUT_REQUEST,
   error: "The exercises of this plan haven't been loaded. Please open it again.",
@@ -29,14 +32,17 @@ const NOT_LOADED: Reply = {
 /** The workout plans of the business, of the older and the newer kind, and for whom or what they are meant. */
 @Injectable({ providedIn: 'root' })
 export class WorkoutService extends AssignedWorkouts {
+  readonly #downloads = inject(DownloadService);
+
   readonly getList = (fields: ServerRecord = {}) => this.hapiGet(WorkoutModel.CODE, fields);
   /** Those without a category when none is given. */
   readonly getWorkoutsInCategory = (service_category_id?: string) =>
     this.hapiGet(ServiceConstants.SERVICE_WORKOUT_REQUEST, { service_category_id }).pipe(
       map((reply) => rowsOf(reply).map((plan) => new WorkoutModel(plan))),
     );
-  readonly getExercisesByWorkoutId = (workout_id: string) =>
-    this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, { get_params: { workout_id } }).pipe(
+  /** What a plan consists of, or the copy of it that a client has. */
+  readonly getExercisesByWorkoutId = (workout_id: string, workout_assign_id?: string) =>
+    this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, { get_params: { workout_id, workout_assign_id } }).pipe(
       map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))),
     );
   /** The clients and events that go by a plan. */
@@ -92,13 +98,23 @@ export class WorkoutService extends AssignedWorkouts {
   readonly duplicateWorkout = ({ id, name }: Pick<WorkoutModel, 'id' | 'name'>) =>
     this.#changed(this.hapiSet(WorkoutModel.WORKOUT_DUPLICATE_REQUEST, { id, name }));
 
-  readonly getDownloadWorkoutFile = (plan: WorkoutModel) =>
+  readonly getDownloadWorkoutFile = (plan: PlanToRead) =>
     toFile(
       plan,
       `/pts/clientworkout/export/?wid=${encodeURIComponent(plan.id)}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`,
     );
-  readonly getDownloadQzWorkoutFile = (plan: WorkoutModel) =>
+  readonly getDownloadQzWorkoutFile = (plan: PlanToRead) =>
     toFile(plan, `/pts/qzworkouts/download-pdf/?workout_id=${encodeURIComponent(plan.id)}`);
+
+  /** The PDF of a plan of either kind. "save_pdf" has the service keep it too, for the mail that is sent next. */
+  readonly planFile = (plan: PlanToRead, mode: 'pdf' | 'save_pdf' = 'pdf') =>
+    isQzPlan(plan)
+      ? toFile(
+          plan,
+          `/pts/qzworkouts/export-qz-workout/?workout_id=${encodeURIComponent(plan.id)}&mode=${mode}&hapi_token=${this.storage.getToken() ?? ''}`,
+        )
+      : this.getDownloadWorkoutFile(plan);
+  readonly downloadPlan = (plan: PlanToRead) => this.#downloads.download(this.planFile(plan), true);
 
   /** The phone's list of plans is no longer what the service has. */
   #changed(reply: Observable<Reply>, rule?: DoneRule): Observable<Reply> {
@@ -113,7 +129,7 @@ export class WorkoutService extends AssignedWorkouts {
 const entriesOf = (map: unknown): readonly (readonly [string, unknown])[] =>
   map && typeof map === 'object' && !Array.isArray(map) ? Object.entries(map) : [];
 
-function toFile({ name }: WorkoutModel, path: string): SharedDocumentModel {
+function toFile({ name }: PlanToRead, path: string): SharedDocumentModel {
   const fullName = `workout ${name}.pdf`;
   const address = environment.BASE_URL + path;
   return new SharedDocumentModel({

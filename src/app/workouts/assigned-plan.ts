@@ -1,0 +1,10 @@
+import type { WorkoutModel } from './workout.model';
+
+/** A plan as a client has it: for a day, or for none in particular. */
+export interface AssignedPlan extends Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> {
+  readonly assign_id?: string;
+  readonly assigned_date?: string | null;
+  /** Archived when it isn't. */
+  readonly is_active?: boolean | number | string | null;
+  readonly isCompleted?: boolean;
+}

@@ -1,0 +1,42 @@
+import { Injectable, inject } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+import {
+  type RecurringAssignment,
+  toAssignmentRequest,
+} from '@core/ui/recurring-assignment/recurring-assignment';
+import { WorkoutService } from '../workout.service';
+import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
+
+/** What a trainer fills in to give a plan to clients. */
+interface AssigningForm {
+  readonly assignment: RecurringAssignment;
+  readonly email: PlanEmail;
+  readonly errors: FieldErrors;
+}
+
+@Injectable({ providedIn: 'root' })
+export class AssigningService {
+  readonly #toast = inject(ToastService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
+  async assign(
+    whom: { readonly client_ids: readonly (string | undefined)[]; readonly workout_id: string | undefined },
+    { assignment, email, errors }: AssigningForm,
+  ): Promise<boolean> {
+    if (!errors.check()) {
+      this.#toast.danger(errors.text);
+      return false;
+    }
+    const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
+    const assigned = await this.#writes.runWrite({
+      send: () => this.#workouts.setWorkoutRecurring(request),
+      adds: 'workout assignment',
+      ok: 'Workout plan has been assigned',
+    });
+    return Boolean(assigned);
+  }
+}

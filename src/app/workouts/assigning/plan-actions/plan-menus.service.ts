@@ -1,0 +1,98 @@
+import { Injectable, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import {
+  archiveOutline,
+  arrowUndoOutline,
+  copyOutline,
+  createOutline,
+  downloadOutline,
+  mailOutline,
+  checkmarkOutline,
+  removeCircleOutline,
+  swapHorizontalOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService } from '@core/feedback/modal.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import type { AssignedPlan } from '../../assigned-plan';
+import type { WorkoutModel } from '../../workout.model';
+import { WorkoutService } from '../../workout.service';
+import { type AssignedPlanActs, assignedPlanActions } from './assigned-plan-actions';
+import { WorkoutDuplicateModal } from './workout-duplicate.component';
+
+addIcons({
+  archiveOutline,
+  arrowUndoOutline,
+  copyOutline,
+  createOutline,
+  downloadOutline,
+  mailOutline,
+  checkmarkOutline,
+  removeCircleOutline,
+  swapHorizontalOutline,
+  trashOutline,
+});
+
+/** What has become of a plan of the business's library. */
+export type LibraryPlanResult = 'duplicated' | 'removed' | undefined;
+
+/** The menus of workout plans. Each names its plan, and offers what the plan's state allows. */
+@Injectable({ providedIn: 'root' })
+export class PlanMenus {
+  readonly #alert = inject(AlertService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #workouts = inject(WorkoutService);
+
+  /** For the business, of a plan that a client has. */
+  openAssigned(plan: AssignedPlan, acts: AssignedPlanActs): Promise<void> {
+    const download = () => this.#workouts.downloadPlan(plan);
+    return this.#menu.open(plan.name, assignedPlanActions(plan, { ...acts, download }));
+  }
+
+  /** For clients, of a plan of their own. */
+  openOwn(plan: AssignedPlan, undo: () => unknown): Promise<void> {
+    return this.openAssigned(plan, { undo });
+  }
+
+  /**
+   * Of a plan of the library. Tells what was done: `duplicate` stores the copy, which has its new name, and a plan that is to be
+   * removed is left to the page.
+   */
+  async openLibrary(
+    plan: WorkoutModel,
+    duplicate: (copy: WorkoutModel) => unknown,
+  ): Promise<LibraryPlanResult> {
+    let result: LibraryPlanResult;
+    await this.#menu.open(plan.name, [
+      { text: 'Download', icon: 'download-outline', act: () => this.#workouts.downloadPlan(plan) },
+      {
+        text: 'Duplicate',
+        icon: 'copy-outline',
+        act: async () => {
+          const choice = await this.#modal.openModal(WorkoutDuplicateModal, { workout: plan }, 'modal-popup');
+          if (!choice) return;
+          await duplicate(choice.workoutDuplicated);
+          result = 'duplicated';
+        },
+      },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isDanger: true,
+        act: async () => {
+          const answer = await this.#alert.ask({
+            header: 'Remove workout plan',
+            message:
+              'Are you sure you want to remove this workout? It will not be removed from any client profiles which have it assigned.',
+            no: 'Close',
+            yes: 'Remove workout plan',
+          });
+          if (answer === 'yes') result = 'removed';
+        },
+      },
+    ]);
+    return result;
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { WorkoutModel } from '../../workout.model';
+
+/** Asks what the copy of a plan is to be called. */
+@Component({
+  selector: 'app-workout-duplicate-modal',
+  imports: [FORM, PopupFrameComponent],
+  template: `
+    <app-popup-frame [title]="'Duplicate Workout - ' + workout().name" [answers]="answers">
+      <app-field label="Name" [hasError]="errors.has('name')">
+        <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="name" />
+      </app-field>
+    </app-popup-frame>
+  `,
+})
+export class WorkoutDuplicateModal {
+  readonly #toast = inject(ToastService);
+  readonly handle = injectModal<{ readonly workoutDuplicated: WorkoutModel }>();
+
+  readonly workout = input(new WorkoutModel());
+  protected readonly name = signal('');
+  protected readonly errors = new FieldErrors(() => ({
+    name: !this.name().trim() && 'Enter a workout name',
+  }));
+  protected readonly answers: readonly PopupAnswer[] = [
+    { text: 'Back', act: () => this.handle.dismiss() },
+    { text: 'Save', act: () => this.#save(), isMain: true },
+  ];
+
+  #save(): unknown {
+    if (this.errors.check())
+      return this.handle.dismiss({ workoutDuplicated: this.workout().merge({ name: this.name() }) });
+    return this.#toast.danger(this.errors.text);
+  }
+}

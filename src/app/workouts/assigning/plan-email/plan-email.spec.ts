@@ -1,0 +1,27 @@
+import { noAddressText, toEmailRequest } from './plan-email';
+
+it('asks for the mail in the words that were read or written, else in those of the service', () => {
+  expect(toEmailRequest({ isOn: false, text: 'Hi' })).toEqual({ email_training_assigns: 0 });
+  expect(toEmailRequest({ isOn: true, text: null })).toEqual({ email_training_assigns: 1 });
+  expect(toEmailRequest({ isOn: true, text: '' })).toEqual({
+    email_training_assigns: 1,
+    'workout-sendemail-preview': '',
+    workout_email_use_body: 1,
+  });
+});
+
+it('names who of several can get no mail', () => {
+  const ana = { first: 'Ana', last: 'Lee', email: '' };
+  const [ben, tom] = [
+    { first: 'Ben', email: ' ' },
+    { first: 'Tom', email: 'tom@example.com' },
+  ];
+  const cases = [[], [tom], [ana], [ana, tom], [ana, tom, ben]].map(noAddressText);
+  expect(cases).toEqual([
+    '',
+    '',
+    'This client has no email address saved on profile.',
+    'This client has no email address saved on profile. Ana Lee',
+    'These clients have no email address saved on profile. Ana Lee, Ben',
+  ]);
+});

@@ -1,0 +1,19 @@
+import { Injectable } from '@angular/core';
+import { BaseDataService } from '@core/data/base-data.service';
+
+/** A plan on one day of a client. */
+export interface TrainingItem {
+  readonly workout_id?: string;
+  readonly nutrition_id?: string;
+  readonly client_id: string;
+  /** "yyyy-MM-dd" */
+  readonly assigned_date: string | null;
+  /** "1" takes the later days of its series away too. */
+  readonly is_recurring_deletion: '1' | '0';
+}
+
+/** What the plans that clients train and eat by have in common. */
+@Injectable({ providedIn: 'root' })
+export class TrainingService extends BaseDataService {
+  readonly deleteTrainingItem = (item: TrainingItem) => this.hapiSet('delete_training_item', item);
+}
