@@ -1,0 +1,199 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Unit {
+  readonly id: string;
+  readonly nutrition_weight_unit_name: string;
+}
+interface Day {
+  readonly id: string;
+  readonly name: string;
+  readonly assigned_date: string | null;
+  readonly nutrition_assign_id: string;
+  readonly is_recurring: number;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let clientId: string;
+let otherId: string;
+let today = new Date(2026, 2, 10, 8);
+
+before(async () => {
+  service = await openService({ now: () => today });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  clientId = (await client.get('user_logined')).client_id;
+  // Two clients who have no plans yet.
+  const clients: readonly { id: string }[] = await owner.get('clients');
+  const days = await Promise.all(clients.map(({ id }) => daysOf(id)));
+  const [free] = clients.filter(({ id }, at) => id !== clientId && !days[at]?.length);
+  otherId = free?.id ?? '';
+});
+after(() => service.close());
+
+const food = async (search: string) => (await owner.get('food_items', { search }))[0];
+
+const unitOf = ({ details }: { details: { weight_unit: Unit[] } }, name: string) =>
+  details.weight_unit.find((unit) => unit.nutrition_weight_unit_name === name)?.id;
+
+const daysOf = (client_id: string): Promise<readonly Day[]> =>
+  owner.get('client_nutrition_plans', { client_id, offset: 0, limit: 100000 });
+
+describe('foods', () => {
+  it('finds what begins with the search first, a page at a time', async () => {
+    const names = async (fields: object): Promise<string[]> =>
+      (await owner.get('food_items', fields)).map(({ name }: { name: string }) => name);
+    const found = await names({ search: 'apple', limit: 20, offset: 0 });
+    assert.deepEqual(found, ['Apple', 'Apple juice', 'Apple purée, unsweetened', 'Pineapple']);
+    const pages = [0, 20].map((offset) => names({ search: '', limit: 20, offset }));
+    assert.equal(new Set((await Promise.all(pages)).flat()).size, 40);
+  });
+
+  it('works out a quantity in grams and in units, of both kinds of food', async () => {
+    const oats = await food('Oats, rolled');
+    const berries = await food('Blueberries');
+    const ball = { f_id: '', f_name: 'Ball', f_gram: 25, energy: 108 };
+    const own = await owner.set('custom_food_item', ball);
+    const energy = async (id: string, amount: unknown, unit_id: unknown = 0) =>
+      (await owner.get('calculated_food_item', { food_item_id: id, amount, unit_id })).ingredient?.energy;
+    assert.equal(await energy(oats.id, 80), 303.2);
+    assert.equal(await energy(berries.id, 1, unitOf(berries, 'cup')), 84.36);
+    assert.equal(await energy(own.id, 100), 432);
+    assert.equal(await energy(oats.id, 1001), undefined);
+    assert.equal(await energy(oats.id, 1, unitOf(berries, 'cup')), undefined, 'a unit of another food');
+  });
+});
+
+describe('a plan of the business', () => {
+  it('comes back as it was saved, also with a food that is removed later', async () => {
+    const berries = await food('Blueberries');
+    const own = await owner.set('custom_food_item', { f_id: '', f_name: 'Shake', f_gram: 100, energy: 52 });
+    const meal = [
+      { ingredient_id: berries.id, amount: '2.5', weight_unit_id: unitOf(berries, 'cup') },
+      { ingredient_id: own.id, amount: 250, weight_unit_id: 0 },
+    ];
+    const { nutrition_id } = await owner.set('nutrition_plan', {
+      ...{ name: 'Mine', note: 'Daily', target: { energy: 2000 } },
+      meal: [{ name: 'Breakfast', note: 'Early', items: meal }],
+    });
+    await owner.remove('custom_food_item', own.id);
+    assert.ok(!JSON.stringify(await owner.get('custom_food_items')).includes('Shake'));
+    const { foods, foods_summ } = await owner.get('nutrition_plan_details', { nutrition_id });
+    assert.deepEqual(
+      foods[0].items.map(({ name, values }: { name: string; values: { energy: number } }) => [
+        name,
+        values.energy,
+      ]),
+      [
+        ['Blueberries', 210.9],
+        ['Shake', 130],
+      ],
+    );
+    assert.equal(foods_summ.energy, 340.9);
+    await owner.set('nutrition_plan', { id: nutrition_id, name: 'Renamed' });
+    const after = await owner.get('nutrition_plan_details', { nutrition_id });
+    assert.deepEqual(after.foods, foods, 'what a request leaves out stays');
+    const refused = await client.ask('get', 'nutrition_plan_details', { nutrition_id });
+    assert.ok(refused.error, 'clients read what they were given');
+  });
+});
+
+describe('the plans of a client', () => {
+  let planId: string;
+  const assign = (fields: object) =>
+    owner.set('nutrition_recurring', { nutrition_id: planId, nutrition_start_date: '2026-03-11', ...fields });
+  const everyDay = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-15' };
+
+  before(async () => {
+    const plan = { name: 'Base', note: '', target: {}, meal: [{ name: 'Lunch', note: '', items: [] }] };
+    planId = (await owner.set('nutrition_plan', plan)).nutrition_id;
+    await assign({ client_ids: [clientId, otherId], ...everyDay });
+  });
+
+  const ofBase = async (id: string) =>
+    (await daysOf(id)).filter(({ name }) => ['Base', 'Less', 'Last days'].includes(name));
+  const shown = (days: readonly Day[]) =>
+    days.map(({ name, assigned_date }) => `${assigned_date?.slice(8)} ${name}`);
+
+  it('changes with that client alone, on a day or from then on', async () => {
+    const [, second, , fourth] = await ofBase(clientId);
+    const save = (day: Day | undefined, name: string, is_recurring: number) =>
+      owner.set('nutrition_plan', {
+        ...{
+          id: day?.id,
+          cid: clientId,
+          name,
+          is_recurring,
+          nutrition_assign_id: Number(day?.nutrition_assign_id),
+        },
+      });
+    await save(second, 'Less', 0);
+    await save(fourth, 'Last days', 1);
+    const expected = ['11 Base', '12 Less', '13 Base', '14 Last days', '15 Last days'];
+    assert.deepEqual(shown(await ofBase(clientId)), expected);
+    assert.deepEqual(new Set((await ofBase(otherId)).map(({ name }) => name)), new Set(['Base']));
+    const plans: readonly Day[] = await owner.get('nutrition_plans');
+    assert.ok(plans.some(({ id, name }) => id === planId && name === 'Base'));
+    assert.ok(!plans.some(({ name }) => name === 'Less'), 'a copy is none of the business’s plans');
+    const mine: readonly Day[] = await client.get('get_client_nutrition_plans', { offset: 0, limit: 100000 });
+    assert.ok(mine.some(({ name }) => name === 'Less'));
+  });
+
+  it('moves a day, and removes one or all that follow', async () => {
+    const [first, second, third] = await ofBase(otherId);
+    const shift = {
+      is_nutrition_item: true,
+      recurring_item_id: first?.nutrition_assign_id,
+      shift_date: '2026-03-09',
+    };
+    await owner.set('shift_training_item', shift);
+    const remove = (day: Day | undefined, is_recurring_deletion: string) =>
+      owner.set('delete_training_item', {
+        ...{
+          nutrition_id: day?.id,
+          assigned_date: day?.assigned_date,
+          client_id: otherId,
+          is_recurring_deletion,
+        },
+      });
+    await remove(second, '0');
+    assert.deepEqual(shown(await ofBase(otherId)), ['09 Base', '13 Base', '14 Base', '15 Base']);
+    await remove(third, '1');
+    assert.deepEqual(shown(await ofBase(otherId)), ['09 Base']);
+  });
+
+  it('goes on by itself without an end, and stays when the plan of the business is removed', async () => {
+    await assign({
+      client_id: otherId,
+      ...everyDay,
+      repeatype: 'weekly',
+      repeat_unlimited: 1,
+      repeat_days: ['3'],
+    });
+    const last = async () => (await ofBase(otherId)).at(-1)?.assigned_date;
+    assert.equal(await last(), '2027-03-10');
+    await owner.remove('nutrition_plan', planId);
+    today = new Date(2026, 2, 18, 8);
+    assert.equal(await last(), '2027-03-17');
+    const pdf = await fetch(
+      `${service.url}/pts/clientnutrition/export/?id=${(await ofBase(clientId))[0]?.id}&mode=pdf&hapi_token=${client.token}`,
+    );
+    assert.equal(pdf.headers.get('Content-Type'), 'application/pdf');
+  });
+
+  it('refuses what nobody can have meant', async () => {
+    const again = (await owner.get('nutrition_plans'))[0].id;
+    const attempts: readonly object[] = [
+      { client_ids: [] },
+      { client_id: otherId, nutrition_start_date: '1926-03-11' },
+      { client_id: otherId, 'is-recurring': 1, repeatype: 'daily' },
+      { client_id: otherId, 'is-recurring': 1, repeatype: 'hourly', repeat_unlimited: 1 },
+    ];
+    for (const fields of attempts)
+      assert.ok((await assign({ nutrition_id: again, ...fields })).error, JSON.stringify(fields));
+  });
+});

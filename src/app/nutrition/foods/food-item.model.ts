@@ -1,0 +1,95 @@
+import { FoodConstants } from '@core/constants/nutrition.constants';
+import { readDecimal } from '@core/records/numbers';
+import { readRecord } from '@core/records/read-record';
+import { type SomeNutrients, foodTitle } from './nutrients';
+
+/** In which a food can be measured beside grams. */
+export interface FoodWeightUnitModel {
+  readonly id: string | number;
+  readonly nutrition_weight_unit_name: string;
+  /** In one unit. */
+  readonly gram?: number;
+}
+
+/** The unit that every food has. */
+export const GRAMS = '0';
+
+/** How much of a food there is. */
+export interface FoodQuantity {
+  readonly amount: number;
+  /** `GRAMS`, or one of the food's own units. */
+  readonly unit_id: string;
+}
+
+interface FoodDetails {
+  readonly ingredient?: SomeNutrients & { readonly name?: string };
+  readonly weight_unit?: readonly FoodWeightUnitModel[];
+  readonly selected_weight_unit?: {
+    readonly amount: number | string;
+    /** The unit, or no more than its id. */
+    readonly weight_unit?: { readonly id?: string | number } | string | number | null;
+  };
+}
+
+/**
+ * A food: one of the library, one in a meal, or one that the business has added. That one has its nutrients as fields of its
+ * own, for so many grams, until a quantity of it is chosen.
+ */
+export class FoodItemModel extends FoodConstants implements SomeNutrients {
+  declare readonly id?: string;
+  declare readonly name: string;
+  /** For the quantity that is chosen. */
+  declare readonly values?: SomeNutrients;
+  declare readonly details?: FoodDetails;
+
+  declare readonly gram?: number | string;
+  declare readonly pt_id?: number | string;
+  declare readonly energy?: number;
+  declare readonly protein?: number;
+  declare readonly carbohydrates?: number;
+  declare readonly carbohydrates_sugar?: number;
+  declare readonly fat?: number;
+  declare readonly fat_saturated?: number;
+  declare readonly fibres?: number;
+  declare readonly sodium?: number;
+
+  constructor(data: object = {}) {
+    super();
+    readRecord(this, data);
+  }
+
+  get units(): readonly FoodWeightUnitModel[] {
+    return this.details?.weight_unit ?? [];
+  }
+
+  get quantity(): FoodQuantity {
+    const selected = this.details?.selected_weight_unit;
+    if (!selected) return { amount: readDecimal(this.gram) || 100, unit_id: GRAMS };
+    const { amount, weight_unit: unit } = selected;
+    const id = typeof unit === 'object' ? unit?.id : unit;
+    return { amount: readDecimal(amount) || 0, unit_id: String(id || GRAMS) };
+  }
+
+  /** What that much of it holds. */
+  get nutrients(): SomeNutrients {
+    return this.values ?? this.details?.ingredient ?? this;
+  }
+
+  /** "Blueberries - 1 cup". */
+  get formatFoodTitle(): string {
+    const name = this.name ?? this.details?.ingredient?.name ?? '';
+    if (!this.details?.selected_weight_unit) return name;
+    const { amount, unit_id } = this.quantity;
+    const unit = this.units.find(({ id }) => String(id) === unit_id);
+    return foodTitle(name, amount, unit?.nutrition_weight_unit_name);
+  }
+
+  withQuantity({ amount, unit_id }: FoodQuantity, values: SomeNutrients): FoodItemModel {
+    const selected_weight_unit = { amount, weight_unit: unit_id };
+    return new FoodItemModel({
+      ...this,
+      values,
+      details: { weight_unit: this.units, ingredient: { name: this.name, ...values }, selected_weight_unit },
+    });
+  }
+}

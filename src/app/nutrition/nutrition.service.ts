@@ -1,0 +1,67 @@
+import { Injectable, inject } from '@angular/core';
+import { environment } from '@environment';
+import { map } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { ClientConstants } from '@core/constants/client.constants';
+import { BaseDataService } from '@core/data/base-data.service';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import { DownloadService } from '@core/device/download.service';
+import { SharedDocumentModel } from '@core/people/client-document.model';
+import { NutritionPlanModel } from './nutrition-plan.model';
+
+const ALL = { offset: 0, limit: 100000 } as const;
+
+type PlanToRead = Pick<NutritionPlanModel, 'id' | 'name'>;
+
+/** The nutrition plans of the business, and those that clients have. */
+@Injectable({ providedIn: 'root' })
+export class NutritionService extends BaseDataService {
+  readonly #downloads = inject(DownloadService);
+
+  readonly getAll = () => this.hapiGet(NutritionPlanModel.CODE);
+  /** The meals of a plan of either kind. It fails when the service doesn't say which, so that nobody saves a plan without them. */
+  readonly getNutritionDetails = (nutrition_id: string | undefined) =>
+    this.hapiGet(NutritionPlanModel.NUTRITION_PLAN_DETAILS_REQUEST, { nutrition_id }).pipe(
+      map((reply) => {
+        const details = payloadOf<Pick<NutritionPlanModel, 'foods' | 'foods_summ'>>(reply);
+        if (!Array.isArray(details.foods)) throw new RefusedRead('');
+        return new NutritionPlanModel(details);
+      }),
+    );
+  /** The names of the meals that a new plan begins with. */
+  readonly getDefaultFoodItems = async (): Promise<readonly string[]> =>
+    (await this.getStorageData<readonly string[]>(
+      NutritionPlanModel.DEFAULT_FOOD_ITEMS_REQUEST,
+      AppConstants.INFINITY_TIME_REFRESH,
+    )) ?? [];
+
+  readonly updateOrCreateNutrition = (nutrition_plan: object) =>
+    this.hapiSet(NutritionPlanModel.MANAGE_NUTRITION_PLAN_REQUEST, nutrition_plan);
+  readonly deleteNutrition = (id: string | undefined) =>
+    this.hapiDelete(NutritionPlanModel.MANAGE_NUTRITION_PLAN_REQUEST, id);
+  /** A copy of the plan that has this id, under a new name. */
+  readonly duplicateNutrition = ({ id, name }: PlanToRead) =>
+    this.hapiSet(NutritionPlanModel.NUTRITION_PLAN_DUPLICATE_REQUEST, { id, name });
+
+  /** Gives a plan to clients. */
+  readonly setNutritionRecurring = (request: object) =>
+    this.hapiSet(NutritionPlanModel.NUTRITION_RECURRING, request);
+  /** What a client has, a row for each day. */
+  readonly getClientNutritions = (client_id: string) =>
+    this.hapiGet(ClientConstants.GET_CLIENT_NUTRITION_PLANS_REQUEST, { client_id, ...ALL });
+  /** The same for the signed-in client. */
+  readonly getMyNutritionPlans = () => this.hapiGet(NutritionPlanModel.MY_NUTRITION_PLANS_REQUEST, ALL);
+
+  readonly downloadPlan = (plan: PlanToRead) =>
+    this.#downloads.download(this.getDownloadNutrition(plan), true);
+
+  getDownloadNutrition({ id = '', name }: PlanToRead): SharedDocumentModel {
+    const fullName = `nutrition ${name}.pdf`;
+    const query = `id=${encodeURIComponent(id)}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`;
+    const address = `${environment.BASE_URL}${NutritionPlanModel.EXPORT_PATH}?${query}`;
+    return new SharedDocumentModel({
+      ...{ fullName, public_filename: fullName, extension: 'pdf' },
+      ...{ original_file: address, web_path: address },
+    });
+  }
+}
