@@ -9,7 +9,7 @@ interface Place {
 }
 
 /** What scrolls around an element: Ionic keeps that of a page in a room of its own. */
-function scrollerOf(element: Element): Element {
+export function scrollerOf(element: Element): Element {
   const content = element.closest('ion-content')?.shadowRoot?.querySelector('[part=scroll]');
   return content ?? document.scrollingElement ?? document.documentElement;
 }

@@ -1,0 +1,139 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  arrowDownOutline,
+  arrowUpOutline,
+  reorderTwoOutline,
+  searchOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { ModalService } from '@core/feedback/modal.service';
+import { scrollerOf } from '@core/ui/sortable/sort-drag';
+import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
+import { groupColor, letterOf } from '../../qz-plan';
+import { SetTableComponent } from '../../sets/set-table.component';
+import { withSet } from '../../sets/sets';
+import {
+  type PlanEntry,
+  type PlanGroup,
+  isNamed,
+  withEntry,
+  withMember,
+  withNextFirst,
+  withoutMember,
+} from '../plan-form';
+import { SelectionExerciseByCategory } from '../selection-exercise-by-category/selection-exercise-by-category.component';
+
+addIcons({ arrowDownOutline, arrowUpOutline, reorderTwoOutline, searchOutline, trashOutline });
+
+/** A part of a plan as it is written: an exercise, several in turn, or a circuit. */
+@Component({
+  selector: 'app-plan-group',
+  imports: [IonIcon, SetTableComponent, SortHandleComponent],
+  templateUrl: './plan-group.component.html',
+  styleUrl: './plan-group.component.css',
+  host: { '[style.--group]': 'color()' },
+})
+export class PlanGroupComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  readonly #modal = inject(ModalService);
+
+  readonly group = model.required<PlanGroup>();
+  /** Its place in the plan, from 1. */
+  readonly number = input.required<number>();
+  readonly isOnly = input(false);
+  /** Somebody wanted to save: what has no name is marked. */
+  readonly isTried = input(false);
+  /** What a column of sets can take. */
+  readonly options = input<readonly string[]>([]);
+  readonly removed = output<void>();
+
+  protected readonly circuitHint = [
+    'Instructions',
+    'Exercise 1 - 10x Push Up',
+    'Exercise 2 - 10x Squats',
+    'Exercise 3 - 500m Run',
+  ].join('\n');
+  protected readonly isNamed = isNamed;
+  protected readonly color = computed(() => groupColor(this.number() - 1));
+  protected readonly labels = computed(() => {
+    const { entries } = this.group();
+    return entries.map((_, at) => `${this.number()}${entries.length > 1 ? letterOf(at) : ''}`);
+  });
+  protected readonly names = computed(() =>
+    this.group()
+      .entries.map(({ name }) => name)
+      .filter(Boolean)
+      .join(', '),
+  );
+
+  protected change(place: number, change: Partial<PlanEntry>): void {
+    this.group.update((group) => withEntry(group, place, change));
+  }
+
+  /** A name wraps, but has no lines of its own. */
+  protected oneLine(field: HTMLTextAreaElement): string {
+    if (field.value.includes('\n')) field.value = field.value.replace(/\s*\n\s*/g, ' ');
+    return field.value;
+  }
+
+  protected async find(place: number): Promise<void> {
+    const { key } = this.group().entries[place];
+    const chosen = (await this.#modal.openModal(SelectionExerciseByCategory))?.exercise;
+    const at = this.group().entries.findIndex((entry) => entry.key === key);
+    if (chosen && at >= 0) this.change(at, { name: chosen.name, exercise_id: chosen.id });
+  }
+
+  /** The button stays under the thumb, for the next set. */
+  protected addSet(place: number, button: HTMLElement): void {
+    const { top } = button.getBoundingClientRect();
+    this.change(place, { sets: withSet(this.group().entries[place].sets) });
+    this.#afterRender(() => {
+      scrollerOf(button).scrollTop += button.getBoundingClientRect().top - top;
+    });
+  }
+
+  protected addMember(): void {
+    const { length } = this.group().entries;
+    this.group.update(withMember);
+    if (this.group().entries.length > length) this.#afterRender(() => this.focusName());
+  }
+
+  /** Begins with the name of what was added last. */
+  focusName(): void {
+    [...this.#element.querySelectorAll<HTMLElement>('.name')].at(-1)?.focus();
+  }
+
+  /** An exercise changes places with the one after it. The button goes with it, and keeps the focus. */
+  protected swap(place: number, key: number, way: 'up' | 'down'): void {
+    this.group.update((group) => withNextFirst(group, place));
+    this.#afterRender(() => {
+      const at = this.group().entries.findIndex((entry) => entry.key === key);
+      const article = this.#element.querySelectorAll('article')[at];
+      const button =
+        article.querySelector<HTMLElement>(`.${way}`) ?? article.querySelector<HTMLElement>('.up, .down');
+      button?.focus();
+    });
+  }
+
+  protected remove(place: number): void {
+    if (place === 0) this.removed.emit();
+    else this.group.update((group) => withoutMember(group, place));
+  }
+
+  #afterRender(act: () => void): void {
+    afterNextRender(act, { injector: this.#injector });
+  }
+}

@@ -1,0 +1,179 @@
+import {
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChildren,
+} from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { fields } from '@core/records/fields';
+import { moveItem } from '@core/records/move-item';
+import { isEqual } from '@core/records/objects';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ExerciseService } from '../../library/exercise.service';
+import type { EntryMode } from '../../qz-plan';
+import { type SavedQzWorkout, WorkoutService } from '../../workout.service';
+import { type PlanGroup, type QzPlan, areNamed, newGroup, toForm, toSave } from '../plan-form';
+import { PlanGroupComponent } from '../plan-group/plan-group.component';
+import { SaveConfirmNewAssignments } from '../save-confirm-new-assignments/save-confirm-new-assignments.component';
+import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recurring-workout.component';
+
+/** The plan builder: makes a plan of the newer kind, and changes one, or the copy of it that a client has. */
+@Component({
+  selector: 'app-qz-workout-plan-create-modal',
+  imports: [
+    FORM,
+    ModalFrameComponent,
+    PlanGroupComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SortableDirective,
+  ],
+  templateUrl: './qz-workout-plan-create.component.html',
+  styles: `
+    .adds {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+      padding: 16px var(--side) 0;
+    }
+
+    .adds button {
+      flex: 1 0 auto;
+    }
+  `,
+})
+export class QzWorkoutPlanCreateModal {
+  readonly #alert = inject(AlertService);
+  readonly #categories = inject(ServiceCateService);
+  readonly #exercises = inject(ExerciseService);
+  readonly #guard = new Guard();
+  readonly #injector = inject(Injector);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  /** The plan to change, with its exercises; none for a new one. */
+  readonly workout = input<QzPlan>();
+  /** Where a new plan belongs. */
+  readonly categoryId = input<string>();
+  /** It is the copy that this client has. */
+  readonly assigned = input(false);
+  readonly client = input<Pick<ClientModel, 'first' | 'last'>>();
+
+  readonly #stored = computed(() => toForm(this.workout(), this.categoryId()));
+  protected readonly form = linkedSignal(() => this.#stored());
+  protected readonly plan = fields(this.form);
+  protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
+  protected readonly isTried = signal(false);
+  /** It would be saved without the exercises that were never read. */
+  protected readonly isWhole = computed(() => !this.workout() || Array.isArray(this.workout()?.exercises));
+
+  protected readonly categories = new Choices('workout categories', () =>
+    lastValueFrom(this.#categories.getAll(ServiceConstants.WORKOUT)),
+  );
+  protected readonly setOptions = new Choices(
+    'kinds of sets',
+    async () => (await this.#exercises.getStaticData()).setOptions,
+  );
+  protected readonly groups = viewChildren(PlanGroupComponent);
+
+  constructor() {
+    void this.categories.load();
+    void this.setOptions.load();
+  }
+
+  protected change(at: number, group: PlanGroup): void {
+    this.plan.groups.update((groups) => groups.with(at, group));
+  }
+
+  protected remove(at: number): void {
+    this.plan.groups.update((groups) => groups.filter((_, place) => place !== at));
+  }
+
+  protected sort({ from, to }: Moved): void {
+    this.plan.groups.update((groups) => moveItem(groups, from, to));
+  }
+
+  protected add(mode: EntryMode): void {
+    this.plan.groups.update((groups) => [...groups, newGroup(mode)]);
+    afterNextRender(() => this.groups().at(-1)?.focusName(), { injector: this.#injector });
+  }
+
+  /** An evening's work isn't lost by one slip. */
+  protected readonly leave = async (): Promise<void> => {
+    const isChanged = this.isWhole() && !isEqual(this.form(), this.#stored());
+    const answer = isChanged
+      ? await this.#alert.ask({ message: 'Would you like to save the changes?' })
+      : 'no';
+    if (answer === 'yes') await this.save();
+    else if (answer === 'no') await this.handle.dismiss();
+  };
+
+  protected readonly save = (): Promise<void> => this.#guard.run(() => this.#save());
+
+  async #save(): Promise<void> {
+    const scope = await this.#askScope();
+    if (!scope || !this.#isComplete()) return;
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.updateOrCreateQz({ ...toSave(this.form()), ...scope }),
+      rule: 'result',
+      ok: `Workout ${this.workout() ? 'saved' : 'created'}`,
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  }
+
+  /** Which plans the changes are for; nothing when the user would rather not save. */
+  async #askScope(): Promise<Partial<SavedQzWorkout> | null> {
+    const workout = this.workout();
+    if (!workout) return {};
+    const { id: workout_id = '', assign_id: assigned_id } = workout;
+    if (this.assigned()) {
+      const inputs = { workout, client: this.client() };
+      const answer = await this.#modal.openModal(UpdateRecurringWorkout, inputs, 'modal-popup');
+      if (!answer?.isConfirm) return null;
+      return { workout_id, assigned_id, ...(answer.isRecurring && { is_recurring: 1 }) };
+    }
+    const assignsList = await this.#loader.during(() =>
+      lastValueFrom(this.#workouts.getWorkoutAssignList(workout_id)),
+    );
+    if (!assignsList.clients_assigned.length && !assignsList.events_assigned.length) return { workout_id };
+    const answer = await this.#modal.openModal(
+      SaveConfirmNewAssignments,
+      { workout, assignsList },
+      'modal-popup',
+    );
+    if (!answer) return null;
+    return { workout_id, ...(answer.newAssignOnly && { edit_workout_template_sync_assigns: 1 }) };
+  }
+
+  #isComplete(): boolean {
+    if (!this.errors.check()) return false;
+    if (areNamed(this.form())) return true;
+    this.isTried.set(true);
+    this.#toast.danger('Please enter names for all exercises');
+    return false;
+  }
+}

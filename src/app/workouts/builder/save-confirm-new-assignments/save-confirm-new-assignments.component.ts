@@ -1,0 +1,113 @@
+import { Component, computed, input } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import type { QzPlan } from '../plan-form';
+
+/** The clients and events that go by a plan. */
+export interface PlanAssignments {
+  readonly clients_assigned: readonly {
+    readonly client_id: string;
+    readonly client_name?: string;
+    /** Markup. */
+    readonly client_avatar?: string;
+  }[];
+  readonly events_assigned: readonly { readonly event_id: string; readonly event_name: string }[];
+}
+
+/** Asks whether those who have a plan already get its changes too. */
+@Component({
+  selector: 'app-save-confirm-new-assignments',
+  imports: [PlainDirective, PopupFrameComponent, SafePipe],
+  template: `
+    <app-popup-frame title="Save workout plan" [answers]="answers">
+      <p>{{ message() }}</p>
+      <div class="list" tabindex="0">
+        @if (isBoth()) {
+          <h3>Clients</h3>
+        }
+        @for (client of assignsList().clients_assigned; track client.client_id) {
+          <div class="person">
+            @if (client.client_avatar) {
+              <span class="avatar" [innerHTML]="client.client_avatar | safe"></span>
+            }
+            <span [plain]="client.client_name"></span>
+          </div>
+        }
+        @if (isBoth()) {
+          <h3>Bookings</h3>
+        }
+        @for (event of assignsList().events_assigned; track event.event_id) {
+          <div class="person" [plain]="event.event_name"></div>
+        }
+      </div>
+    </app-popup-frame>
+  `,
+  styles: `
+    p {
+      margin: 0 0 12px;
+      line-height: 22px;
+    }
+
+    .list {
+      max-height: 230px;
+      overflow-y: auto;
+    }
+
+    h3 {
+      margin: 8px 0 4px;
+      font: 700 16px/21px var(--ion-font-family);
+    }
+
+    .person {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      min-height: 40px;
+      padding: 4px 0;
+    }
+
+    .avatar {
+      overflow: hidden;
+      flex: none;
+      width: 32px;
+      height: 32px;
+      border-radius: 50%;
+    }
+
+    .avatar ::ng-deep > * {
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+  `,
+})
+export class SaveConfirmNewAssignments {
+  /** With `newAssignOnly` those who have the plan get the changes too. */
+  readonly handle = injectModal<{ readonly newAssignOnly?: true }>();
+  readonly workout = input<QzPlan>({});
+  readonly assignsList = input<PlanAssignments>({ clients_assigned: [], events_assigned: [] });
+
+  protected readonly isBoth = computed(() => {
+    const { clients_assigned, events_assigned } = this.assignsList();
+    return Boolean(clients_assigned.length && events_assigned.length);
+  });
+  protected readonly message = computed(() => {
+    const { clients_assigned, events_assigned } = this.assignsList();
+    const whose = this.isBoth() ? 'clients & bookings' : events_assigned.length ? 'bookings' : 'client';
+    const listed = clients_assigned.length && !this.isBoth() ? 'clients' : whose;
+    const before = listed === 'clients' ? 'previously been' : 'been';
+    return (
+      `As this workout plan has ${before} assigned to the ${listed} listed below, would you like these new saved changes ` +
+      `to apply & overwrite to those already assigned ${whose} workout plans, or to only apply for new assignments?`
+    );
+  });
+  protected readonly answers = [
+    {
+      text: 'Save for existing & new assignments',
+      act: () => this.handle.dismiss({ newAssignOnly: true }),
+    },
+    { text: 'Save for new assignments only', act: () => this.handle.dismiss({}), isMain: true },
+  ];
+}
