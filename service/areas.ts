@@ -68,10 +68,12 @@ import { store } from './shop/store.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
 import { settingsLists } from './settings/lists.ts';
 import { settings } from './settings/settings.ts';
+import { assignedCodes } from './workouts/assigned.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
 import { exerciseCodes } from './workouts/exercises.ts';
 import { ownExerciseCodes } from './workouts/own-exercises.ts';
 import { planCodes } from './workouts/plans.ts';
+import { restDayCodes } from './workouts/rest-days.ts';
 
 /**
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
@@ -102,6 +104,7 @@ import { planCodes } from './workouts/plans.ts';
 export const areas: readonly Area[] = [
   activeClients,
   assessmentCodes,
+  assignedCodes,
   bookingRestrictions,
   branding,
   catalogueCategories,
@@ -162,6 +165,7 @@ export const areas: readonly Area[] = [
   recurring,
   registration,
   rememberedAccounts,
+  restDayCodes,
   settings,
   settingsLists,
   soldServices,

@@ -104,6 +104,7 @@ const aboutRecord = (id: string) =>
         'item_id',
       ],
       ...['rec_payment_id'],
+      ...['assign_id', 'assigned_id', 'workout_assign_id', 'recurring_item_id', 'rest_day_id'],
     ].map((name) => [name, id]),
   );
 
@@ -126,7 +127,10 @@ it('reads nothing about a client out of sight', async () => {
   for (const { code, visitors } of requestsTo('get')) {
     for (const request of requests) {
       for (const visitor of visitors) {
-        const { result } = await visitor.ask('get', code, { page: 1, limit: 100_000, ...request });
+        const { result } = await visitor.ask('get', code, {
+          ...{ page: 1, limit: 100_000, ...request },
+          get_params: request,
+        });
         assert.equal(mentions(result, ids), false, `${code} ${JSON.stringify(request)}`);
       }
     }

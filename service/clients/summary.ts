@@ -14,6 +14,7 @@ import { SEES_MONEY } from '../finances/rights.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
+import { aheadOf, assigned } from '../workouts/assigned-record.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
@@ -104,12 +105,13 @@ interface Dated {
 function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
   const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
+  const isAhead = aheadOf(context);
   const assessments = context.collection<Dated>('assessment').where(isTheirs);
   const last = latest(assessments.map(({ date }) => date));
   return {
     workout_assigns: count('workout_assign'),
     nutrition_assigns: count('nutrition_assign'),
-    upcoming_workout: count('workout_assign'),
+    upcoming_workout: assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)).length,
     upcoming_nutrition: count('nutrition_assign'),
     assessments_count: assessments.length,
     last_assessment: last ? { date: last } : null,

@@ -25,6 +25,7 @@ import { addPayments } from './payments.ts';
 import { addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 import { addRecurringPayments } from './recurring.ts';
+import { addTraining } from './training.ts';
 import { addStoredCards } from './ways-to-pay.ts';
 import { addExercises, addWorkouts } from './workouts.ts';
 
@@ -107,6 +108,7 @@ function addNorthlane(service: Service): Context {
       is_deleted: 0,
     });
   }
+  addTraining(context, clients.active.slice(0, 14));
   addAssessments(context, clients.active);
   addDocuments(context, clients.hannah.id);
   addNutrition(

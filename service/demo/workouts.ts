@@ -41,7 +41,7 @@ export function addWorkouts(context: Context): void {
               qz_workout_name: plan.name,
               qz_start_notes: plan.start,
               qz_end_notes: plan.end,
-              exercises: groupsOf(plan).map((group) => newer(group, idOf)),
+              exercises: { ...groupsOf(plan).map((group) => newer(group, idOf)) },
             },
             context,
           ),

@@ -1,8 +1,8 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
 import type { Area } from '../core/area.ts';
-import { refuse } from '../core/refusal.ts';
 import { flag, idOf } from '../core/values.ts';
+import { removeWorkout, shiftWorkout } from '../workouts/assigned.ts';
 import { removeNutrition, shiftNutrition } from './assigned-plans.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
@@ -12,17 +12,15 @@ export const trainingItems: Area = {
   codes: {
     [WorkoutConstants.SHIFT_TRAINING_ITEM]: {
       needs,
-      set: (request, context) => {
-        if (!flag(request['is_nutrition_item'])) throw refuse('Unknown request.');
-        shiftNutrition(request, context);
-      },
+      set: (request, context) =>
+        flag(request['is_nutrition_item'])
+          ? shiftNutrition(request, context)
+          : shiftWorkout(request, context),
     },
     delete_training_item: {
       needs,
-      set: (request, context) => {
-        if (!idOf(request['nutrition_id'])) throw refuse('Unknown request.');
-        removeNutrition(request, context);
-      },
+      set: (request, context) =>
+        idOf(request['nutrition_id']) ? removeNutrition(request, context) : removeWorkout(request, context),
     },
   },
 };

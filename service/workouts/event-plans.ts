@@ -1,51 +1,110 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
-import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { byMode } from '../core/list.ts';
-import type { Fields } from '../core/values.ts';
+import { earliestToday } from '../core/dates.ts';
+import type { Collection, Stored } from '../core/store.ts';
 import { idsOf, text } from '../core/values.ts';
-import { eventFor, mayEdit } from '../events/event-rights.ts';
-import { eventPlans, plans } from './plan-record.ts';
-import { planRows } from './plan-rows.ts';
+import type { Fields } from '../core/values.ts';
+import { events } from '../events/event-record.ts';
+import { calendarOf, eventFor, mayEdit } from '../events/event-rights.ts';
+import { whenOf } from '../events/notices.ts';
+import { titleOf } from '../events/settle.ts';
+import { copyOf, planCopies, plans, whole } from './plan-record.ts';
+import type { Plan } from './plan-record.ts';
+import { planFields } from './plan-rows.ts';
+
+/** Which plans an event goes by, in their order. */
+interface EventPlans {
+  readonly event_id: string;
+  readonly plan_ids: readonly string[];
+  /** The copy of each plan that the event has got. */
+  readonly copies?: Readonly<Record<string, string>>;
+}
+
+const eventPlans = (context: Context): Collection<EventPlans> => context.collection('event_plans');
 
 const storedFor = (context: Context, eventId: string) =>
   eventPlans(context).where(({ event_id }) => event_id === eventId)[0];
 
-function setPlans(context: Context, eventId: unknown, change: (ids: readonly string[]) => readonly string[]) {
+function setPlans(
+  context: Context,
+  eventId: unknown,
+  change: (ids: readonly string[]) => readonly string[],
+): void {
   const event_id = eventFor(context, eventId, mayEdit).id;
   const stored = storedFor(context, event_id);
-  const plan_ids = change(stored?.plan_ids ?? []).map((id) => plans(context).get(id).id);
-  if (stored) eventPlans(context).change(stored.id, { plan_ids });
-  else eventPlans(context).add({ event_id, plan_ids });
+  const plan_ids = change(stored?.plan_ids ?? []).filter(
+    (id) => stored?.copies?.[id] ?? plans(context).find(id),
+  );
+  const copies = Object.fromEntries(
+    plan_ids.map((id) => [id, stored?.copies?.[id] ?? copyOf(context, id)] as const),
+  );
+  if (stored) eventPlans(context).change(stored.id, { plan_ids, copies });
+  else eventPlans(context).add({ event_id, plan_ids, copies });
 }
 
-function assign(request: Fields, context: Context): void {
-  const ids = [...new Set(idsOf(request['workout_ids']))];
+export function assignToEvents(request: Fields, context: Context): void {
+  const ids = [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
   for (const eventId of idsOf(request['event_ids'])) setPlans(context, eventId, () => ids);
 }
 
-function unassign(request: Fields, context: Context): void {
+export function takeOffEvent(request: Fields, context: Context): void {
   const id = text(request['workout_id']);
   setPlans(context, request['event_id'], (ids) => ids.filter((other) => other !== id));
 }
 
-/** The calendar's rights decide: whose event it is, and who may change it. */
-const forEvents = (run: typeof assign) => byMode({ event: { needs: [], run } }, 'type');
+/** A plan as an event has it. */
+function planIn(context: Context, { copies }: EventPlans, id: string): Stored<Plan> | undefined {
+  const copy = planCopies(context).find(copies?.[id]);
+  if (copy) return { ...copy, id };
+  const plan = plans(context).find(id);
+  return plan && whole(plan);
+}
+
+/** For who may see the event. */
+export function planOfEvent(context: Context, eventId: unknown, planId: string): Stored<Plan> | undefined {
+  const stored = storedFor(context, eventFor(context, eventId).id);
+  return stored?.plan_ids.includes(planId) ? planIn(context, stored, planId) : undefined;
+}
+
+/** The coming events that go by a plan. */
+function comingWith(context: Context, planId: string): Stored<EventPlans>[] {
+  const today = earliestToday(context.now);
+  return eventPlans(context).where(
+    ({ event_id, plan_ids }) =>
+      plan_ids.includes(planId) && (events(context).find(event_id)?.date ?? '') >= today,
+  );
+}
+
+/** Those that the asker has in the calendar, by their id. */
+export function eventsWith(context: Context, planId: string): Record<string, string> {
+  const isSeen = calendarOf(context);
+  return Object.fromEntries(
+    comingWith(context, planId)
+      .map(({ event_id }) => events(context).get(event_id))
+      .filter(isSeen)
+      .map((event) => [event.id, `${titleOf(context, event)}, ${whenOf(event)}`]),
+  );
+}
+
+export function syncEvents(context: Context, planId: string): void {
+  for (const { id, copies } of comingWith(context, planId))
+    eventPlans(context).change(id, { copies: { ...copies, [planId]: copyOf(context, planId) } });
+}
 
 export const workoutsOfEvents: Area = {
   codes: {
+    // The calendar's rights decide: whose event it is, and who may see it.
     [EventConstants.GET_WORKOUT_REQUEST]: {
       needs: [],
       get: (request, context) => {
-        const ids = storedFor(context, eventFor(context, request['event_id']).id)?.plan_ids ?? [];
-        return ids.flatMap((id) => plans(context).find(id) ?? []).map(planRows(context));
+        const stored = storedFor(context, eventFor(context, request['event_id']).id);
+        const toRow = planFields(context);
+        return (stored?.plan_ids ?? []).flatMap((id) => {
+          const plan = stored && planIn(context, stored, id);
+          return plan ? toRow(plan) : [];
+        });
       },
-    },
-    [WorkoutConstants.ASSIGN_WORKOUT_REQUEST]: { needs: [], set: forEvents(assign) },
-    [WorkoutConstants.MANAGE_WORKOUT_REQUEST]: {
-      needs: [],
-      set: byMode({ unassign: { needs: [], run: forEvents(unassign) } }),
     },
   },
 };

@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
 
 /** One value of a set. What a set leaves out is "". */
 export interface SetValue {
@@ -44,16 +45,31 @@ export interface Plan {
   readonly exercises: readonly OlderExercise[];
 }
 
+/** A plan of the business's library. */
+export interface LibraryPlan extends Plan {
+  /** The copy for those who get it as it is now. A change takes it away. */
+  readonly copy_id?: string | null;
+}
+
 const EMPTY = { service_category_id: '', qz_start_notes: '', qz_end_notes: '', items: [], exercises: [] };
 
 /** The business's workout plans. */
-export const plans = (context: Context): Collection<Plan> => context.collection('workout_plan');
+export const plans = (context: Context): Collection<LibraryPlan> => context.collection('workout_plan');
 
 /** Plans were once no more than a name. */
-export const whole = (plan: Stored<Plan>): Stored<Plan> => ({ ...EMPTY, ...plan });
+export const whole = (plan: Stored<LibraryPlan>): Stored<Plan> => omit({ ...EMPTY, ...plan }, 'copy_id');
 
-/** Which plans an event goes by, in their order. */
-export const eventPlans = (
-  context: Context,
-): Collection<{ readonly event_id: string; readonly plan_ids: readonly string[] }> =>
-  context.collection('event_plans');
+/**
+ * The plans as clients and events have them. Who has got a plan keeps it as it was, whatever becomes of the library's. All who
+ * have the same share a copy, so it is never changed: who gets a change gets another one.
+ */
+export const planCopies = (context: Context): Collection<Plan> => context.collection('workout_copy');
+
+/** The plan as it is now, for somebody to have. */
+export function copyOf(context: Context, planId: unknown): string {
+  const plan = plans(context).get(planId);
+  if (plan.copy_id) return plan.copy_id;
+  const copy_id = planCopies(context).add(omit(whole(plan), 'id')).id;
+  plans(context).change(plan.id, { copy_id });
+  return copy_id;
+}

@@ -2,8 +2,8 @@ import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { holdersOf } from './assigned-record.ts';
 import { customExercises, exerciseVideos, libraryOf } from './exercise-record.ts';
-import { whole } from './plan-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
 
 /** The exercises of older plans with what the library shows of them; made once for a whole list. */
@@ -26,21 +26,27 @@ function olderRows(context: Context): (exercise: OlderExercise) => object {
   };
 }
 
-/** Turns plans into what lists show. Of a newer one the exercises are asked for by themselves. */
-export function planRows(context: Context): (plan: Stored<Plan>) => object {
-  const toRow = olderRows(context);
-  return (plan) => {
-    const { exercises, ...shown } = omit(whole(plan), 'items');
-    return {
-      ...shown,
-      service_category_name: serviceCategories(context).find(shown.service_category_id)?.name ?? null,
-      ...(!shown.is_qz_workout && { exercises: exercises.map(toRow) }),
-      assigned_clients: [],
-    };
-  };
+/** Turns plans into what everybody reads of them. The exercises are asked for by themselves. */
+export function planFields(context: Context) {
+  return (plan: Stored<Plan>) => ({
+    ...omit(plan, 'items', 'exercises'),
+    service_category_name: serviceCategories(context).find(plan.service_category_id)?.name ?? null,
+  });
 }
 
-export function exercisesOf(context: Context, plan: Stored<Plan>): readonly object[] {
-  const { is_qz_workout, items, exercises } = whole(plan);
-  return is_qz_workout ? items : exercises.map(olderRows(context));
+/** The rows of the library: with those who have a plan, and the exercises of older ones. */
+export function planRows(context: Context): (plan: Stored<Plan>) => object {
+  const [toFields, toExercise, holders] = [planFields(context), olderRows(context), holdersOf(context)];
+  return (plan) => ({
+    ...toFields(plan),
+    ...(!plan.is_qz_workout && { exercises: plan.exercises.map(toExercise) }),
+    assigned_clients: holders(plan.id).map(({ id, first, last, color }) => ({
+      ...{ id, first, last },
+      avatar_color: color,
+    })),
+  });
+}
+
+export function exercisesOf(context: Context, plan: Plan): readonly object[] {
+  return plan.is_qz_workout ? plan.items : plan.exercises.map(olderRows(context));
 }

@@ -115,7 +115,9 @@ it('copies, sorts and removes plans, and refuses what is none', async () => {
   const [plan] = await owner.get('services_workouts', { service_category_id: category.id });
   await owner.set('workout_duplicate', { id: plan.id, name: 'A copy' });
   const copy = (await owner.get('workouts')).find(({ name }: Row) => name === 'A copy');
-  assert.equal((await read(copy.id)).length, (await read(plan.id)).length);
+  const [exercises, copied] = [await read(plan.id), await read(copy.id)];
+  assert.ok(exercises.length);
+  assert.deepEqual(copied, exercises);
   assert.ok((await inCategory(category.id)).includes('A copy'));
   assert.ok(!(await inCategory(other.id)).includes('A copy') && !(await inCategory()).includes('A copy'));
 

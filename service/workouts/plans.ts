@@ -1,15 +1,22 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
 import { namedBy } from '../catalogue/sold.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { required } from '../core/list.ts';
+import { recordFor, required } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, idOf, longText, omit } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { changeCopy, syncCopies } from './assign.ts';
+import { assigned, holdersOf } from './assigned-record.ts';
+import { avatarOf } from './avatar.ts';
+import { eventsWith, planOfEvent, syncEvents } from './event-plans.ts';
 import { exercisesIn, itemsIn } from './plan-items.ts';
-import { plans, whole } from './plan-record.ts';
+import { planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { exercisesOf, planRows } from './plan-rows.ts';
 
@@ -48,8 +55,9 @@ export function olderPlan(request: Fields, context: Context, before?: Plan): Pla
   };
 }
 
-/** Stores a plan, and says which one it is when it is new. */
+/** Stores a plan, and says which one it is when it is new. Who has it already gets the change only when the request says so. */
 function save(
+  request: Fields,
   context: Context,
   id: string | null,
   read: (before: Stored<Plan> | undefined) => Plan,
@@ -58,8 +66,48 @@ function save(
   const before = whole(plans(context).get(id));
   const plan = read(before);
   if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This plan is of another kind.');
-  plans(context).change(id, plan);
+  plans(context).change(id, { ...plan, copy_id: null });
+  if (flag(request['edit_workout_template_sync_assigns'])) {
+    syncCopies(context, id);
+    syncEvents(context, id);
+  }
   return undefined;
+}
+
+/** Changes a plan for one client alone. */
+function saveForClient(request: Fields, context: Context): void {
+  context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  const plan = recordFor(context, assigned, request['assigned_id']);
+  if (plan.record_id) throw refuse('This workout is completed. Please undo that first.');
+  const before = planCopies(context).get(plan.copy_id);
+  const copy = planCopies(context).add(newerPlan(fieldsOf(request['qzworkout']), context, before));
+  changeCopy(context, plan, copy.id, flag(request['is_recurring']) === 1);
+}
+
+function saveNewer(request: Fields, context: Context): object | undefined {
+  if (idOf(request['assigned_id'])) {
+    saveForClient(request, context);
+    return undefined;
+  }
+  const stored = fieldsOf(request['qzworkout']);
+  const id = idOf(stored['workout_id']);
+  return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));
+}
+
+/** The plan as the library has it; as a client or an event has it, when the request names one. */
+function planAsked(request: Fields, context: Context): Plan {
+  const { workout_id, workout_assign_id, event_id } = fieldsOf(request['get_params']);
+  if (idOf(workout_assign_id))
+    return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
+  const id = text(workout_id);
+  const ofEvent = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
+  if (ofEvent) return ofEvent;
+  const plan = context.isClient ? undefined : plans(context).find(id);
+  if (plan) return whole(plan);
+  // Clients have no library, and keep what is removed from it.
+  const sees = sightOf(context);
+  const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
+  return planCopies(context).get(theirs.at(-1)?.copy_id);
 }
 
 const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
@@ -82,17 +130,10 @@ export const planCodes: Area = {
     [Workout.UPDATE_WORKOUT_REQUEST]: {
       needs,
       set: (request, context) =>
-        save(context, idOf(request['id']), (before) => olderPlan(request, context, before)),
+        save(request, context, idOf(request['id']), (before) => olderPlan(request, context, before)),
       delete: (request, context) => plans(context).remove(request['delete_id']),
     },
-    [Workout.UPDATE_QZ_WORKOUT_REQUEST]: {
-      needs,
-      set: (request, context) => {
-        const stored = fieldsOf(request['qzworkout']);
-        const id = idOf(stored['workout_id']);
-        return save(context, id, (before) => newerPlan(id ? stored : request, context, before));
-      },
-    },
+    [Workout.UPDATE_QZ_WORKOUT_REQUEST]: { needs, set: saveNewer },
     [Workout.WORKOUT_DUPLICATE_REQUEST]: {
       needs,
       set: (request, context) => {
@@ -101,13 +142,24 @@ export const planCodes: Area = {
       },
     },
     [Workout.WORKOUT_EXERCISES]: {
+      who: 'both',
       needs,
-      get: (request, context) =>
-        exercisesOf(context, plans(context).get(fieldsOf(request['get_params'])['workout_id'])),
+      get: (request, context) => exercisesOf(context, planAsked(request, context)),
     },
     [Workout.WORKOUT_ASSIGN_LIST]: {
       needs,
-      get: () => ({ clients_assigned: {}, events_assigned: {} }),
+      get: (request, context) => {
+        const id = text(fieldsOf(request['get_params'])['workout_id']);
+        return {
+          clients_assigned: Object.fromEntries(
+            holdersOf(context)(id).map((client) => [
+              client.id,
+              { client_name: fullName(client), client_avatar: avatarOf(client) },
+            ]),
+          ),
+          events_assigned: eventsWith(context, id),
+        };
+      },
     },
   },
 };

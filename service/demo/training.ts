@@ -1,0 +1,48 @@
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { addDays, weekdayOf } from '../events/days.ts';
+import { assigned } from '../workouts/assigned-record.ts';
+import { assignOnce, assignSeries } from '../workouts/assign.ts';
+import { plans } from '../workouts/plan-record.ts';
+import { addRestDay } from '../workouts/rest-days.ts';
+
+const WEEKS_BACK = 11;
+const WEEKS_AHEAD = 6;
+
+/** Who trains by which plans, a week day after the other; the first one is today's. */
+const PROGRAMMES = [
+  ['Full body A', 'Full body B'],
+  ['Upper body strength', 'Lower body strength'],
+  ['Classic three-day split: push', 'Classic three-day split: pull'],
+  ['Kettlebell circuit', 'Strong back for desk workers'],
+  ['After the first month', 'Rowing intervals'],
+] as const;
+
+/** What clients had to do in the last weeks, have to do today, and will in the next ones. */
+export function addTraining(context: Context, clients: readonly Stored<Client>[]): void {
+  const today = dayOf(context.now);
+  const idOf = (name: string) => plans(context).where((plan) => plan.name === name)[0]?.id ?? '';
+  clients.forEach(({ id }, place) => {
+    const training = PROGRAMMES[place % PROGRAMMES.length] ?? [];
+    training.forEach((name, number) => {
+      const start = addDays(today, number * 3 - WEEKS_BACK * 7);
+      assignSeries(context, [id], idOf(name), start, {
+        repeat_type: 'weekly',
+        frequency: 1,
+        repeat_on: String(weekdayOf(start)),
+        repeat_end: addDays(today, WEEKS_AHEAD * 7),
+      });
+    });
+    for (const days of [-6, 1, 8]) addRestDay(context, id, addDays(today, days));
+  });
+
+  const [first, ...others] = clients.map(({ id }) => id);
+  if (!first) return;
+  assignOnce(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), null);
+  assignOnce(context, [first], idOf('Hotel room, 20 minutes'), null);
+  assignOnce(context, [first], idOf('First session'), null);
+  const [begun] = assigned(context).where(({ workout_id }) => workout_id === idOf('First session'));
+  if (begun) assigned(context).change(begun.id, { is_active: 0 });
+}

@@ -1,0 +1,140 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { reachOf, seriesDays, weekdaysIn } from '../events/series.ts';
+import type { Repeat } from '../events/series.ts';
+import { addDays, addMonths, weekdayOf } from '../events/days.ts';
+import { aheadOf, assigned, assignedSeries } from './assigned-record.ts';
+import type { Assigned, AssignedSeries } from './assigned-record.ts';
+import { copyOf } from './plan-record.ts';
+
+type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<Assigned>;
+
+export const give = (context: Context, plan: Given): Stored<Assigned> =>
+  assigned(context).add({
+    ...{ assigned_date: null, is_active: 1, series: null, program_assign_id: null, record_id: null },
+    ...plan,
+  });
+
+/** The days that a client has this plan already: a second try, or a second series, doesn't double them. */
+function daysWith(context: Context, client: string, plan: string): Set<string | null> {
+  const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
+    client_id === client && workout_id === plan && is_active === 1;
+  // What was done without a day may be given again.
+  return new Set(
+    assigned(context)
+      .where((other) => isSame(other) && (other.assigned_date !== null || !other.record_id))
+      .map(({ assigned_date }) => assigned_date),
+  );
+}
+
+/** Gives clients a plan for one day, or for none. */
+export function assignOnce(
+  context: Context,
+  clients: readonly string[],
+  workout_id: string,
+  assigned_date: string | null,
+): void {
+  const copy_id = copyOf(context, workout_id);
+  for (const client_id of clients)
+    if (!daysWith(context, client_id, workout_id).has(assigned_date))
+      give(context, { client_id, workout_id, copy_id, assigned_date });
+}
+
+/** Gives clients a plan again and again, for a year ahead; the rest follows day by day. */
+export function assignSeries(
+  context: Context,
+  clients: readonly string[],
+  workout_id: string,
+  start: string,
+  repeat: Repeat,
+): void {
+  const copy_id = copyOf(context, workout_id);
+  for (const client_id of clients) {
+    // Nothing is made yet.
+    const series = { ...repeat, client_id, workout_id, copy_id, start, made_until: addDays(start, -1) };
+    continueSeries(context, assignedSeries(context).add(series));
+  }
+}
+
+function daysOf(series: AssignedSeries, until: string): string[] {
+  const [first = '', ...later] = seriesDays(series, series.start, until);
+  return isChosen(series) ? [first, ...later] : later;
+}
+
+/** The start itself is on a day that was chosen. */
+function isChosen({ repeat_type, repeat_on, start }: AssignedSeries): boolean {
+  if (repeat_type === RepeatTypes.WEEKLY_TYPE) return weekdaysIn(repeat_on, start).includes(weekdayOf(start));
+  if (repeat_type !== RepeatTypes.MONTHLY_TYPE || !repeat_on) return true;
+  const [day, last] = [start, addMonths('2023-12-31', monthsTo(start))].map((date) => Number(date.slice(8)));
+  return day === Math.min(Number(repeat_on), last ?? 31);
+}
+
+/** Since December 2023, which has all days. */
+const monthsTo = (day: string) => (Number(day.slice(0, 4)) - 2024) * 12 + Number(day.slice(5, 7));
+
+function continueSeries(context: Context, series: Stored<AssignedSeries>): void {
+  const until = reachOf(series, series.start, context.now);
+  if (until <= series.made_until) return;
+  const { id, client_id, workout_id, copy_id, made_until } = series;
+  const taken = daysWith(context, client_id, workout_id);
+  for (const assigned_date of daysOf(series, until))
+    if (assigned_date > made_until && !taken.has(assigned_date))
+      give(context, { client_id, workout_id, copy_id, assigned_date, series: id });
+  assignedSeries(context).change(id, { made_until: until });
+}
+
+export function continueAll(context: Context): void {
+  for (const series of assignedSeries(context).all()) continueSeries(context, series);
+}
+
+/** Those of the same series that come after this one and are still to be done. */
+export function laterOf(context: Context, { series, assigned_date }: Assigned): Stored<Assigned>[] {
+  if (!series || !assigned_date) return [];
+  return assigned(context).where(
+    (other) => other.series === series && !other.record_id && (other.assigned_date ?? '') > assigned_date,
+  );
+}
+
+/** Takes a plan off a client, and with `isSeries` all later ones of its series. */
+export function takeBack(context: Context, plan: Stored<Assigned>, isSeries = false): void {
+  const gone = [plan, ...(isSeries ? laterOf(context, plan) : [])];
+  for (const { id } of gone) assigned(context).remove(id);
+  if (isSeries && plan.series) endSeries(context, plan.series, plan.assigned_date);
+}
+
+function endSeries(context: Context, id: string, day: string | null): void {
+  if (day) assignedSeries(context).change(id, { repeat_end: addDays(day, -1) });
+}
+
+/** Takes all that a client still has to do of a plan off that client. */
+export function takeAllBack(context: Context, clientId: string, planId: string): void {
+  const isTheirs = (plan: { readonly client_id: string; readonly workout_id: string }) =>
+    plan.client_id === clientId && plan.workout_id === planId;
+  const isAhead = aheadOf(context);
+  for (const { id } of assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)))
+    assigned(context).remove(id);
+  for (const { id } of assignedSeries(context).where(isTheirs)) assignedSeries(context).remove(id);
+}
+
+/** Those who still have a plan before them get it as it is now. */
+export function syncCopies(context: Context, workout_id: string): void {
+  const copy_id = copyOf(context, workout_id);
+  const isAhead = aheadOf(context);
+  for (const { id } of assigned(context).where((plan) => plan.workout_id === workout_id && isAhead(plan)))
+    assigned(context).change(id, { copy_id });
+  for (const { id } of assignedSeries(context).where((series) => series.workout_id === workout_id))
+    assignedSeries(context).change(id, { copy_id });
+}
+
+/** A client's plan as changed for that client: this one, or all later ones too. */
+export function changeCopy(
+  context: Context,
+  plan: Stored<Assigned>,
+  copy_id: string,
+  isSeries: boolean,
+): void {
+  const changed = [plan, ...(isSeries ? laterOf(context, plan) : [])];
+  for (const { id } of changed) assigned(context).change(id, { copy_id });
+  if (isSeries && plan.series) assignedSeries(context).change(plan.series, { copy_id });
+}

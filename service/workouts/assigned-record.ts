@@ -1,0 +1,58 @@
+import { fullName } from '../core/people.ts';
+import { sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { earliestToday } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import { groupBy } from '../core/values.ts';
+import type { Repeat } from '../events/series.ts';
+
+/** A workout plan that a client has, for one day or for none. */
+export interface Assigned {
+  readonly client_id: string;
+  readonly workout_id: string;
+  readonly copy_id: string;
+  readonly assigned_date: string | null;
+  /** 0 once the business has put it away. */
+  readonly is_active: 0 | 1;
+  /** Ties together what comes again and again. */
+  readonly series: string | null;
+  /** The client's program from which it comes. */
+  readonly program_assign_id: string | null;
+  /** What the client has recorded of it. */
+  readonly record_id: string | null;
+}
+
+/** How a client's plan goes on. */
+export interface AssignedSeries extends Repeat {
+  readonly client_id: string;
+  readonly workout_id: string;
+  readonly copy_id: string;
+  readonly start: string;
+  /** The last day up to which the client has it. */
+  readonly made_until: string;
+}
+
+export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
+export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
+  context.collection('workout_series');
+
+/** What is still to be done: days that are over without it stay as they are, and so does what is recorded. */
+export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {
+  const today = earliestToday(now);
+  return ({ is_active, record_id, assigned_date }) =>
+    is_active === 1 && !record_id && (!assigned_date || assigned_date >= today);
+}
+
+/** Who has each plan before them, as far as the asker may see them; made once for a whole list. */
+export function holdersOf(context: Context): (planId: string) => Stored<Client>[] {
+  const [isAhead, sees] = [aheadOf(context), sightOf(context)];
+  const byPlan = groupBy(
+    assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
+    ({ workout_id }) => workout_id,
+  );
+  return (planId) =>
+    [...new Set(byPlan.get(planId)?.map(({ client_id }) => client_id))]
+      .map((id) => context.clients.get(id))
+      .sort((one, other) => fullName(one).localeCompare(fullName(other)));
+}

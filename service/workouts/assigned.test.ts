@@ -1,0 +1,254 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly name: string;
+  readonly assign_id: string;
+  readonly assigned_date: string | null;
+  readonly is_active: boolean;
+  readonly is_recurring: number;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let clients: readonly { readonly id: string; readonly email: string }[];
+/** A Tuesday. */
+let now = new Date(2026, 2, 10, 8);
+
+before(async () => {
+  service = await openService({ now: () => now });
+  owner = await service.visitor.signIn('owner@example.com');
+  const all: typeof clients = await owner.get('clients');
+  clients = all.filter(({ email }) => email !== 'client@example.com').slice(-6);
+});
+after(() => service.close());
+
+/** A plan that nobody has so far. */
+async function newPlan(name = 'Odd'): Promise<string> {
+  const exercises = { '1': [{ name: 'Squat' }] };
+  return (await owner.set('qz_workout', { qz_workout_name: name, exercises })).workout_id;
+}
+const assign = (workout_id: string, fields: object) =>
+  owner.set('workout_recurring', { client_ids: [clients[0]?.id], workout_id, ...fields });
+const rowsOf = async (workout_id: string, client_id = clients[0]?.id): Promise<Row[]> =>
+  (await owner.get('client_workouts', { client_id })).filter(({ id }: Row) => id === workout_id);
+const daysOf = async (workout_id: string, client_id?: string) =>
+  (await rowsOf(workout_id, client_id)).map(({ assigned_date }) => assigned_date);
+const exercisesOf = async (get_params: object): Promise<string[]> =>
+  (await owner.get('workout_exercises', { get_params })).map(({ name }: Row) => name);
+
+it('gives a plan on the days that the form names', async () => {
+  const start = { workout_start_date: '2026-03-10', 'is-recurring': 1, repeat_on: 1, frequency: 1 };
+  const cases: Readonly<Record<string, readonly [object, readonly (string | null)[]]>> = {
+    'no day': [{ repeat_unlimited: 1 }, [null]],
+    'one day': [{ ...start, 'is-recurring': 0 }, ['2026-03-10']],
+    'Mondays and Thursdays, not the Tuesday on which it starts': [
+      { ...start, repeatype: 'weekly', repeat_days: ['1', '4'], end_date: '2026-03-23' },
+      ['2026-03-12', '2026-03-16', '2026-03-19', '2026-03-23'],
+    ],
+    'every other week, whatever the frequency says': [
+      { ...start, repeatype: 'fortnightly', frequency: 5, repeat_days: ['2'], end_date: '2026-04-08' },
+      ['2026-03-10', '2026-03-24', '2026-04-07'],
+    ],
+    'every third day, also over the change of the clocks': [
+      {
+        ...start,
+        workout_start_date: '2026-03-27',
+        repeatype: 'daily',
+        frequency: '3',
+        end_date: '2026-04-02',
+      },
+      ['2026-03-27', '2026-03-30', '2026-04-02'],
+    ],
+    'the 5th of a month': [
+      { ...start, repeatype: 'monthly', repeat_on: '05', repeat_days: [], end_date: '2026-05-31' },
+      ['2026-04-05', '2026-05-05'],
+    ],
+    'the last day of a short month': [
+      {
+        ...start,
+        workout_start_date: '2026-04-30',
+        repeatype: 'monthly',
+        repeat_on: '31',
+        end_date: '2026-05-31',
+      },
+      ['2026-04-30', '2026-05-31'],
+    ],
+    'every year, and once when the frequency is empty': [
+      { ...start, repeatype: 'yearly', frequency: '', end_date: '2027-03-10' },
+      ['2026-03-10', '2027-03-10'],
+    ],
+  };
+  for (const [what, [fields, days]] of Object.entries(cases)) {
+    const plan = await newPlan();
+    assert.equal((await assign(plan, fields)).success, true, what);
+    assert.deepEqual(await daysOf(plan), days, what);
+    // The answer was lost, and the trainer tries again.
+    await assign(plan, fields);
+    assert.deepEqual(await daysOf(plan), days, what);
+  }
+  const plan = await newPlan();
+  for (const wrong of [
+    { client_ids: [] },
+    { workout_start_date: 'soon' },
+    { ...start, repeatype: 'hourly' },
+    { ...start, repeatype: 'daily', end_date: '2026-03-01' },
+  ])
+    assert.ok((await assign(plan, wrong)).error, JSON.stringify(wrong));
+  assert.deepEqual(await daysOf(plan), []);
+});
+
+it('moves one day of one client, and the others stay', async () => {
+  const plan = await newPlan();
+  const client_ids = clients.map(({ id }) => id);
+  const days = ['2026-03-10', '2026-03-17', '2026-03-24'];
+  await assign(plan, {
+    ...{ client_ids, workout_start_date: days[0], 'is-recurring': 1 },
+    ...{ repeatype: 'weekly', repeat_days: ['2'], end_date: days[2] },
+  });
+  const second = (await rowsOf(plan))[1];
+  const shift = { is_workout_item: true, recurring_item_id: second?.assign_id, shift_date: '2026-03-19' };
+  assert.equal((await owner.set('shift_training_item', shift)).success, true);
+  assert.deepEqual(await daysOf(plan), [days[0], '2026-03-19', days[2]]);
+  for (const { id } of clients.slice(1)) assert.deepEqual(await daysOf(plan, id), days);
+
+  const remove = (assigned_date: string, is_recurring_deletion: string) =>
+    owner.set('delete_training_item', {
+      ...{ workout_id: plan, client_id: clients[0]?.id },
+      ...{ assigned_date, is_recurring_deletion },
+    });
+  await remove('2026-03-10', '0');
+  assert.deepEqual(await daysOf(plan), ['2026-03-19', days[2]]);
+  await remove('2026-03-19', '1');
+  assert.deepEqual(await daysOf(plan), []);
+  assert.ok((await remove('2026-03-19', '1')).error);
+  assert.deepEqual(await daysOf(plan, clients[1]?.id), days);
+});
+
+it('goes on with what has no end, until it is ended', async () => {
+  const plan = await newPlan();
+  const repeat = { 'is-recurring': 1, repeatype: 'weekly', repeat_days: ['2'], repeat_unlimited: 1 };
+  await assign(plan, { ...repeat, workout_start_date: '2026-03-10', end_date: '2026-03-11' });
+  const before = await rowsOf(plan);
+  assert.equal(before.length, 53);
+  try {
+    now = new Date(2026, 2, 24, 8);
+    assert.equal((await rowsOf(plan)).length, 55);
+    await owner.set('delete_training_item', {
+      ...{ workout_id: plan, client_id: clients[0]?.id },
+      ...{ assigned_date: '2026-03-31', is_recurring_deletion: '1' },
+    });
+    now = new Date(2026, 4, 5, 8);
+    assert.deepEqual(await daysOf(plan), ['2026-03-10', '2026-03-17', '2026-03-24']);
+  } finally {
+    now = new Date(2026, 2, 10, 8);
+  }
+});
+
+it("keeps a client's copy as it was, unless the change is for those who have it too", async () => {
+  const plan = await newPlan('Before');
+  const [client_id, other] = clients.map(({ id }) => id);
+  const days = {
+    'is-recurring': 1,
+    repeatype: 'daily',
+    workout_start_date: '2026-03-10',
+    end_date: '2026-03-12',
+  };
+  await assign(plan, { ...days, client_ids: [client_id, other] });
+  const change = (name: string, fields: object = {}) =>
+    owner.set('qz_workout', {
+      ...fields,
+      qzworkout: { workout_id: plan, qz_workout_name: name, exercises: { '1': [{ name }] } },
+    });
+  const copies = async (id = client_id) => {
+    const rows = await rowsOf(plan, id);
+    const names = await Promise.all(
+      rows.map(({ assign_id }) => exercisesOf({ workout_id: plan, workout_assign_id: assign_id })),
+    );
+    return rows.map(({ name }, at) => [name, ...(names[at] ?? [])].join(': '));
+  };
+  await change('Library');
+  assert.deepEqual(await exercisesOf({ workout_id: plan }), ['Library']);
+  const before = 'Before: Squat';
+  assert.deepEqual(await copies(), [before, before, before]);
+
+  const [first, second] = (await rowsOf(plan)).map(({ assign_id }) => assign_id);
+  await change('One', { assigned_id: first });
+  await change('Later', { assigned_id: second, is_recurring: 1 });
+  assert.deepEqual(await copies(), ['One: One', 'Later: Later', 'Later: Later']);
+  assert.deepEqual(await copies(other), [before, before, before]);
+  assert.deepEqual(await exercisesOf({ workout_id: plan }), ['Library']);
+
+  const list = await owner.get('workout_assign_list', { get_params: { workout_id: plan } });
+  assert.deepEqual(Object.keys(list.clients_assigned).sort(), [client_id, other].sort());
+  await change('All', { edit_workout_template_sync_assigns: 1 });
+  for (const id of [client_id, other])
+    assert.deepEqual(await copies(id), ['All: All', 'All: All', 'All: All']);
+
+  await owner.remove('workout', plan);
+  assert.equal((await copies()).length, 3);
+});
+
+it('sets who has a plan, puts it away, and takes it back', async () => {
+  const plan = await newPlan();
+  const ids = clients.map(({ id }) => id);
+  const [first = '', second = '', third = ''] = ids;
+  const set = (client_ids: readonly string[], assigned_days: object = {}) =>
+    owner.set('assign_workout', { workout_ids: [plan], type: 'workout', client_ids, assigned_days });
+  const holders = async () =>
+    (await owner.get('workout_clients_assigned', { workout_id: plan }))
+      .map(({ client_id }: { client_id: string }) => client_id)
+      .sort();
+  await set([first, second]);
+  await set([second, third], { [plan]: ['1', '4'] });
+  assert.deepEqual(await holders(), [second, third].sort());
+  assert.deepEqual(await daysOf(plan, second), [null]);
+  assert.deepEqual((await daysOf(plan, third)).slice(0, 3), ['2026-03-12', '2026-03-16', '2026-03-19']);
+
+  const manage = (mode: string) =>
+    owner.set('manage_workout', { mode, workout_id: plan, type: 'client', client_id: second });
+  for (const [mode, isActive] of [
+    ['to_history', false],
+    ['restore_from_history', true],
+  ] as const) {
+    assert.equal((await manage(mode)).success, true);
+    assert.deepEqual(
+      (await rowsOf(plan, second)).map(({ is_active }) => is_active),
+      [isActive],
+    );
+  }
+  await manage('unassign');
+  assert.deepEqual(await daysOf(plan, second), []);
+  assert.ok((await manage('unassign')).error);
+});
+
+it('shows clients their own plans and rest days, and lets them change neither', async () => {
+  const client = await service.visitor.signIn('client@example.com');
+  const { client_id } = await client.get('user_logined');
+  const rows: Row[] = await client.get('client_workouts');
+  const today = rows.find(({ assigned_date }) => assigned_date === '2026-03-10');
+  assert.ok(today && rows.some(({ assigned_date }) => assigned_date === null));
+  const get_params = { workout_id: today.id, workout_assign_id: today.assign_id };
+  assert.ok((await client.get('workout_exercises', { get_params })).length > 3);
+  const notTheirs = await newPlan();
+  assert.ok((await client.get('workout_exercises', { get_params: { workout_id: notTheirs } })).error);
+
+  const restDays = (visitor: Visitor) => visitor.get('training_rest_days', { get_params: { client_id } });
+  const before = await restDays(client);
+  const add = (visitor: Visitor) =>
+    visitor.set('training_rest_day', { client_id, rest_day_date: '2026-03-20' });
+  assert.ok((await add(client)).error);
+  await add(owner);
+  await add(owner);
+  const added = (await restDays(client)).at(-1);
+  assert.equal((await restDays(client)).length, before.length + 1);
+  await owner.set('training_rest_day', { rest_day_id: added.id, shift_date: '2026-03-21' });
+  assert.equal((await restDays(client)).at(-1).assigned_day, '2026-03-21');
+  await owner.remove('training_rest_day', added.id);
+  assert.deepEqual(await restDays(client), before);
+  const shift = { is_workout_item: true, recurring_item_id: today.assign_id, shift_date: '2026-03-19' };
+  assert.ok((await client.set('shift_training_item', shift)).error);
+});

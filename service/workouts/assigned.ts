@@ -1,0 +1,208 @@
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { aClient, byMode, recordFor } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { startIn } from '../core/terms.ts';
+import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { repeatIn } from '../events/series.ts';
+import { assignOnce, assignSeries, continueAll, takeAllBack, takeBack } from './assign.ts';
+import { assigned, holdersOf } from './assigned-record.ts';
+import type { Assigned } from './assigned-record.ts';
+import { assignToEvents, takeOffEvent } from './event-plans.ts';
+import { planCopies, plans } from './plan-record.ts';
+import { planFields } from './plan-rows.ts';
+
+const needs = TrainerConstants.CLIENTS_PERMISSION;
+
+/** A client's plans as lists show them; made once for a whole list. */
+function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
+  const toFields = planFields(context);
+  // Most days of a client have the same few.
+  const shown = new Map<string, object>();
+  const fieldsOfCopy = (id: string) => {
+    const found = shown.get(id) ?? toFields(planCopies(context).get(id));
+    shown.set(id, found);
+    return found;
+  };
+  return ({ id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id }) => ({
+    ...fieldsOfCopy(copy_id),
+    id: workout_id,
+    assign_id: id,
+    assigned_date,
+    is_active: is_active === 1,
+    is_recurring: series ? 1 : 0,
+    is_completed_workout: 0,
+    completed_record_date: null,
+    date_history: null,
+    program_client_assign_id: program_assign_id,
+  });
+}
+
+/** Whom a request means, as far as the asker may see them. */
+function clientsIn(request: Fields, context: Context): string[] {
+  return [...new Set(idsOf(request['client_ids']))].map((id) => clientFor(context, id).id);
+}
+
+function assignFromForm(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  if (!clients.length) throw refuse('Please choose a client.');
+  const plan = plans(context).get(request['workout_id']).id;
+  const start = text(request['workout_start_date']) ? startIn(request['workout_start_date'], context) : null;
+  if (!start || !flag(request['is-recurring'])) {
+    assignOnce(context, clients, plan, start);
+    return;
+  }
+  const repeat = {
+    repeat_type: request['repeatype'],
+    repeat_end: flag(request['repeat_unlimited']) ? null : request['end_date'],
+    repeat_on: request['repeat_on'],
+    repeat_days: request['repeat_days'],
+    frequency: request['frequency'],
+  };
+  assignSeries(context, clients, plan, start, repeatIn(repeat, start));
+}
+
+/** Without days the plan is for no day in particular; else for these week days from today on. */
+function assignOnDays(request: Fields, context: Context, clients: readonly string[], plan: string): void {
+  const repeat_days = idsOf(fieldsOf(request['assigned_days'])[plan]);
+  const today = dayOf(context.now);
+  if (repeat_days.length)
+    assignSeries(
+      context,
+      clients,
+      plan,
+      today,
+      repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today),
+    );
+  else assignOnce(context, clients, plan, null);
+}
+
+const plansIn = (request: Fields, context: Context) =>
+  [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
+
+/** Sets who has a plan: who is no longer named loses what is still to be done of it. */
+function setHolders(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  for (const plan of plansIn(request, context)) {
+    const before = holdersOf(context)(plan).map(({ id }) => id);
+    for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
+    assignOnDays(
+      request,
+      context,
+      clients.filter((id) => !before.includes(id)),
+      plan,
+    );
+  }
+}
+
+function addPlans(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  for (const plan of plansIn(request, context)) assignOnDays(request, context, clients, plan);
+}
+
+/**
+ * The plans that a request means by client, plan and day, as people know them; by `workout_assign_id` exactly one. What is still to be
+ * done comes first.
+ */
+function meant(
+  request: Fields,
+  context: Context,
+  isMeant: (plan: Stored<Assigned>) => boolean,
+): Stored<Assigned>[] {
+  const assignId = idOf(request['workout_assign_id']);
+  if (assignId) return [recordFor(context, assigned, assignId)];
+  const client = clientFor(context, aClient(request['client_id'])).id;
+  const planId = text(request['workout_id']);
+  const found = assigned(context)
+    .where(({ client_id, workout_id }) => client_id === client && workout_id === planId)
+    .filter(isMeant)
+    .sort((one, other) => Number(Boolean(one.record_id)) - Number(Boolean(other.record_id)));
+  if (!found.length) throw refuse('This client no longer has this workout.');
+  return found;
+}
+
+const isUndated = ({ assigned_date }: Assigned) => assigned_date === null;
+
+const putAway = (is_active: 0 | 1) => (request: Fields, context: Context) => {
+  const isMeant = (plan: Assigned) => (is_active ? !plan.is_active : isUndated(plan));
+  for (const { id } of meant(request, context, isMeant)) assigned(context).change(id, { is_active });
+};
+
+export function shiftWorkout(request: Fields, context: Context): void {
+  const plan = recordFor(context, assigned, request['recurring_item_id']);
+  assigned(context).change(plan.id, { assigned_date: startIn(request['shift_date'], context) });
+}
+
+export function removeWorkout(request: Fields, context: Context): void {
+  const day = idOf(request['assigned_date']);
+  const [plan] = meant(request, context, ({ assigned_date }) => assigned_date === day);
+  if (plan) takeBack(context, plan, flag(request['is_recurring_deletion']) === 1);
+}
+
+export const assignedCodes: Area = {
+  codes: {
+    [ClientConstants.GET_CLIENT_WORKOUTS_REQUEST]: {
+      who: 'both',
+      needs,
+      get: (request, context) => {
+        const { id } = clientAsked(context, request);
+        return assigned(context)
+          .where(({ client_id }) => client_id === id)
+          .map(assignedRows(context));
+      },
+    },
+    [Workout.WORKOUT_RECURRING]: { needs, set: assignFromForm },
+    [Workout.WORKOUT_CLIENTS_ASSIGNED_REQUEST]: {
+      needs,
+      get: (request, context) =>
+        holdersOf(context)(text(request['workout_id'])).map((client) => ({
+          client_id: client.id,
+          client_name: fullName(client),
+        })),
+    },
+    [Workout.ASSIGN_WORKOUT_REQUEST]: {
+      needs: [],
+      set: byMode(
+        {
+          // The calendar's rights decide about events.
+          event: { needs: [], run: assignToEvents },
+          workout: { needs, run: setHolders },
+          client: { needs, run: addPlans },
+        },
+        'type',
+      ),
+    },
+    [Workout.MANAGE_WORKOUT_REQUEST]: {
+      needs: [],
+      set: byMode({
+        unassign: {
+          needs: [],
+          run: byMode(
+            {
+              event: { needs: [], run: takeOffEvent },
+              client: {
+                needs,
+                run: (request, context) => {
+                  for (const plan of meant(request, context, isUndated)) takeBack(context, plan);
+                },
+              },
+            },
+            'type',
+          ),
+        },
+        to_history: { needs, run: putAway(0) },
+        restore_from_history: { needs, run: putAway(1) },
+      }),
+    },
+  },
+  daily: continueAll,
+};

@@ -1,0 +1,9 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Client } from '../core/people.ts';
+
+/** A client's picture as markup, for the lists that get it so. */
+export function avatarOf({ first, last, photo_filename_webpath: photo, color }: Client): string {
+  if (photo) return markup`<img src="${photo}" alt="">`;
+  const initials = [first || last, last || first].map((name) => name.slice(0, 1)).join('');
+  return markup`<span style="display: grid; place-items: center; background: ${color}; color: #fff">${initials}</span>`;
+}

@@ -1,0 +1,65 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { aClient, recordFor } from '../core/list.ts';
+import type { Collection } from '../core/store.ts';
+import { startIn } from '../core/terms.ts';
+import { fieldsOf, idOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+
+interface RestDay {
+  readonly client_id: string;
+  readonly assigned_day: string;
+  /** The client's program from which it comes. */
+  readonly program_assign_id: string | null;
+}
+
+export const restDays = (context: Context): Collection<RestDay> => context.collection('rest_day');
+
+/** One is enough for a day. */
+export function addRestDay(
+  context: Context,
+  client_id: string,
+  assigned_day: string,
+  program_assign_id: string | null = null,
+): void {
+  const isThere = (other: RestDay) => other.client_id === client_id && other.assigned_day === assigned_day;
+  if (!restDays(context).where(isThere).length)
+    restDays(context).add({ client_id, assigned_day, program_assign_id });
+}
+
+function save(request: Fields, context: Context): void {
+  const id = idOf(request['rest_day_id']);
+  if (id) {
+    const day = recordFor(context, restDays, id);
+    restDays(context).change(day.id, { assigned_day: startIn(request['shift_date'], context) });
+    return;
+  }
+  const client = clientFor(context, aClient(request['client_id'])).id;
+  addRestDay(context, client, startIn(request['rest_day_date'], context));
+}
+
+const needs = TrainerConstants.CLIENTS_PERMISSION;
+
+export const restDayCodes: Area = {
+  codes: {
+    [WorkoutConstants.TRAINING_REST_DAYS]: {
+      who: 'both',
+      needs,
+      get: (request, context) => {
+        const { id } = clientAsked(context, fieldsOf(request['get_params']));
+        return restDays(context)
+          .where(({ client_id }) => client_id === id)
+          .map((day) => ({ id: day.id, assigned_day: day.assigned_day }));
+      },
+    },
+    [WorkoutConstants.TRAINING_REST_DAY]: {
+      needs,
+      set: save,
+      delete: (request, context) =>
+        restDays(context).remove(recordFor(context, restDays, request['delete_id']).id),
+    },
+  },
+};
