@@ -1,5 +1,7 @@
+import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { isEmail } from '../../src/app/core/records/texts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -107,22 +109,42 @@ function updateProfile(request: Fields, context: Context): void {
     if (!names.first_name || !names.last_name) throw refuse('Please enter all required fields');
     context.trainers.change(context.trainerId, names);
   }
-  const organization = fieldsOf(request['organization']);
-  if (Object.keys(organization).length === 0) return;
-  const { businesses } = context.accounts;
+  changeBusiness(fieldsOf(request['organization']), context);
+}
+
+/** What has to be one of those that the app offers. */
+const OFFERED: ReadonlyMap<string, (value: string) => boolean> = new Map([
+  ['country_id', (id) => countryOf(id) !== undefined],
+  ['currency', (code) => Object.hasOwn(currencySigns(), code)],
+  ['timezone', (id) => Object.values(timezones).some((group) => Object.hasOwn(group, id))],
+  ['date_format', (format) => Object.hasOwn(DATE_FORMATS, format)],
+  ['measurement', (place) => MEASUREMENTS.some((_, other) => String(other) === place)],
+]);
+
+/** What clients have stored with a payment provider is bound to them. */
+const HELD_BY_PROVIDER = new Map([
+  ['country_id', 'country'],
+  ['currency', 'currency'],
+]);
+
+function changeBusiness(organization: Fields, context: Context): void {
   const { business } = context;
-  const country = countryOf(text(organization['country']));
-  const currency = text(organization['currency']);
-  const changes = {
-    ...textsOf(organization, ORGANIZATION),
-    ...(country && { country_id: country.id }),
-    ...(Object.hasOwn(currencySigns(), currency) && { currency }),
-  };
+  const wanted = textsOf({ ...organization, country_id: organization['country'] ?? business.country_id }, [
+    ...ORGANIZATION,
+    'country_id',
+    'currency',
+  ]);
   // The profile page of every trainer carries the business's details along, unchanged.
-  const isChanged = Object.entries(changes).some(([name, value]) => value !== text(fieldsOf(business)[name]));
-  if (!isChanged) return;
+  const changes = Object.entries(wanted).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
+  if (changes.length === 0) return;
   context.demand(TrainerConstants.SETTINGS_PERMISSION);
-  businesses.change(business.id, changes);
+  for (const [name, value] of changes) {
+    if (OFFERED.get(name)?.(value) === false) throw refuse('Please choose from what is offered.');
+    const held = business.payment_gateway && HELD_BY_PROVIDER.get(name);
+    if (held)
+      throw refuse(`Before you can change your ${held}, you must disconnect your current payment method`);
+  }
+  context.accounts.businesses.change(business.id, Object.fromEntries(changes));
 }
 
 /** The accounts that the password typed in opens, of those that this session came from. */
@@ -136,7 +158,7 @@ function ownAccounts(request: Fields, context: Context): readonly Account[] {
 function changeEmail(request: Fields, context: Context): void {
   ownAccounts(request, context);
   const email = text(request['email']);
-  if (!email.includes('@')) throw refuse('Email is invalid');
+  if (!isEmail(email)) throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
   const { id, email: before } = context.trainers.get(context.trainerId);
   context.trainers.change(id, { email });
   mailChangedAddress(context, id, before, email);

@@ -4,7 +4,7 @@ import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
-import { secondsOf, timeOf } from '../core/dates.ts';
+import { machineZone, secondsOf, timeOf } from '../core/dates.ts';
 import type { Business, Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
@@ -28,7 +28,7 @@ export function newBusiness(values: Partial<Business>): Business {
     currency: 'AUD',
     phone: '',
     phone_code: UserConstants.AUSTRALIA_PHONE_CODE,
-    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    timezone: machineZone,
     date_format: 'DD/MM/YYYY',
     measurement: '0',
     photo: null,

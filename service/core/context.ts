@@ -1,6 +1,7 @@
 import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Account, Accounts, Session } from './accounts.ts';
 import { signOf } from './countries.ts';
+import { aheadIn } from './dates.ts';
 import type { Files } from './files.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
@@ -20,6 +21,7 @@ export class Context {
   readonly service: Service;
   readonly token: string | null;
   readonly #session: Session | undefined;
+  #ahead?: number;
 
   constructor(service: Service, session: Session | undefined, token: string | null = null) {
     this.service = service;
@@ -47,8 +49,12 @@ export class Context {
     return this.#session;
   }
 
+  /** What the clocks of the business show, wherever the service runs: times travel without their zone. */
   get now(): Date {
-    return this.service.now();
+    const now = this.service.now();
+    if (!this.#session) return now;
+    this.#ahead ??= aheadIn(this.business.timezone, now);
+    return this.#ahead ? new Date(now.getTime() + this.#ahead) : now;
   }
 
   get accounts(): Accounts {

@@ -16,6 +16,20 @@ export function dayOf(date: Date): string {
 export const timeOf = (date: Date) =>
   `${dayOf(date)} ${padded(date.getHours())}:${padded(date.getMinutes())}:${padded(date.getSeconds())}`;
 
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+/** By how many milliseconds the clocks of a time zone are ahead of this machine's. */
+export function aheadIn(timeZone: string, date: Date): number {
+  if (timeZone === machineZone) return 0;
+  const clock =
+    clocks.get(timeZone) ??
+    new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(timeZone, clock);
+  return dateOf(clock.format(date)).getTime() - dateOf(timeOf(date)).getTime();
+}
+
+export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 /** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */
 export const earliestToday = (now: Date) => dayOf(subDays(now, 1));
 export const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
