@@ -3,5 +3,7 @@ import { routes } from '@app/shell/route-table';
 
 (routes as Routes).unshift(
   { path: 'journey', loadComponent: () => import('./journey.page') },
+  { path: 'assigning', loadComponent: () => import('./assigning.page') },
+  { path: 'training', loadComponent: () => import('./training.page') },
   { path: 'sorting', loadComponent: () => import('./sorting.page') },
 );

@@ -25,6 +25,9 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
     readonly client_id: string;
     readonly workout_id: string;
   }) => this.manage('unassign', request.workout_id, 'client', { client_id: request.client_id });
+  /** All that a client has and had to do; the signed-in one without an id. */
+  readonly getAssignedPlans = (client_id?: string) =>
+    this.hapiGet(ClientConstants.GET_CLIENT_WORKOUTS_REQUEST, { client_id });
   readonly getClientWorkouts = (fields: ServerRecord = {}) => this.hapiGet('client_get_workouts', fields);
 
   readonly getClientsAssigned = (workout_id: string) =>

@@ -1,18 +1,36 @@
 import { Component, computed, input, model, output } from '@angular/core';
 import { RpeInput } from './rpe-input.component';
-import { NO_SETS, kindOf, minutesOf, shortLabel, unitsOf, withCell, withColumn, withoutSet } from './sets';
+import {
+  NO_SETS,
+  type SetTable,
+  cellText,
+  kindOf,
+  minutesOf,
+  shortLabel,
+  unitsOf,
+  withCell,
+  withColumn,
+  withoutSet,
+} from './sets';
 import { TimeInput } from './time-input.component';
 
 /**
  * The sets of an exercise: to be read, or with `isEditable` to be filled in, where the keyboard's next key leads from value
- * to value. With `options` the heads of the columns choose what they take; else a tap on one is told by `headTapped`.
+ * to value. With `options` the heads of the columns choose what they take; else a tap on one is told by `headTapped`. While
+ * somebody trains they are large (`isRecord`), a tap marks the whole value, and beneath it stands the one of `earlier`.
  */
 @Component({
   selector: 'app-set-table',
   imports: [RpeInput, TimeInput],
   templateUrl: './set-table.component.html',
-  styleUrl: './set-table.component.css',
-  host: { '(keydown.enter)': 'goOn($event)', '[style.contain-intrinsic-height]': 'height()' },
+  styleUrls: ['./set-table.component.css', './record-look.css'],
+  host: {
+    '(keydown.enter)': 'goOn($event)',
+    '(focusin)': 'isRecord() && markValue($event)',
+    '[class.record]': 'isRecord()',
+    '[class.rounds]': 'rounds()',
+    '[style.contain-intrinsic-height]': 'height()',
+  },
 })
 export class SetTableComponent {
   readonly table = model(NO_SETS);
@@ -24,13 +42,41 @@ export class SetTableComponent {
   readonly options = input<readonly string[]>([]);
   readonly hasHeadButtons = input(false);
   readonly headTapped = output<number>();
+  /** There is one set, which is done so many times. */
+  readonly rounds = input('');
+  readonly isRecord = input(false);
+  /** The same sets as they were done the last time. */
+  readonly earlier = input<SetTable | null>(null);
 
   /** Tells the browser how much room to keep for a table that it doesn't draw. */
-  protected readonly height = computed(() => `auto ${34 + 42.5 * this.table().rows.length}px`);
+  protected readonly height = computed(
+    () => `auto ${34 + (this.isRecord() ? 60 : 42.5) * this.table().rows.length}px`,
+  );
   protected readonly kindOf = kindOf;
   protected readonly minutesOf = minutesOf;
   protected readonly shortLabel = shortLabel;
   protected readonly unitsOf = unitsOf;
+
+  /** In percent; a duration takes two fields. */
+  protected readonly widths = computed(() => {
+    if (!this.isRecord()) return [];
+    const shares = this.table().names.map((name) => (kindOf(name) === 'time' ? 1.7 : 1));
+    const all = shares.reduce((sum, share) => sum + share, 0);
+    return shares.map((share) => (90 * share) / all);
+  });
+
+  protected earlierOf(row: number, column: number): string {
+    const { names, rows } = this.earlier() ?? NO_SETS;
+    const name = this.table().names[column];
+    // How long somebody has rested is no news.
+    if (/^rest/i.test(name)) return '';
+    const cell = rows.at(row)?.at(names.at(column) === name ? column : names.indexOf(name));
+    return cell?.value && names.includes(name) ? cellText(name, cell) : '';
+  }
+
+  protected markValue({ target }: Event): void {
+    if (target instanceof HTMLInputElement) target.select();
+  }
 
   protected nameOf(row: number, column: number): string {
     return `${this.label()} set ${row + 1}, ${this.table().names[column]}`.trim();

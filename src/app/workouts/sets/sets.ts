@@ -68,7 +68,7 @@ export const minutesOf = (seconds: string): readonly [minutes: number, seconds: 
 
 /** The columns are those of the last set. */
 export function fromQzSets(sets: readonly (readonly QzCell[])[] | null | undefined): SetTable {
-  const names = (sets?.at(-1) ?? []).map(({ name }) => name);
+  const names = (sets?.findLast((cells) => cells.length) ?? []).map(({ name }) => name);
   const rows = (sets ?? []).map((cells) =>
     names.map((_, at) => ({ value: String(cells.at(at)?.value ?? '') })),
   );

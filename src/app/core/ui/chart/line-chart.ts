@@ -7,6 +7,7 @@ import {
   PointElement,
   type ScaleOptionsByType,
 } from 'chart.js';
+import { lineColor } from './line-color';
 
 Chart.register(CategoryScale, LineController, LineElement, LinearScale, PointElement);
 
@@ -15,8 +16,6 @@ export interface ChartSeries {
   readonly data: readonly (number | null)[];
 }
 
-const FIRST = '#0093ff';
-const FURTHER = ['#ff8e64', '#36a000', '#7956ec', '#eac94c'];
 const NO_FILL = 'rgba(192, 192, 192, 0)';
 
 /** Draws the lines into a canvas, in the colours of the page around it. */
@@ -35,7 +34,7 @@ export function drawLines(
     data: {
       labels: [...labels],
       datasets: series.map(({ label, data }, at) => {
-        const color = at ? FURTHER[(at - 1) % FURTHER.length] : FIRST;
+        const color = lineColor(at);
         const point = { pointBackgroundColor: color, pointRadius: 3 };
         return {
           label,

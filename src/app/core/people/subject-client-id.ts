@@ -1,0 +1,11 @@
+import { inject } from '@angular/core';
+import { StateService } from '@core/state/state.service';
+
+/** Whose training or food something is about: the given client's, else that of the client who is signed in. For a field. */
+export function subjectClientId(): (client?: { readonly id: string } | null) => string {
+  const state = inject(StateService);
+  return (client) => {
+    const { client_id, id, user_id } = state.globalState.user();
+    return client?.id || client_id || id || user_id || '';
+  };
+}

@@ -1,0 +1,150 @@
+import { Directive, type OnInit, computed, inject, input } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { subjectClientId } from '@core/people/subject-client-id';
+import { toDay } from '@core/records/days';
+import { isTrue } from '@core/records/numbers';
+import { StorageService } from '@core/session/storage.service';
+import type { AssignedPlan } from '../assigned-plan';
+import { AssignWorkoutPlan } from '../assigning/assign-workout-plan/assign-workout-plan.component';
+import { PlanMenus } from '../assigning/plan-actions/plan-menus.service';
+import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
+import { WorkoutGraph } from '../recording/graph/workout-graph.component';
+import type { WorkoutHistoryRecordModel } from '../workout-history.model';
+import { WorkoutHistoryService } from '../workout-history.service';
+import { WorkoutModel } from '../workout.model';
+import { WorkoutService } from '../workout.service';
+
+/** A plan of the library, or as a client has it. */
+export type PreviewedPlan = AssignedPlan &
+  Pick<WorkoutModel, 'service_category_id' | 'service_category_name' | 'qz_start_notes' | 'qz_end_notes'> & {
+    readonly is_completed_workout?: boolean | number | string | null;
+    /** The day on which it was done. */
+    readonly completed_record_date?: string | null;
+  };
+
+export type Act<T = PreviewedPlan> = ((plan: T) => unknown) | null;
+
+/**
+ * Base of the previews of both kinds of plans, with all that can be done from there: one of the library is changed and given to
+ * clients; one that a client has (`isClientView`) is done, recorded and charted. With `hideAllActions` it is only looked at.
+ * `app-preview-frame` draws it.
+ */
+@Directive()
+export abstract class PlanPreview<E extends object> implements OnInit {
+  readonly #history = inject(WorkoutHistoryService);
+  readonly #loader = inject(LoaderService);
+  readonly #menus = inject(PlanMenus);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #subjectId = subjectClientId();
+  protected readonly modal = inject(ModalService);
+  protected readonly workouts = inject(WorkoutService);
+  readonly isClientApp = inject(StorageService).isClientApp();
+
+  readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
+  readonly workout = input.required<PreviewedPlan>();
+  /** The day for which the plan was assigned, in milliseconds. */
+  readonly date = input<number | string | null>(null);
+  readonly isClientView = input(false);
+  readonly hideAllActions = input(false);
+  readonly client = input<ClientModel>();
+  readonly duplicateWorkout = input<((copy: WorkoutModel) => unknown) | null>(null);
+  readonly openUnassignConfirmation = input<Act>(null);
+  readonly openActiveOrArchiveConfirmation = input<Act>(null);
+  readonly openWorkoutEmailToClientModal = input<Act>(null);
+
+  readonly isCompleted = computed(() => {
+    const { is_completed_workout, isCompleted, completed_record_date } = this.workout();
+    return Boolean((isTrue(is_completed_workout) || isCompleted) && completed_record_date);
+  });
+  readonly isActive = computed(() => isTrue(this.workout().is_active));
+  readonly isUndated = computed(() => !toDay(this.workout().assigned_date));
+
+  abstract readonly exercises: Choices<E>;
+  protected readonly records = new Choices<WorkoutHistoryRecordModel>('recorded workout', async () => {
+    const { id, completed_record_date } = this.workout();
+    const day = toDay(completed_record_date) || toDay(Number(this.date()));
+    const subject = this.#subjectId(this.client());
+    return [await lastValueFrom(this.#history.getClientWorkoutHistoryDetail(id, subject, day))];
+  });
+  readonly record = computed(() => this.records.rows().at(0) ?? null);
+  /** What the preview needs to know. */
+  readonly lists = computed<readonly Choices<unknown>[]>(() =>
+    this.isCompleted() ? [this.exercises, this.records] : [this.exercises],
+  );
+  /** What was done can only be changed once it is known. */
+  readonly isLoaded = computed(() => this.lists().every((list) => list.isLoaded()));
+  /** The day of a record. */
+  readonly recordedDay = computed(() => toDay(this.record()?.date_history));
+  /** The plan with all that it consists of. */
+  protected readonly whole = computed(() => ({ ...this.workout(), exercises: this.exercises.rows() }));
+
+  /** By this the record can be taken back. */
+  protected abstract readonly recordId: () => string;
+  abstract readonly canEdit: () => boolean;
+  abstract edit(): Promise<void>;
+  /** Records the workout, or changes what was recorded. */
+  abstract readonly start: () => Promise<void>;
+  abstract readonly assignToClient: () => Promise<void>;
+
+  ngOnInit(): void {
+    void this.#loader.during(() => Promise.all(this.lists().map((list) => list.load())));
+  }
+
+  /** Gives the client the plan for a day. */
+  openRecordModal(): Promise<void> {
+    const inputs = { client: this.client(), workout: this.workout() };
+    return this.closeAfter(this.modal.openModal(AssignWorkoutPlan, inputs));
+  }
+
+  onViewGraph(): Promise<undefined> {
+    return this.modal.openModal(WorkoutGraph, { workout: this.whole(), client: this.client() });
+  }
+
+  async openLibraryActions(): Promise<void> {
+    const duplicate = (copy: WorkoutModel) => this.duplicateWorkout()?.(copy);
+    const done = await this.#menus.openLibrary(new WorkoutModel(this.workout()), duplicate);
+    if (done) await this.handle.dismiss(done === 'removed' ? { isDelete: true } : { isUpdate: true });
+  }
+
+  onOpenClientActions(): Promise<void> {
+    const plan = { ...this.workout(), isCompleted: this.isCompleted() };
+    const undo = () => this.#undoCompletionWorkout();
+    if (this.isClientApp) return this.#menus.openOwn(plan, undo);
+    const handOver = (act: Act) => act && (() => this.handOver(act, this.workout()));
+    const email = this.openWorkoutEmailToClientModal();
+    return this.#menus.openAssigned(plan, {
+      undo,
+      edit: this.canEdit() && this.exercises.isLoaded() ? () => this.edit() : undefined,
+      shiftDate: () =>
+        this.closeAfter(this.modal.openModal(ShiftWorkoutAssignedDateModal, { workout: this.workout() })),
+      email: email ? () => email(this.workout()) : undefined,
+      archiveOrRestore: handOver(this.openActiveOrArchiveConfirmation()) ?? undefined,
+      unassign: handOver(this.openUnassignConfirmation()) ?? undefined,
+    });
+  }
+
+  async #undoCompletionWorkout(): Promise<void> {
+    if (!this.recordId()) return this.#toast.danger('Record ID not found');
+    const undone = await this.#writes.runWrite({
+      send: () => this.workouts.undoCompletedWorkout(this.workout().assign_id ?? '', this.recordId()),
+      ok: 'Workout completion removed',
+    });
+    if (undone) await this.handle.dismiss({ isUpdate: true });
+  }
+
+  protected async closeAfter(change: Promise<{ readonly isUpdate?: true } | undefined>): Promise<void> {
+    if ((await change)?.isUpdate) await this.handle.dismiss({ isUpdate: true });
+  }
+
+  protected async handOver<T>(act: Act<T>, plan: T): Promise<void> {
+    await this.handle.dismiss();
+    await act?.(plan);
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  calendarOutline,
+  checkmarkCircle,
+  createOutline,
+  ellipsisVertical,
+  trendingUpOutline,
+} from 'ionicons/icons';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { format } from '@core/records/days';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { PlanPreview } from './plan-preview';
+
+addIcons({ calendarOutline, checkmarkCircle, createOutline, ellipsisVertical, trendingUpOutline });
+
+/** The frame of a `PlanPreview`: its signs and main button, which plan it is, and when it was done. */
+@Component({
+  selector: 'app-preview-frame',
+  imports: [IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
+  templateUrl: './preview-frame.component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    header {
+      padding: 20px var(--side) 8px;
+    }
+
+    h1 {
+      font: 900 24px/30px var(--ion-font-family);
+      overflow-wrap: anywhere;
+    }
+
+    .done {
+      margin-bottom: 6px;
+      font-weight: 700;
+    }
+  `,
+})
+export class PreviewFrameComponent {
+  readonly preview = input.required<PlanPreview<object>>();
+  /** The plan's name when not given. */
+  readonly title = input('');
+
+  protected dateText(day: string): string {
+    return format('dd/MM/yyyy', day);
+  }
+}

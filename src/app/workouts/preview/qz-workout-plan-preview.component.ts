@@ -1,0 +1,95 @@
+import { Component, computed, input } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import type { CompletedExercise } from '../assigned-workouts';
+import { WorkoutAssignClientModal } from '../assigning/workout-assign-client/workout-assign-client.component';
+import type { ExerciseModel } from '../library/exercise.model';
+import { type QzPlanItem, groupItems } from '../qz-plan';
+import { PlanBlockComponent, typedNote } from '../recording/plan-block/plan-block.component';
+import { notesOf, plannedTables, storedSetsOf } from '../recording/record-format';
+import { QzClientWorkoutStepRecord } from '../recording/step-record/qz-client-workout-step-record.component';
+import { type Act, PlanPreview, type PreviewedPlan } from './plan-preview';
+import { PreviewFrameComponent } from './preview-frame.component';
+import { withRecord } from './recorded-plan';
+
+type Item = ExerciseModel & QzPlanItem;
+
+/** Shows a newer plan: its groups with their sets, or what was done of them. */
+@Component({
+  selector: 'app-qz-workout-plan-preview-modal',
+  imports: [PlanBlockComponent, PreviewFrameComponent, SafePipe],
+  templateUrl: './qz-workout-plan-preview.component.html',
+  styles: `
+    h2 {
+      margin: 8px var(--side) 0;
+      font: 700 16px/21px var(--ion-font-family);
+    }
+
+    .said {
+      margin: 4px var(--side) 12px;
+      white-space: pre-line;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
+  readonly openEdit = input<Act<PreviewedPlan & { readonly exercises: readonly Item[] }>>(null);
+
+  readonly exercises = new Choices<Item>('exercises', async () => {
+    const { id, assign_id } = this.workout();
+    return (await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id))) as readonly Item[];
+  });
+  readonly #marks = new Choices<CompletedExercise>('completed exercises', () =>
+    lastValueFrom(this.workouts.getCompleteExData(this.workout().assign_id ?? '')),
+  );
+  override readonly lists = computed(() =>
+    this.isCompleted() ? [this.exercises, this.records, this.#marks] : [this.exercises],
+  );
+
+  protected readonly notes = computed(() => notesOf(this.record()));
+  readonly #items = computed(() =>
+    withRecord(this.exercises.rows(), storedSetsOf(this.record()), this.#marks.rows()),
+  );
+  protected readonly groups = computed(() => {
+    // What was planned is no answer to what was done.
+    if (!this.isLoaded()) return [];
+    const noteOf = (batch: unknown) =>
+      this.notes().groups.find(({ batch_id }) => String(batch_id) === String(batch))?.note ?? '';
+    return groupItems(this.#items()).map((items) => ({
+      items,
+      tables: plannedTables(items),
+      note: noteOf(items[0].batch_id),
+    }));
+  });
+  protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
+  protected readonly endNotes = computed(() => typedNote(this.workout().qz_end_notes));
+
+  protected readonly recordId = computed(() => storedSetsOf(this.record()).at(0)?.record_id ?? '');
+  readonly canEdit = computed(() => Boolean(this.openEdit()));
+
+  edit(): Promise<void> {
+    return this.handOver(this.openEdit(), this.whole());
+  }
+
+  readonly start = async (): Promise<void> => {
+    const { summary, groups } = this.notes();
+    const recorded = await this.modal.openModal(QzClientWorkoutStepRecord, {
+      workout: {
+        ...this.workout(),
+        date_history: this.record()?.date_history,
+        record_notes: summary,
+        record_exercises_notes: groups,
+      },
+      exercises: this.#items(),
+      client: this.client(),
+      recordId: this.recordId(),
+      isCompleted: this.isCompleted(),
+      completeExData: this.#marks.rows(),
+    });
+    if (recorded) await this.handle.dismiss({ isUpdate: true });
+  };
+
+  readonly assignToClient = (): Promise<void> =>
+    this.closeAfter(this.modal.openModal(WorkoutAssignClientModal, { workout: this.workout() }));
+}

@@ -1,0 +1,19 @@
+import { Component } from '@angular/core';
+import { PARTS } from './parts';
+import { type RecordRow, RecordedHistory } from './recorded-history';
+
+/** What clients have recorded of a plan themselves. */
+@Component({
+  selector: 'app-workout-history',
+  imports: [PARTS],
+  templateUrl: './recorded-history.html',
+  styleUrl: './recorded-history.css',
+})
+export class WorkoutHistory extends RecordedHistory {
+  protected readonly dayPattern = 'DD, MMM YYYY';
+  protected override readonly removedText = 'The record has been removed!';
+
+  protected afterRemoval(record: RecordRow): void {
+    this.list.removed(record);
+  }
+}

@@ -1,0 +1,18 @@
+import { Component } from '@angular/core';
+import { PARTS } from './parts';
+import { RecordedHistory } from './recorded-history';
+
+/** What a client has recorded of a plan, for the business. */
+@Component({
+  selector: 'app-workout-recorded-history-modal',
+  imports: [PARTS],
+  templateUrl: './recorded-history.html',
+  styleUrl: './recorded-history.css',
+})
+export class WorkoutRecordedHistoryModal extends RecordedHistory {
+  protected readonly dayPattern = 'dd MMMM, yyyy';
+
+  protected afterRemoval(): Promise<void> {
+    return this.reload();
+  }
+}

@@ -1,0 +1,137 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { now } from '@core/records/clock';
+import { format, toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { StorageService } from '@core/session/storage.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { type QzPlanItem, groupItems } from '../../qz-plan';
+import type { SetTable } from '../../sets/sets';
+import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
+import type { WorkoutModel } from '../../workout.model';
+import { WorkoutService } from '../../workout.service';
+import { PlanBlockComponent, typedNote } from '../plan-block/plan-block.component';
+import {
+  type RecordTables,
+  inOrder,
+  notesOf,
+  plannedTables,
+  recordedTables,
+  storedSetsOf,
+  toQzRecord,
+} from '../record-format';
+
+addIcons({ createOutline, ellipsisVertical, trashOutline });
+
+/** A newer plan with what it consists of. */
+export type RecordedPlan = Pick<WorkoutModel, 'id' | 'name' | 'qz_start_notes' | 'qz_end_notes'> & {
+  readonly assign_id?: string;
+  readonly exercises?: readonly QzPlanItem[];
+};
+
+/** A record, with the name and the day by which its list shows it. */
+export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
+  readonly date?: string;
+  readonly workout_name?: string;
+};
+
+/** A recorded workout on one page: to be read, or changed. */
+@Component({
+  selector: 'app-qz-workout-record',
+  imports: [FORM, IonIcon, ModalFrameComponent, PlanBlockComponent, SafePipe, SaveFooterComponent],
+  templateUrl: './qz-workout-record.component.html',
+  styles: `
+    .said {
+      margin: 12px var(--side);
+      white-space: pre-line;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class QzWorkoutRecord {
+  readonly #menu = inject(ActionMenuService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+  protected readonly isClientApp = inject(StorageService).isClientApp();
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  readonly workout = input.required<RecordedPlan>();
+  readonly data = input<ListedRecord>({});
+  readonly isPreview = input(false);
+  readonly onEditHistory = input<(() => unknown) | null>(null);
+  readonly deleteHistory = input<(() => unknown) | null>(null);
+
+  readonly #items = computed(() => inOrder(this.workout().exercises ?? []));
+  readonly #stored = computed(() => storedSetsOf({ data: this.data().data }));
+  protected readonly date = linkedSignal<string | Date | null | undefined>(() =>
+    toDay(this.data().date_history || now()),
+  );
+  protected readonly summary = linkedSignal(
+    () => notesOf({ record_notes: this.data().record_notes }).summary,
+  );
+  /** What wasn't recorded has no sets, whatever the plan has. */
+  readonly #tables = linkedSignal((): RecordTables => {
+    const recorded = recordedTables(this.#items(), this.#stored());
+    return plannedTables(this.#items()).map(
+      (planned, at) => planned && (recorded[at] ?? { ...planned, rows: [] }),
+    );
+  });
+  protected readonly groups = computed(() => {
+    let at = 0;
+    return groupItems(this.#items()).map((items) => {
+      const first = at;
+      at += items.length;
+      return { first, items, tables: this.#tables().slice(first, at) };
+    });
+  });
+  protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
+  protected readonly endNotes = computed(() => typedNote(this.workout().qz_end_notes));
+
+  protected setTable(at: number, table: SetTable): void {
+    this.#tables.update((tables) => tables.with(at, table));
+  }
+
+  protected openActionsMenu(): Promise<void> {
+    const { workout_name, date } = this.data();
+    return this.#menu.open(markup`${workout_name} - ${format('DD MMM, YYYY', toDay(date))}`, [
+      { text: 'Edit', icon: 'create-outline', act: () => this.#hand(this.onEditHistory()) },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#hand(this.deleteHistory()) },
+    ]);
+  }
+
+  async #hand(act: (() => unknown) | null): Promise<void> {
+    await this.handle.dismiss();
+    await act?.();
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const { id, assign_id } = this.workout();
+    const { client_id, id: assigned_id } = this.data();
+    const record_id = this.#stored().at(0)?.record_id;
+    const record = {
+      workout_id: id,
+      workout_assign_id: assign_id,
+      record_date: toDay(this.date()),
+      ...(this.isClientApp && { record_notes: this.summary() }),
+      ...(record_id && { record_id }),
+      qzworkout_record: toQzRecord(this.#items(), this.#tables()),
+      client_id,
+      assigned_id,
+    };
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.saveRecordWorkout(record),
+      rule: () => true,
+      ok: 'Workout results saved',
+      refused: 'An error occurred. Please try again!',
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  };
+}

@@ -1,0 +1,71 @@
+import { type QzCell } from '../sets/sets';
+import { type QzPlanItem } from '../qz-plan';
+import { type StoredSet, inOrder, plannedTables, recordedTables, saySame, toQzRecord } from './record-format';
+
+const cells = (values: Readonly<Record<string, QzCell['value']>>): readonly QzCell[] =>
+  Object.entries(values).map(([name, value]) => ({ name, value }));
+
+const item = (
+  id: string,
+  batch_id: number | string,
+  ...sets: readonly (readonly QzCell[])[]
+): QzPlanItem => ({
+  qz_exercise_record_id: id,
+  batch_id,
+  exercise_sets: sets,
+});
+
+/** What the service answers once a record is saved: a row for each set. */
+function stored(record: Readonly<Record<string, object>>): readonly StoredSet[] {
+  return Object.entries(record).flatMap(([batch, places]) =>
+    Object.entries(places as Record<string, { readonly sets: readonly (readonly QzCell[])[] }>).flatMap(
+      ([position, { sets }]) =>
+        sets.map((data) => ({
+          record_id: '9',
+          exercise_batch_id: Number(batch),
+          exercise_number_in_workout: position,
+          values_of_set: { data },
+        })),
+    ),
+  );
+}
+
+const KG = cells({ kg: '62.5', Reps: '8', 'REST (SEC)': '90' });
+
+describe('the record of a workout', () => {
+  it.each<[string, readonly QzPlanItem[]]>([
+    ['one exercise', [item('a', 1, KG, KG)]],
+    ['a superset whose first member has no sets', [item('a', 1), item('b', 1, KG), item('c', 2, KG)]],
+    [
+      'ten groups and more, in whatever order they come',
+      Array.from({ length: 12 }, (_, at) => item(`i${at}`, String(12 - at), cells({ Reps: String(at) }))),
+    ],
+    [
+      'durations, efforts, and columns that are left out',
+      [item('a', 1, cells({ 'Time (min:sec)': '95', 'RPE (0-10)': '7.5', 'Not applicable (skip)': '' }))],
+    ],
+    ['sets without a value', [item('a', 3, cells({ kg: '', Reps: '0' }))]],
+    ['a plan without sets', [item('a', 1), item('b', 2)]],
+  ])('is read back as it was saved: %s', (_, items) => {
+    const plan = inOrder(items);
+    const tables = plannedTables(plan);
+    const read = recordedTables(plan, stored(toQzRecord(plan, tables)));
+    expect(read).toEqual(tables);
+    expect(saySame(read, tables)).toBe(true);
+  });
+
+  it('names each exercise by its group and its place there', () => {
+    const plan = [item('a', 1), item('b', 1, KG), item('c', 2, KG)];
+    expect(toQzRecord(plan, plannedTables(plan))).toEqual({
+      1: { 2: { sets: [KG], qzexercise_id: 'b' } },
+      2: { 1: { sets: [KG], qzexercise_id: 'c' } },
+    });
+  });
+
+  it('takes numbers as people type them', () => {
+    const plan = [item('a', 1, cells({ kg: '62,5', Reps: '08' }))];
+    expect(toQzRecord(plan, plannedTables(plan))).toMatchObject({
+      1: { 1: { sets: [cells({ kg: '62.5', Reps: '8' })] } },
+    });
+  });
+});

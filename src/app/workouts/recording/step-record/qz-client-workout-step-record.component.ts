@@ -1,0 +1,287 @@
+import {
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  calendarOutline,
+  checkmarkOutline,
+  chevronDown,
+  chevronForwardOutline,
+  chevronUp,
+  closeOutline,
+  refreshOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { AlertService } from '@core/feedback/alert.service';
+import { Guard } from '@core/feedback/guard';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { subjectClientId } from '@core/people/subject-client-id';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { Drafts } from '@core/session/drafts';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import type { CompletedExercise } from '../../assigned-workouts';
+import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { ExerciseModel } from '../../library/exercise.model';
+import { groupItems, letterOf } from '../../qz-plan';
+import { SetTableComponent } from '../../sets/set-table.component';
+import type { SetTable } from '../../sets/sets';
+import { WorkoutHistoryService } from '../../workout-history.service';
+import type { WorkoutModel } from '../../workout.model';
+import { WorkoutService } from '../../workout.service';
+import { ExercisePreview } from '../exercise-preview';
+import { type GroupNote, type StoredSet, inOrder, notesOf, recordedTables } from '../record-format';
+import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
+import { RecordSaver, type Sent } from './record-saver';
+import {
+  type Mark,
+  type RecordedItem,
+  type StepRecord,
+  beginRecord,
+  withMark,
+  withNote,
+  withPrevious,
+} from './step-record';
+
+addIcons({
+  calendarOutline,
+  checkmarkOutline,
+  chevronDown,
+  chevronForwardOutline,
+  chevronUp,
+  closeOutline,
+  refreshOutline,
+});
+
+/** The plan as it was assigned, with the notes and the day of its record if there is one. */
+export type AssignedPlan = Pick<WorkoutModel, 'id' | 'name'> & {
+  readonly assign_id?: string;
+  readonly assigned_date?: string | null;
+  readonly date_history?: string | null;
+  readonly record_notes?: string;
+  readonly record_exercises_notes?: readonly GroupNote[];
+};
+
+/** So long a mark is seen before the next exercise comes. */
+const PAUSE = 500;
+
+/**
+ * Somebody trains with the phone beside them: a group of exercises at a time, each with its sets to be filled in. What was
+ * entered stays on the phone until it is saved.
+ */
+@Component({
+  selector: 'app-qz-client-workout-step-record',
+  imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, PlainDirective, SetTableComponent],
+  templateUrl: './qz-client-workout-step-record.component.html',
+  styleUrl: './qz-client-workout-step-record.component.css',
+})
+export class QzClientWorkoutStepRecord implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #history = inject(WorkoutHistoryService);
+  readonly #loader = inject(LoaderService);
+  readonly #modal = inject(ModalService);
+  readonly #preview = inject(ExercisePreview);
+  readonly #workouts = inject(WorkoutService);
+  readonly #drafts = new Drafts<{ readonly record: StepRecord; readonly sent: Sent | null }>(
+    'korvanta_workout_drafts',
+  );
+  readonly #guard = new Guard();
+  readonly #saver = new RecordSaver();
+  readonly #subjectId = subjectClientId();
+
+  readonly handle = injectModal<{ readonly saved: true }>();
+  readonly workout = input.required<AssignedPlan>();
+  readonly exercises = input<readonly RecordedItem[]>([]);
+  readonly client = input<ClientModel | undefined>();
+  /** The record that is changed. */
+  readonly recordId = input('');
+  readonly isCompleted = input(false);
+  readonly completeExData = input<readonly CompletedExercise[]>([]);
+
+  protected readonly frame = viewChild(ModalFrameComponent);
+  readonly #items = computed(() => inOrder(this.exercises()));
+  protected readonly groups = computed(() => groupItems(this.#items()));
+  readonly #opened = computed(() => {
+    const { assigned_date, date_history, record_notes, record_exercises_notes } = this.workout();
+    const isCompleted = this.isCompleted();
+    return beginRecord({
+      items: this.#items(),
+      date: toDay((isCompleted && date_history) || assigned_date || now()),
+      summary: record_notes,
+      notes: record_exercises_notes,
+      isCompleted,
+      completed: this.completeExData(),
+    });
+  });
+  readonly #entered = signal<StepRecord | null>(null);
+  protected readonly record = computed(() => this.#entered() ?? this.#opened());
+
+  /** What the library tells of the exercises. Nobody waits for it. */
+  readonly #details = signal<readonly ExerciseModel[]>([]);
+  /** The sets of the last time. */
+  readonly #last = signal<readonly StoredSet[]>([]);
+  readonly #earlier = computed(() => recordedTables(this.#items(), this.#last()));
+  readonly #folded = signal<ReadonlySet<string>>(new Set());
+  protected readonly group = computed(() => {
+    const { step, tables } = this.record();
+    const items = this.groups().at(step) ?? [];
+    return items.map((item, place) => {
+      const at = this.#items().indexOf(item);
+      const found = this.#details().find(({ id }) => String(id) === String(item.exercise_id));
+      const key = String(item.qz_exercise_record_id);
+      const hasBody = Boolean(found?.qz_video_url || found?.description);
+      return {
+        ...{ item, at, key, letter: items.length > 1 ? letterOf(place) : '' },
+        ...{ table: tables[at], earlier: this.#earlier()[at] },
+        exercise: new ExerciseModel({ ...found, ...item }),
+        hasBody,
+        hasArrow: hasBody && item.mode !== 'circuit',
+        isFolded: this.#folded().has(key),
+      };
+    });
+  });
+  protected readonly title = computed(() =>
+    this.groups().length
+      ? `Exercise ${this.record().step + 1} of ${this.groups().length}`
+      : this.workout().name,
+  );
+
+  readonly #draftOf = computed(() => {
+    const ids = this.#items().map(({ qz_exercise_record_id }) => qz_exercise_record_id);
+    return [this.workout().assign_id, this.recordId(), ...ids].join('/');
+  });
+
+  constructor() {
+    effect(() => {
+      const [record, sent] = [this.#entered(), this.#saver.sent()];
+      if (record) untracked(() => this.#drafts.keep(this.#draftOf(), { record, sent }));
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    void this.#loadDetails();
+    const last = this.#loadLast().catch(() => []);
+    await this.#askToGoOn();
+    const sets = await last;
+    // What is changed is no last time.
+    if (!this.recordId() || sets.at(0)?.record_id !== this.recordId()) this.#last.set(sets);
+  }
+
+  protected readonly back = async (): Promise<void> => {
+    if (this.record().step > 0) this.go(-1);
+    else await this.handle.dismiss();
+  };
+
+  protected go(way: 1 | -1): void {
+    this.#entered.set({ ...this.record(), step: this.record().step + way });
+    this.frame()?.scrollToTop();
+  }
+
+  protected fold(key: string): void {
+    this.#folded.update(
+      (folded) => new Set(folded.has(key) ? [...folded].filter((one) => one !== key) : [...folded, key]),
+    );
+  }
+
+  protected setTable(at: number, table: SetTable): void {
+    this.#change({ tables: this.record().tables.with(at, table) });
+  }
+
+  protected setNote(note: string): void {
+    this.#entered.set(withNote(this.record(), note));
+  }
+
+  protected setSummary(summary: string): void {
+    this.#change({ summary });
+  }
+
+  #change(change: Partial<StepRecord>): void {
+    this.#entered.set({ ...this.record(), ...change });
+  }
+
+  protected mark(mark: Mark): Promise<void> {
+    return this.#guard.run(async () => {
+      this.#entered.set(withMark(this.record(), this.#items(), mark));
+      await this.#loader.during(() => new Promise((done) => setTimeout(done, PAUSE)));
+      if (this.record().step < this.groups().length - 1) this.go(1);
+      else await this.#save();
+    }) as Promise<void>;
+  }
+
+  async #save(): Promise<void> {
+    const saved = await this.#saver.save(this.record(), {
+      plan: this.workout(),
+      items: this.#items(),
+      clientId: this.client()?.id,
+      subjectId: this.#subjectId(this.client()),
+      recordId: this.recordId(),
+    });
+    if (!saved) return;
+    this.#drafts.drop(this.#draftOf());
+    await this.handle.dismiss({ saved: true });
+  }
+
+  protected async chooseDate(): Promise<void> {
+    const chosen = await this.#modal.openModal(QzWorkoutClientRecordDate, { recordDate: this.record().date });
+    if (chosen) this.#change({ date: chosen.date });
+  }
+
+  protected async usePrevious(): Promise<void> {
+    const message = 'Apply previously recorded exercise workout info?';
+    if ((await this.#alert.ask({ message })) !== 'yes') return;
+    const { id } = this.workout();
+    const [sets, notes] = await this.#loader.during(async () => {
+      const last = await this.#loadLast();
+      const date = last.at(0)?.date;
+      if (!date) return [last, null] as const;
+      const subject = this.#subjectId(this.client());
+      const detail = this.#history.getClientWorkoutHistoryDetail(id, subject, toDay(date));
+      return [last, notesOf(await lastValueFrom(detail))] as const;
+    });
+    this.#entered.set(withPrevious(this.record(), this.#items(), sets, notes));
+  }
+
+  async #loadLast(): Promise<readonly StoredSet[]> {
+    const previous = this.#workouts.getClientPreviousRecords(
+      this.#subjectId(this.client()),
+      this.workout().id,
+    );
+    const { qz_record } = (await lastValueFrom(previous)) as { readonly qz_record?: readonly StoredSet[] };
+    return Object.values(qz_record ?? []);
+  }
+
+  async #loadDetails(): Promise<void> {
+    const ids = new Set(this.#items().flatMap(({ exercise_id }) => exercise_id ?? []));
+    const find = async (id: string) => {
+      const exercise = await this.#preview.find(id);
+      if (exercise) this.#details.update((details) => [...details, exercise]);
+    };
+    await Promise.allSettled([...ids].map(find));
+  }
+
+  async #askToGoOn(): Promise<void> {
+    const draft = this.#drafts.find(this.#draftOf());
+    if (!draft) return;
+    const answer = await this.#alert.ask({
+      header: 'Unsaved workout',
+      message: markup`You have already recorded a part of ${this.workout().name}, but not saved it. Do you want to go on from there?`,
+    });
+    if (answer === 'no') this.#drafts.drop(this.#draftOf());
+    if (answer !== 'yes') return;
+    this.#saver.sent.set(draft.sent);
+    this.#entered.set(draft.record);
+  }
+}

@@ -1,0 +1,25 @@
+import { Component, input, linkedSignal } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+
+/** On which day the workout was done. */
+@Component({
+  selector: 'app-qz-workout-client-record-date',
+  imports: [FORM, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Completed date">
+      <app-field label="Completed date" [isShort]="true">
+        <app-date-control controlId="workout-record-date" [(model)]="date" />
+      </app-field>
+      <app-save-footer slot="foot" [disabled]="!date()" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class QzWorkoutClientRecordDate {
+  readonly handle = injectModal<{ readonly date: string }>();
+  readonly recordDate = input('');
+  protected readonly date = linkedSignal(() => this.recordDate());
+  protected readonly save = () => this.handle.dismiss({ date: this.date() });
+}

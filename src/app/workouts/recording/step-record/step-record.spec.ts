@@ -1,0 +1,88 @@
+import {
+  type RecordedItem,
+  beginRecord,
+  toSavedRecord,
+  withMark,
+  withNote,
+  withPrevious,
+} from './step-record';
+
+const sets = (kg: number) => [[{ name: 'kg', value: String(kg) }]];
+const ITEMS: readonly RecordedItem[] = [
+  { qz_exercise_record_id: '11', batch_id: 1, exercise_sets: sets(60) },
+  { qz_exercise_record_id: '21', batch_id: 2, exercise_sets: sets(20) },
+  { qz_exercise_record_id: '22', batch_id: 2, exercise_sets: [] },
+];
+const NEW = beginRecord({ items: ITEMS, date: '2026-03-09' });
+const PLAN = { id: '5', assign_id: '7' };
+
+describe('a workout that is recorded step by step', () => {
+  it('says of each marked exercise what became of it, and nothing of the others', () => {
+    const second = withMark({ ...NEW, step: 1 }, ITEMS, 'missed');
+    expect(second.marks).toEqual([null, 'missed']);
+    expect(second.completed).toEqual([
+      { exercise_id: '21', batch_id: 2, status: 'missed' },
+      { exercise_id: '22', batch_id: 2, status: 'missed' },
+    ]);
+    const changed = withMark(second, ITEMS, 'completed').completed;
+    expect(changed.map(({ status }) => status)).toEqual(['completed', 'completed']);
+  });
+
+  it('opens with what was recorded, which stays until it is marked anew', () => {
+    const completed = [
+      { exercise_id: '21', status: 'completed' as const, batch_id: 2 },
+      { exercise_id: '22', status: 'missed' as const, batch_id: 2 },
+    ];
+    const notes = [{ batch_id: '2', exercise_id: '21', note: 'Heavy' }];
+    const items = ITEMS.map((item, at) => ({ ...item, is_completed: at === 1 }));
+    const record = beginRecord({ items, date: '2026-03-09', isCompleted: true, completed, notes });
+    expect(record.marks).toEqual(['missed', 'missed']);
+    expect(record.notes).toEqual([{ batch_id: '1', exercise_id: '11', note: '' }, notes[0]]);
+    expect(
+      withMark(record, items, 'completed').completed.map(({ exercise_id, status }) => exercise_id + status),
+    ).toEqual(['21completed', '22missed', '11completed']);
+  });
+
+  it('takes over the last record where it has something', () => {
+    const typed = withNote({ ...NEW, summary: 'Tired', tables: [null, null, null] }, 'Slow');
+    const last = [
+      { exercise_batch_id: '1', exercise_number_in_workout: 1, values_of_set: { data: sets(70)[0] } },
+    ];
+    const kilos = ({ tables }: typeof NEW) => tables.map((table) => table?.rows[0][0].value);
+    const withoutNotes = withPrevious(typed, ITEMS, last, null);
+    expect(kilos(withoutNotes)).toEqual(['70', '20', undefined]);
+    expect([withoutNotes.summary, withoutNotes.notes[0].note]).toEqual(['Tired', 'Slow']);
+    const withNotes = withPrevious(typed, ITEMS, last, {
+      summary: '',
+      groups: [{ batch_id: '2', exercise_id: '99', note: 'Good' }],
+    });
+    expect([withNotes.summary, ...withNotes.notes]).toEqual([
+      '',
+      { batch_id: '1', exercise_id: '11', note: '' },
+      { batch_id: '2', exercise_id: '22', note: 'Good' },
+    ]);
+  });
+
+  it('is saved with whose it is, and in place of the record that is changed', () => {
+    const note = (batch_id: string, exercise_id: string) => ({ batch_id, exercise_id, note: '' });
+    const saved = {
+      workout_id: '5',
+      workout_assign_id: '7',
+      record_date: '2026-03-09',
+      qzworkout_record: {
+        1: { 1: { sets: sets(60), qzexercise_id: '11' } },
+        2: { 1: { sets: sets(20), qzexercise_id: '21' } },
+      },
+      record_notes: '',
+      record_exercises_notes: [note('1', '11'), note('2', '22')],
+    };
+    expect(toSavedRecord(NEW, ITEMS, PLAN)).toEqual(saved);
+    expect(toSavedRecord(NEW, ITEMS, PLAN, '3', '9')).toEqual({
+      ...saved,
+      client_id: '3',
+      edit_record_id: '9',
+    });
+    const withoutSets = { ...NEW, tables: [null, null, null] };
+    expect(toSavedRecord(withoutSets, ITEMS, PLAN)).not.toHaveProperty('qzworkout_record');
+  });
+});
