@@ -5,9 +5,10 @@ import { newTrainer } from '../accounts/register.ts';
 import { clientFields } from '../clients/client-record.ts';
 import { newClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, secondsOf, timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client, ClientStatus, Trainer } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
+import { startOn } from '../people/trainers.ts';
 import { face } from './pictures.ts';
 
 const EVERY_RIGHT = [
@@ -41,7 +42,7 @@ export function addTrainers(context: Context): {
   few: Stored<Trainer>;
   none: Stored<Trainer>;
 } {
-  const start = (daysAgo: number) => secondsOf(subDays(context.now, daysAgo));
+  const start = (daysAgo: number) => startOn(dayOf(subDays(context.now, daysAgo)));
   const active = { login_enabled: 1, activation_date: timeOf(subDays(context.now, 200)) } as const;
   const add = (values: Partial<Trainer>) => context.trainers.add(newTrainer(values));
   const all = add({

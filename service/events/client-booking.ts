@@ -74,9 +74,13 @@ export function openClass(context: Context, id: unknown, request: Fields): Store
   return event;
 }
 
+/** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
+const OF_CLASSES = 'email_book_cancel_client_notify';
+export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
+
 function bookClass(context: Context, event: Stored<Event>, way: Way): void {
   const self = selfOf(context);
-  notify(context, book(context, event, self, way), [self], { what: 'has been booked' });
+  notify(context, book(context, event, self, way), [self], { what: 'has been booked', notice: OF_CLASSES });
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
@@ -164,16 +168,22 @@ function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event>
   return event;
 }
 
+const CANCELLED = 'has been cancelled';
+
 function cancelClass(request: Fields, context: Context): void {
-  const event = ownPlace(context, request['event_id'], 1);
-  fillPlaces(context, takeOff(context, event, [placeOf(event, selfOf(context))]));
+  const self = selfOf(context);
+  const booked = ownPlace(context, request['event_id'], 1);
+  const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_CLASSES });
+  fillPlaces(context, takeOff(context, event, [placeOf(event, self)]));
 }
 
 /** The session stays in the calendar, crossed out, unless others come to it. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
-  const event = ownPlace(context, request['event_id'], 0);
-  const place = placeOf(event, selfOf(context));
+  const self = selfOf(context);
+  const booked = ownPlace(context, request['event_id'], 0);
+  const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_SESSIONS });
+  const place = placeOf(event, self);
   if (event.bookings.length > 1) takeOff(context, event, [place]);
   else {
     const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));

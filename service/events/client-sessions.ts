@@ -11,7 +11,7 @@ import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { checkPrice, clashesOf, write } from './client-booking.ts';
+import { OF_SESSIONS, checkPrice, clashesOf, write } from './client-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -92,7 +92,7 @@ function bookSession(request: Fields, context: Context): void {
   checkPrice(context, session, options['price_seen']);
   const self = context.clientId ?? '';
   const event = book(context, events(context).add(session), self, wayIn(options));
-  notify(context, event, [self], { what: 'has been booked' });
+  notify(context, event, [self], { what: 'has been booked', notice: OF_SESSIONS });
 }
 
 /** Asks the business for a session; it answers by a message. */

@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
+import { isTold } from '../settings/notifications.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
@@ -13,13 +14,22 @@ export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'E
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 
-/** Tells clients about an event. Returned is the event as it is then, in which each place has the time of its last e-mail. */
+/**
+ * Tells clients about an event. Returned is the event as it is then, in which each place has the time of its last e-mail.
+ * What the service does by itself names the `notice` by which the business may have turned it off.
+ */
 export function notify(
   context: Context,
   event: Stored<Event>,
   clientIds: readonly string[],
-  { what, more = '', type = 'email' }: { what: string; more?: string; type?: 'email' | 'sms' },
+  {
+    what,
+    more = '',
+    type = 'email',
+    notice,
+  }: { what: string; more?: string; type?: 'email' | 'sms'; notice?: string },
 ): Stored<Event> {
+  if (notice && !isTold(context, notice)) return event;
   const mailed = new Set<string>();
   for (const client_id of clientIds) {
     const client = context.clients.find(client_id);

@@ -89,7 +89,9 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
       const booked = book(context, filled, next, way);
-      filled = notify(context, booked, [next], { what: 'has a place for you' });
+      const what = 'has a place for you';
+      filled = notify(context, booked, [next], { what, notice: 'email_clients_move_from_waiting_list' });
+      notify(context, filled, [next], { what, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
     } else {
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.slice(1),

@@ -14,7 +14,8 @@ import { forgetTrainer } from '../events/event-series.ts';
 
 /** Manages the other trainers. */
 export const PERMISSIONS = 'PERMISSIONS';
-const NOON = 12 * 3600;
+/** Noon in UTC falls on the same day nearly everywhere. */
+export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));
 
 export const trainers: Area = {
   codes: {
@@ -84,6 +85,12 @@ function saveTrainer(request: Fields, context: Context): object {
   if (!values.first_name || !values.last_name)
     throw refuse("Please enter the trainer's first and last name.");
   if (values.login_enabled && !values.email) throw refuse('A trainer who signs in needs an email address.');
+  // Not even those who manage the others.
+  if (
+    before?.id === context.trainerId &&
+    values.permissions.some((key) => !before?.permissions.includes(key))
+  )
+    throw refuse("You can't give yourself further permissions.");
   const password = typeof request['password'] === 'string' ? request['password'] : '';
   if (password) checkPasswordLength(password);
 
@@ -122,8 +129,7 @@ function valuesOf(request: Fields) {
     notes: longText(request['notes']),
     avatar_color: text(request['avatar_color']),
     birthday: isDay(birthday) ? birthday : null,
-    // Noon in UTC falls on the same day nearly everywhere.
-    enrollment_date: isDay(start) ? secondsOf(new Date(`${start}T00:00:00Z`)) + NOON : null,
+    enrollment_date: isDay(start) ? startOn(start) : null,
     ...('rate' in request && { rate: text(request['rate']) ? moneyOf(request['rate']) : null }),
     is_percent_rate: flag(request['percentage_rate'] === 'percent'),
     login_enabled: flag(request['login_enabled']),

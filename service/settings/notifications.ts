@@ -66,10 +66,19 @@ const REMINDERS = [
 
 const TIMES = ['sms_time_restrict_from', 'sms_time_restrict_to'];
 
-export const NOTIFICATIONS: Fields = {
+const all = (names: readonly string[], value: unknown) => names.map((name) => [name, value] as const);
+
+/** All off, but for what a business can't do without. */
+const NOTIFICATIONS: Fields = {
+  ...Object.fromEntries([...all([...TO_TRAINERS, ...SWITCHES], 0), ...all(COUNTS, null)]),
+  ...expiryDays(Object.fromEntries(all(EXPIRY_NOTICES, 0))),
+  ...reminders(Object.fromEntries(REMINDERS.map(([mode]) => [mode, 'never']))),
   email_reminder_before_event_hours: '24',
   email_book_cancel_pts_notify: 1,
   email_book_cancel_session_pts_notify: 1,
+  email_book_cancel_client_notify: 1,
+  email_book_cancel_session_client_notify: 1,
+  email_clients_move_from_waiting_list: 1,
   email_when_buying_from_store: 1,
   sms_sender_id: '',
   sms_time_restrict_from: '08:00:00',
@@ -141,3 +150,7 @@ function clockTime(value: unknown): string {
 
 export const notificationsOf = (context: Context) =>
   fieldsOf(context.setting('notifications', NOTIFICATIONS));
+
+/** Whether clients are told of something by itself. */
+export const isTold = (context: Context, notice: string): boolean =>
+  flag(notificationsOf(context)[notice]) === 1;

@@ -1,9 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { callOutline, chevronExpand } from 'ionicons/icons';
+import { callOutline } from 'ionicons/icons';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
 import { clientsState } from '@core/people/client-list.state';
@@ -13,10 +12,11 @@ import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
+import { PersonStatusComponent } from '@core/ui/person-head/person-status.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { mayChangeStatus } from '../client-rights';
 
-addIcons({ callOutline, chevronExpand });
+addIcons({ callOutline });
 
 /**
  * The client whom a page is about: the photo, the name, the status and the numbers to call. Photo and status are stored at
@@ -25,10 +25,10 @@ addIcons({ callOutline, chevronExpand });
 @Component({
   selector: 'app-avatar-header',
   imports: [
-    FormsModule,
     IonIcon,
     NgTemplateOutlet,
     PersonHeadComponent,
+    PersonStatusComponent,
     PhotoControlComponent,
     PlainDirective,
   ],
@@ -49,9 +49,9 @@ export class AvatarHeader {
   protected readonly photo = linkedSignal(() => this.currentClient().photo_filename_webpath);
   protected readonly status = linkedSignal(() => this.currentClient().status);
   protected readonly statuses = [
-    { key: ClientModel.ACTIVE_STATUS, title: 'Active' },
-    { key: ClientModel.LEAD_STATUS, title: 'Active lead' },
-    { key: ClientModel.INACTIVE_STATUS, title: 'Inactive' },
+    { key: ClientModel.ACTIVE_STATUS, title: 'Active', color: 'var(--green)' },
+    { key: ClientModel.LEAD_STATUS, title: 'Active lead', color: 'var(--orange)' },
+    { key: ClientModel.INACTIVE_STATUS, title: 'Inactive', color: 'var(--icon)' },
   ];
   protected readonly phones = computed(() => {
     const { phone1, phone2 } = this.currentClient();
@@ -63,7 +63,7 @@ export class AvatarHeader {
     void this.#clients.onCall(phone);
   }
 
-  protected async saveStatus(status: string): Promise<void> {
+  protected async saveStatus(status = ''): Promise<void> {
     const { id: cid } = this.currentClient();
     this.status.set(status);
     const saved = await this.#writes.runWrite({

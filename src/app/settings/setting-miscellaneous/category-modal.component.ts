@@ -1,7 +1,7 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { closeOutline, trashOutline } from 'ionicons/icons';
+import { trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
@@ -13,7 +13,7 @@ import { EventCategoryModel } from '@app/events/event-category.model';
 import { ColorSampleComponent } from './color-sample.component';
 import type { ReferenceList } from './reference-lists';
 
-addIcons({ closeOutline, trashOutline });
+addIcons({ trashOutline });
 
 /** The name and the colours of a category of sessions or classes. It stays open until they are stored. */
 @Component({
@@ -42,12 +42,10 @@ addIcons({ closeOutline, trashOutline });
         @if (open() === color.label) {
           <app-color-picker
             [label]="color.label"
+            [canClose]="true"
             (colorChange)="color.value.set($event)"
             (close)="open.set('')"
           />
-          <button type="button" class="shut" aria-label="Close the colors" (click)="open.set('')">
-            <ion-icon name="close-outline" />
-          </button>
         }
       }
       <app-save-footer slot="foot" [save]="save" />
@@ -59,17 +57,6 @@ addIcons({ closeOutline, trashOutline });
       height: 28px;
       border: 1px solid var(--line);
       border-radius: 8px;
-    }
-
-    .shut {
-      display: grid;
-      place-items: center;
-      width: 44px;
-      height: 44px;
-      border-radius: 50%;
-      margin: 4px auto 16px;
-      background: var(--fill);
-      font-size: 20px;
     }
   `,
 })

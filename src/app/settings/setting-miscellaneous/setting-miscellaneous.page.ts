@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { createOutline, trashOutline } from 'ionicons/icons';
-import { forkJoin, map } from 'rxjs';
-import { outcome } from '@core/data/outcome';
 import { ModalService } from '@core/feedback/modal.service';
 import { RecordPage } from '@core/page/record-page';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
@@ -14,6 +12,7 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { EventCategoryModel } from '@app/events/event-category.model';
+import { allOf } from '../all-of';
 import { CategoryModal } from './category-modal.component';
 import { ColorSampleComponent } from './color-sample.component';
 import { EntryListComponent } from './entry-list.component';
@@ -85,14 +84,14 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
 
   protected async write(setting: OtherSettings): Promise<unknown> {
     const send = () =>
-      forkJoin([
+      allOf([
         this.#notices.setNotifyClients(setting),
         this.#settings.setWatchExerciseVideo(setting.hide_watch_exercise_video),
         this.#settings.setCalendarSettings(
           setting.calendar_hide_prices,
           setting.start_calendar_week_on_sunday,
         ),
-      ]).pipe(map((replies) => replies.find((reply) => !outcome(reply).done) ?? replies[0]));
+      ]);
     const refused = 'Unable to save notify clients';
     const saved = await this.store({ send, ok: 'Your changes have been saved', refused });
     await this.#notices.refreshStorage();

@@ -17,6 +17,7 @@ import {
   storefrontOutline,
 } from 'ionicons/icons';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { isPageCovered } from '@core/feedback/overlays';
 import { BusinessService } from '@core/people/business.service';
 import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
@@ -103,6 +104,17 @@ export default class TabsPage extends BasePage {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
+    void this.#renewRights();
+  }
+
+  /** The business may have changed what this trainer may do. Then the open tab, if it is still theirs, begins anew. */
+  async #renewRights(): Promise<void> {
+    const rights = () => JSON.stringify(this.#user().trainer_permissions);
+    const before = rights();
+    await this.#users.getUserLogined();
+    this.#user.set(this.#storage.getUser());
+    if (rights() !== before && this.isOnTop() && !isPageCovered())
+      await this.router.navigateByUrl(this.router.url, { onSameUrlNavigation: 'reload' });
   }
 
   isAllowBookings(): boolean {

@@ -1,4 +1,9 @@
 import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { closeOutline } from 'ionicons/icons';
+
+addIcons({ closeOutline });
 
 const COLORS =
   '#36A000 #EAF5E5 #EAC94C #FCF8E5 #7956EC #F1EEFD #FF8E64 #FCF9ED #2FB9F8 #EAF8FE #838C9E #D50000 ' +
@@ -7,6 +12,7 @@ const COLORS =
 /** The colours that a category or a trainer can have. */
 @Component({
   selector: 'app-color-picker',
+  imports: [IonIcon],
   template: `
     <p>{{ label() }}</p>
     <div role="group" [attr.aria-label]="label()">
@@ -19,6 +25,11 @@ const COLORS =
         ></button>
       }
     </div>
+    @if (canClose()) {
+      <button type="button" class="shut" aria-label="Close the colors" (click)="close.emit()">
+        <ion-icon name="close-outline" />
+      </button>
+    }
   `,
   styles: `
     :host {
@@ -39,14 +50,14 @@ const COLORS =
       margin: 4px -5px 0;
     }
 
-    button {
+    div button {
       width: 44px;
       height: 44px;
       padding: 5px;
       border-radius: 50%;
     }
 
-    button::before {
+    div button::before {
       display: block;
       box-sizing: border-box;
       height: 100%;
@@ -56,13 +67,26 @@ const COLORS =
       content: '';
     }
 
-    button:active::before {
+    div button:active::before {
       transform: scale(0.9);
+    }
+
+    .shut {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      border-radius: 50%;
+      margin: 16px auto 4px;
+      background: var(--fill);
+      font-size: 20px;
     }
   `,
 })
 export class ColorPicker {
   readonly label = input('');
+  /** It can be left without a choice, by a cross beneath. */
+  readonly canClose = input(false);
   readonly colorChange = output<string>();
   // eslint-disable-next-line @angular-eslint/no-output-native -- nothing in here has a native event of this name
   readonly close = output<void>();

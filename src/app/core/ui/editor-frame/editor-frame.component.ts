@@ -37,10 +37,12 @@ addIcons({ trashOutline });
       }
       <ng-content />
     </ion-content>
-    <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()">
-      <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
-      <ng-content select="[slot=foot]" />
-    </app-save-footer>
+    @if (!isOnlyRead()) {
+      <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()">
+        <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
+        <ng-content select="[slot=foot]" />
+      </app-save-footer>
+    }
   `,
   styles: `
     :host {
@@ -56,6 +58,8 @@ export class EditorFrameComponent {
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */
   readonly canSave = input(true);
+  /** There is nothing to save, and no button for it. */
+  readonly isOnlyRead = input(false);
   readonly remove = input<() => unknown>();
   /** Give back the promise of all that it does: the button waits for it. */
   readonly save = input.required<() => unknown>();

@@ -1,12 +1,19 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { helpCircleOutline } from '../first-icons';
+import { HelpTipDirective } from '../help-tip/help-tip.directive';
+
+addIcons({ helpCircleOutline });
 
 export interface Choice<K extends string | number = string> {
   readonly key: K;
   /** Its words; those in <b> are bold. */
   readonly title: string;
   readonly isDisabled?: boolean;
+  readonly help?: string;
 }
 
 let groups = 0;
@@ -18,7 +25,7 @@ let groups = 0;
  */
 @Component({
   selector: 'app-choice-switches',
-  imports: [NgTemplateOutlet, PlainDirective],
+  imports: [HelpTipDirective, IonIcon, NgTemplateOutlet, PlainDirective],
   template: `
     @for (choice of options(); track choice.key) {
       <label class="tick-row">
@@ -30,6 +37,9 @@ let groups = 0;
           (click)="tap(choice.key)"
         />
         <span [plain]="choice.title"></span>
+        @if (choice.help) {
+          <ion-icon name="help-circle-outline" [helpTip]="choice.help" />
+        }
       </label>
       @if (choice.key === value() && needs(); as template) {
         <div class="needs">
@@ -58,6 +68,18 @@ let groups = 0;
     /* In line with the words of the choice. */
     .needs {
       margin-left: 36px;
+    }
+
+    .tick-row > span:has(+ ion-icon) {
+      flex: 0 1 auto;
+    }
+
+    ion-icon {
+      flex: none;
+      padding: 13px;
+      margin: -13px;
+      color: var(--icon);
+      font-size: 18px;
     }
 
     ::ng-deep .needs app-field::after {

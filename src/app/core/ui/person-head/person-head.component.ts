@@ -67,6 +67,7 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
 
     h2 {
       max-width: 100%;
+      min-height: 26px;
       color: var(--text);
       font: 900 22px/26px var(--ion-font-family);
       overflow-wrap: anywhere;

@@ -25,6 +25,9 @@ interface Page {
       [back]="page().back"
       [refresh]="page().load"
       [canSave]="page().isLoaded()"
+      [isOnlyRead]="isOnlyRead()"
+      [canRemove]="remove() !== undefined"
+      [remove]="remove()"
       [save]="page().save"
     >
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
@@ -43,6 +46,9 @@ interface Page {
 export class RecordFrameComponent {
   readonly title = input.required<string>();
   readonly page = input.required<Page>();
+  readonly isOnlyRead = input(false);
+  /** With it there is a bin. */
+  readonly remove = input<() => unknown>();
   protected readonly frame = viewChild.required(EditorFrameComponent);
 
   /** For another tab of the form. */

@@ -1,0 +1,111 @@
+import { Component, type WritableSignal, computed, input } from '@angular/core';
+import { NotificationSettingsModel } from '@core/people/notification-settings.model';
+import type { TrainerModel } from '@core/people/trainer.model';
+import type { Fields } from '@core/records/fields';
+import { FORM } from '@core/ui/form';
+import type { Notice } from './notices';
+import { TrainerSelectionControl } from './trainer-selection-control.component';
+
+const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
+
+/** One notice with its switch, and beneath it what it needs to know while it is on. */
+@Component({
+  selector: 'app-notice',
+  imports: [FORM, TrainerSelectionControl],
+  template: `
+    @let asked = notice();
+    @let about = fields();
+    <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="about.isOn.set($event)">
+      <span slot="label" [plain]="label()"></span>
+    </app-switch-field>
+    @if (isOn()) {
+      @if (asked.count) {
+        <app-field class="hanging" [label]="asked.count" [isShort]="true">
+          <app-number-control [min]="0" [max]="9999" [(model)]="about.value" />
+        </app-field>
+      }
+      @if (asked.hasDays) {
+        <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
+          <select [(ngModel)]="about.days">
+            @for (day of days; track day) {
+              <option [value]="day">{{ day === 1 ? '1 day' : day + ' days' }}</option>
+            }
+          </select>
+        </app-field>
+      }
+      @if (asked.to) {
+        <app-trainer-selection-control
+          class="hanging"
+          [trainers]="trainers()"
+          [(trainerIds)]="about.trainer_ids"
+        />
+      }
+      @if (asked.expiry; as words) {
+        <app-switch-field
+          class="hanging"
+          [label]="words.replace('#', about.expiry_date())"
+          [(isOn)]="about.expiry_date_checkbox"
+        />
+        @if (about.expiry_date_checkbox()) {
+          <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
+            <select [(ngModel)]="about.expiry_date">
+              @for (option of expiryDays; track option.value) {
+                <option [value]="option.value">{{ option.viewValue }}</option>
+              }
+            </select>
+          </app-field>
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+    }
+
+    :host::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    /* All that belongs to a notice stands together. */
+    :host ::ng-deep app-field::after {
+      background: none;
+    }
+  `,
+})
+export class NoticeComponent {
+  readonly notice = input.required<Notice>();
+  readonly data = input.required<Fields<NotificationSettingsModel>>();
+  /** Who can be told. */
+  readonly trainers = input<readonly TrainerModel[]>([]);
+  readonly disabled = input(false);
+
+  protected readonly days = DAYS;
+  protected readonly expiryDays = NotificationSettingsModel.TIME_DAYS;
+  /** The fields of a notice go by its name. */
+  protected readonly fields = computed(() => {
+    const { name } = this.notice();
+    const all = this.data() as unknown as Readonly<Record<string, WritableSignal<never>>>;
+    return {
+      isOn: all[name] as WritableSignal<boolean>,
+      value: all[`${name}_value`] as WritableSignal<number | null>,
+      days: all[`${name}_days`] as WritableSignal<number | null>,
+      trainer_ids: all[`${name}_trainer_ids`] as WritableSignal<readonly string[]>,
+      expiry_date: all[`${name}_expiry_date`] as WritableSignal<string>,
+      expiry_date_checkbox: all[`${name}_expiry_date_checkbox`] as WritableSignal<boolean>,
+    };
+  });
+  protected readonly isOn = computed(() => Boolean(this.fields().isOn()));
+  protected readonly label = computed(() => {
+    const { label, hasDays } = this.notice();
+    const { days, value } = this.fields();
+    return label.replace('#', String((hasDays ? days() : value()) ?? ''));
+  });
+}

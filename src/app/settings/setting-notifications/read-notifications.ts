@@ -1,0 +1,159 @@
+import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
+import { isTrue } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
+
+/** One stored value says whether trainers are told, and who. */
+const TO_TRAINERS = [
+  'email_when_buying_from_store',
+  'email_packages_out',
+  'email_packages_finished',
+  'email_memberships_out',
+  'email_memberships_finished',
+  'email_book_cancel_pts_notify',
+  'email_only_cancel_pts_notify',
+  'email_book_cancel_session_pts_notify',
+  'email_only_cancel_session_pts_notify',
+  'email_pts_waiting_list_notify',
+  'email_only_cancel_pts_waiting_list_notify',
+  'email_pts_notification_failed_reccurring_payment',
+  'email_pts_notification_failed_auto_renewed_payment',
+  'email_client_stripe_failed_charge',
+  'email_pts_notification_client_inactive',
+] as const;
+
+const SWITCHES = [
+  'email_packages_out_to_client',
+  'email_packages_finished_to_client',
+  'email_memberships_out_to_client',
+  'email_memberships_finished_to_client',
+  'email_book_cancel_client_notify',
+  'email_book_cancel_session_client_notify',
+  'email_clients_waiting_list_notify',
+  'email_clients_move_from_waiting_list',
+  'email_clients_use_owner_name_as_sender',
+  'email_include_clients_email',
+  'email_include_clients_number',
+  'email_receipt_when_recurring_payment',
+  'email_trainer_when_records_workout',
+  'sms_notify_waiting_list_come_off',
+  'sms_packages_out_to_client',
+  'sms_packages_finished_to_client',
+  'sms_memberships_out_to_client',
+  'sms_memberships_finished_to_client',
+] as const;
+
+const COUNTS = [
+  'email_packages_out_value',
+  'email_packages_out_to_client_value',
+  'email_memberships_out_value',
+  'email_memberships_out_to_client_value',
+  'email_pts_notification_client_inactive_days',
+  'sms_packages_out_to_client_value',
+  'sms_memberships_out_to_client_value',
+] as const;
+
+/** These also tell some days before a package ends. */
+const WITH_EXPIRY = ['email_packages_out', 'email_packages_out_to_client', 'sms_packages_out_to_client'];
+
+/** They travel in a request of their own. */
+const SMS_NOTICES = [
+  'sms_packages_out_to_client',
+  'sms_packages_out_to_client_value',
+  'sms_packages_out_to_client_expiry_date_checkbox',
+  'sms_packages_out_to_client_expiry_date',
+  'sms_packages_finished_to_client',
+  'sms_memberships_out_to_client',
+  'sms_memberships_out_to_client_value',
+  'sms_memberships_finished_to_client',
+] as const satisfies readonly (keyof Settings)[];
+
+type Stored = Readonly<Record<string, unknown>>;
+
+const isSet = (value: unknown): boolean => Boolean(value) && value !== '0';
+
+/** The stored settings as the form has them. Whoever isn't named among the recipients is the owner. */
+export function readNotifications(stored: Stored, owner: string): Settings {
+  const record: Record<string, unknown> = {};
+  for (const name of TO_TRAINERS) {
+    record[name] = isSet(stored[name]);
+    record[`${name}_trainer_ids`] = recipientsOf(stored[name]) ?? [owner];
+  }
+  for (const name of SWITCHES) record[name] = isTrue(stored[name]);
+  for (const name of COUNTS) if (isSet(stored[name])) record[name] = stored[name];
+  for (const name of WITH_EXPIRY) {
+    const days = stored[`${name}_expiry_date`];
+    record[`${name}_expiry_date_checkbox`] = isSet(days);
+    if (isSet(days)) record[`${name}_expiry_date`] = String(days);
+  }
+  const { sms_sender_id } = stored;
+  return new Settings({
+    ...record,
+    ...remindersOf(stored, 'email'),
+    ...remindersOf(stored, 'sms'),
+    ...smsHoursOf(stored),
+    sms_sender_id: sms_sender_id || Settings.DEFAULT_SMS_SENDER_ID,
+  });
+}
+
+function recipientsOf(value: unknown): readonly string[] | undefined {
+  if (!isSet(value) || isTrue(value)) return undefined;
+  try {
+    const ids: unknown = JSON.parse(String(value));
+    return Array.isArray(ids) ? ids.map(String) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function remindersOf(stored: Stored, channel: 'email' | 'sms'): object {
+  const hours = stored[`${channel}_reminder_before_event_hours`];
+  const booking = priorOf(stored, `${channel}_reminder`);
+  const payment = priorOf(stored, `${channel}_upcoming_payment_reminder`);
+  const modeOf = (prior: object | null) => (prior ? Settings.REMINDER_PRIOR_HOURS : Settings.REMINDER_NEVER);
+  return {
+    [`${channel}_allow_radio`]: isSet(hours) ? Settings.REMINDER_BEFORE_EVENT_HOURS : modeOf(booking),
+    [`${channel}_upcoming_payment_allow_radio`]: modeOf(payment),
+    ...(isSet(hours) ? { [`${channel}_reminder_before_event_hours`]: String(hours) } : booking),
+    ...payment,
+  };
+}
+
+/** Days and the hour of the day are stored as one number of hours. */
+function priorOf(stored: Stored, reminder: string): object | null {
+  const hours = Number(stored[`${reminder}_prior_hours`] ?? 0);
+  if (!hours) return null;
+  return {
+    [`${reminder}_prior_hours_d`]: String(Math.trunc(hours / 24)),
+    [`${reminder}_prior_hours_h`]: String(hours % 24),
+  };
+}
+
+function smsHoursOf({ sms_time_restrict_from: from, sms_time_restrict_to: to }: Stored): object {
+  const isUsual =
+    from === Settings.DEFAULT_SMS_TIME_RESTRICT_FROM && to === Settings.DEFAULT_SMS_TIME_RESTRICT_TO;
+  const isTime = (value: unknown) => /^\d\d:\d\d:\d\d$/.test(String(value));
+  return isUsual || !isTime(from) || !isTime(to)
+    ? { restrict_radio: Settings.RESTRICT_RADIO_DEFAULT }
+    : {
+        restrict_radio: Settings.RESTRICT_RADIO_TIME,
+        sms_time_restrict_from: from,
+        sms_time_restrict_to: to,
+      };
+}
+
+export const smsNotices = (settings: Settings): Partial<Settings> =>
+  Object.fromEntries(SMS_NOTICES.map((name) => [name, settings[name]]));
+
+export const hasOtherSmsNotices = (settings: Settings, before: Settings): boolean =>
+  !isEqual(smsNotices(settings), smsNotices(before));
+
+/** Whether the hours for text messages end before they begin. */
+export const isWindowWrong = (settings: Settings): boolean =>
+  settings.restrict_radio === Settings.RESTRICT_RADIO_TIME &&
+  settings.sms_time_restrict_from > settings.sms_time_restrict_to;
+
+/** Phones show a number of up to 15 digits, or 11 letters. */
+export function isSenderIdValid(senderId: string | null | undefined): boolean {
+  const text = senderId ?? '';
+  return text.length <= (Number.isNaN(Number(text)) ? 11 : 15);
+}

@@ -1,0 +1,133 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { MessageConstants } from '@core/constants/message.constants';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { RecordPage } from '@core/page/record-page';
+import { NotificationSettingsModel } from '@core/people/notification-settings.model';
+import { SettingService } from '@core/people/setting.service';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { fields } from '@core/records/fields';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { allOf } from '../all-of';
+import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
+import {
+  hasOtherSmsNotices,
+  isSenderIdValid,
+  isWindowWrong,
+  readNotifications,
+  smsNotices,
+} from './read-notifications';
+import { SettingNotificationEmailReminders } from './setting-notification-email-reminders.component';
+import { SettingNotificationService } from './setting-notification-service.component';
+import { SettingNotificationSmsReminders } from './setting-notification-sms-reminders.component';
+
+const EMAIL_REMINDERS = 'EMAIL_REMINDERS';
+const SMS_TEXT_REMINDERS = 'SMS_TEXT_REMINDERS';
+
+/** Which messages the service sends by itself to clients and trainers, and when. */
+@Component({
+  selector: 'app-setting-notifications',
+  imports: [
+    NotificationSmsRemindersOther,
+    RecordFrameComponent,
+    SegmentComponent,
+    SettingNotificationEmailReminders,
+    SettingNotificationService,
+    SettingNotificationSmsReminders,
+  ],
+  template: `
+    <app-record-frame title="Notifications" [page]="this">
+      <app-segment slot="below" [options]="tabs" [(chosen)]="activeTab" (pick)="frame().scrollToTop()" />
+      <div [hidden]="activeTab() !== 'EMAIL_REMINDERS'">
+        <app-setting-notification-email-reminders [data]="data" [trainers]="trainers()" />
+      </div>
+      <div [hidden]="activeTab() !== 'SMS_TEXT_REMINDERS'">
+        <app-setting-notification-sms-reminders [data]="data" />
+        <app-setting-notification-service [data]="data" />
+        <app-notification-sms-reminders-other
+          [data]="data"
+          [isWrong]="isWindowWrong()"
+          (senderIdChange)="onSenderIdChange($event)"
+        />
+      </div>
+    </app-record-frame>
+  `,
+})
+export default class SettingNotificationPage extends RecordPage<NotificationSettingsModel> {
+  readonly #settings = inject(SettingService);
+  readonly #trainers = inject(TrainerService);
+
+  readonly name = 'notification settings';
+  protected readonly record = signal(new NotificationSettingsModel());
+  protected readonly data = fields(this.record);
+  protected readonly trainers = signal<readonly TrainerModel[]>([]);
+  protected readonly isWindowWrong = computed(() => isWindowWrong(this.record()));
+
+  protected readonly frame = viewChild.required(RecordFrameComponent);
+  protected readonly activeTab = signal<string | null>(EMAIL_REMINDERS);
+  protected readonly tabs = [
+    { key: EMAIL_REMINDERS, title: 'Email reminders' },
+    { key: SMS_TEXT_REMINDERS, title: 'SMS text reminders' },
+  ];
+
+  /** Who the owner is tells only the list of trainers: staff may set this too. */
+  protected async read(): Promise<NotificationSettingsModel> {
+    const [reply, trainers] = await Promise.all([
+      lastValueFrom(this.#settings.getNotificationSettings()),
+      this.#trainers.getAll(),
+    ]);
+    const stored = payloadOf<ServerRecord>(reply);
+    this.trainers.set(trainers);
+    return readNotifications(stored, this.#trainers.getOwnerTrainerId(trainers) ?? '');
+  }
+
+  protected async write(settings: NotificationSettingsModel): Promise<unknown> {
+    if (!this.#isRight(settings)) return null;
+    const before = this.stored() ?? settings;
+    const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
+    const senderId = settings.sms_sender_id?.trim() ?? '';
+    return this.store({
+      // What was changed on the other tab counts as well: the page says that all is saved.
+      send: () =>
+        allOf([
+          this.#settings.saveNotificationSettings(settings),
+          ...(isSmsShown || hasOtherSmsNotices(settings, before)
+            ? [this.#settings.saveServiceNotificationSettings(smsNotices(settings))]
+            : []),
+          ...(senderId === before.sms_sender_id ? [] : [this.#settings.saveSmsSenderId(senderId)]),
+        ]),
+      ok: 'Changes saved successfully',
+      isOwnText: true,
+    });
+  }
+
+  #isRight(settings: NotificationSettingsModel): boolean {
+    const { restrict_radio, sms_time_restrict_from: from, sms_time_restrict_to: to } = settings;
+    const isOwn = restrict_radio === NotificationSettingsModel.RESTRICT_RADIO_TIME;
+    if (isOwn && !(from && to)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+    else if (isWindowWrong(settings))
+      this.toast.danger('The second value must be greater than the first value');
+    else return this.#isValidSenderId(settings);
+    return false;
+  }
+
+  #isValidSenderId({ sms_sender_id }: NotificationSettingsModel): boolean {
+    if (isSenderIdValid(sms_sender_id)) return true;
+    this.toast.danger('Sender ID has maximum of either 11 characters or 15 digits');
+    return false;
+  }
+
+  protected async onSenderIdChange(sms_sender_id: string): Promise<void> {
+    if (!this.#isValidSenderId(this.record())) return;
+    const saved = await this.store({
+      send: () => this.#settings.saveSmsSenderId(sms_sender_id),
+      ok: 'Successfully saved Sender ID.',
+      isOwnText: true,
+    });
+    if (saved)
+      this.stored.update((before) => before && new NotificationSettingsModel({ ...before, sms_sender_id }));
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { ModalService } from '@core/feedback/modal.service';
+import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
+import type { TrainerModel } from '@core/people/trainer.model';
+import { LinkFieldComponent } from '@core/ui/field/link-field.component';
+
+/** The trainers who get a notice, and choosing them. None chosen stands for all. */
+@Component({
+  selector: 'app-trainer-selection-control',
+  imports: [LinkFieldComponent],
+  template: `
+    <app-link-field label="Trainers" [value]="trainerSelectedTitle()" (follow)="openTrainerSelection()" />
+  `,
+})
+export class TrainerSelectionControl {
+  readonly #modal = inject(ModalService);
+
+  readonly trainers = input<readonly TrainerModel[]>([]);
+  readonly trainerIds = model<readonly string[]>([]);
+
+  protected readonly trainerSelectedTitle = computed(() => {
+    const { length } = this.trainerIds();
+    if (!length || length === this.trainers().length) return 'All trainers selected';
+    return `${length} trainer${length > 1 ? 's' : ''} selected`;
+  });
+
+  protected async openTrainerSelection(): Promise<void> {
+    const choice = await this.#modal.openModal(TrainerSelectionComponent, {
+      trainers: this.trainers(),
+      selectedIds: this.trainerIds(),
+      isShowSelectAll: true,
+    });
+    if (choice?.selectedIds && choice.isChanges) this.trainerIds.set(choice.selectedIds);
+  }
+}

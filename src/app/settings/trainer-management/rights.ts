@@ -1,0 +1,103 @@
+export interface Right {
+  readonly key: string;
+  readonly label: string;
+  readonly help?: string;
+  /** A "+" right: it adds to the one above it. */
+  readonly isStep?: boolean;
+}
+
+const LOGIN = 'LOGIN';
+/** May change the other trainers, their rights included. */
+export const MANAGE_TRAINERS = 'PERMISSIONS';
+const ALL_BOOKINGS = 'CALENDAR_ALL';
+const CLIENTS = 'CLIENTS';
+const OWN_CLIENTS_ONLY = 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO';
+const OWN_DATA_ONLY = 'ACCESS_ASSIGNED_CLIENTS_DATA';
+
+const step = (key: string, label: string): Right => ({ key, label, isStep: true });
+
+/** In families, as the page shows them. The first one goes with seeing one's own bookings, which everybody may. */
+export const RIGHTS: readonly (readonly Right[])[] = [
+  [
+    step('CALENDAR_OWN_EDIT', '+ create/edit own booking'),
+    step('CALENDAR_OWN_RECONCILE', '+ allow reconciling'),
+  ],
+  [
+    { key: ALL_BOOKINGS, label: "View everyone's bookings" },
+    step('CALENDAR_ALL_EDIT', '+ create/edit bookings'),
+    step('CALENDAR_ALL_RECONCILE', '+ allow reconciling'),
+  ],
+  [
+    {
+      key: 'HIDE_BOOKING_PRICES',
+      label: 'Hide booking prices',
+      help: 'Session/Class prices will be hidden from the Calendar, Bookings & Reconcile screens, but still visible in Reporting/Invoicing/Services areas (if access is granted there).',
+    },
+  ],
+  [
+    { key: CLIENTS, label: 'Clients' },
+    step('CLIENTS_FINANCE', '+ show financial info'),
+    step('HIDE_PAYMENT_INTEGRATION_TAB', '+ hide payment integration'),
+    step('CLIENTS_PACKAGES_MEMBERSHIPS', '+ assign services'),
+    step(OWN_CLIENTS_ONLY, "+ only show 'assigned' clients"),
+    step('PREVENT_CHANGING_CLIENT_STATUS', '+ prevent changing client status'),
+  ],
+  [
+    { key: 'MAKE_PAYMENT_ON_RECONCILE_FORM', label: "Access to 'Make a payment'" },
+    {
+      key: OWN_DATA_ONLY,
+      label: "Only show data that relates to clients 'assigned' to this trainer",
+      help: "If enabled, the trainer will only be able to access information which belongs to clients who have been specifically 'Assigned' to the trainer. They will not be able to see any client related data for those clients who are not assigned to them.",
+    },
+  ],
+  [
+    { key: 'SERVICES', label: 'Services' },
+    { key: 'FINANCES', label: 'Finances' },
+    { key: 'REPORTING', label: 'Reporting' },
+    { key: 'MESSAGING', label: 'Messaging' },
+    { key: MANAGE_TRAINERS, label: 'Manage trainers' },
+    { key: 'SETTINGS', label: 'Settings (Admin)' },
+  ],
+];
+
+/** What trainers get who don't sign in. */
+const USUAL = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
+
+const stepsOf = (key: string): readonly string[] => {
+  const family = RIGHTS.find(([first]) => first.key === key) ?? [];
+  return family.filter(({ isStep }) => isStep).map((right) => right.key);
+};
+const BOOKING_STEPS = stepsOf(ALL_BOOKINGS);
+const CLIENT_STEPS = stepsOf(CLIENTS);
+
+/** Rights are the keys of those that are on. */
+type Rights = readonly string[];
+
+const turn = (rights: Rights, keys: readonly string[], isOn: boolean): Rights => {
+  const others = rights.filter((key) => !keys.includes(key));
+  return isOn ? [...others, ...keys] : others;
+};
+
+/** Turns a right on or off, and with it those that hang on it. */
+export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
+  const changed = turn(rights, [key], isOn);
+  if (key === ALL_BOOKINGS) return turn(changed, BOOKING_STEPS, isOn);
+  if (key === CLIENTS && !isOn) return turn(changed, CLIENT_STEPS, false);
+  if (key === OWN_DATA_ONLY && rights.includes(CLIENTS)) return turn(changed, [OWN_CLIENTS_ONLY], isOn);
+  return changed;
+}
+
+/** Without a login only the usual rights are left. */
+export const setLogin = (rights: Rights, isOn: boolean): Rights =>
+  isOn ? turn(rights, [LOGIN], true) : USUAL;
+
+/** The rights of a trainer as they are stored. */
+export const readRights = (stored: Rights, hasLogin: boolean): Rights =>
+  hasLogin ? stored : turn(stored, [LOGIN], false);
+
+export function isLocked(rights: Rights, key: string): boolean {
+  if (BOOKING_STEPS.includes(key)) return !rights.includes(ALL_BOOKINGS);
+  if (!CLIENT_STEPS.includes(key)) return false;
+  if (!rights.includes(CLIENTS)) return true;
+  return key === OWN_CLIENTS_ONLY && rights.includes(key) && rights.includes(OWN_DATA_ONLY);
+}

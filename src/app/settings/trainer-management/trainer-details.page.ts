@@ -1,0 +1,194 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
+import { ClientConstants } from '@core/constants/client.constants';
+import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { RecordPage } from '@core/page/record-page';
+import { BusinessService } from '@core/people/business.service';
+import { ClientService } from '@core/people/client.service';
+import { TrainerModel } from '@core/people/trainer.model';
+import { TrainerService } from '@core/people/trainer.service';
+import { FileService } from '@core/photos/file.service';
+import { fields } from '@core/records/fields';
+import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight } from './rights';
+import { TrainerAvatarHeader } from './trainer-avatar-header.component';
+import {
+  NEW_TRAINER,
+  type PasswordOption,
+  TRAINER_PASSWORD_OPTIONS,
+  type TrainerForm,
+  missing,
+  toForm,
+  toSave,
+  withLogin,
+  withPasswordOption,
+} from './trainer-form';
+
+addIcons({ checkmarkCircle, chevronExpand, helpCircleOutline });
+
+const FAILED = 'An error occurred. Please try again';
+const LOGIN_HELP = 'This allows the trainer to login to Korvanta, restricted by the permissions you set';
+
+/** Adds or changes a trainer: who it is, whether they sign in, and what they may do then. */
+@Component({
+  selector: 'app-trainer-details',
+  imports: [
+    FORM,
+    HelpTipDirective,
+    IonIcon,
+    NgTemplateOutlet,
+    RecordFrameComponent,
+    SegmentComponent,
+    TrainerAvatarHeader,
+  ],
+  templateUrl: './trainer-details.page.html',
+  styleUrl: './trainer-details.page.css',
+})
+export default class TrainerDetails extends RecordPage<TrainerForm> {
+  readonly #clients = inject(ClientService);
+  readonly #files = inject(FileService);
+  readonly #state = inject(StateService);
+  readonly #trainers = inject(TrainerService);
+
+  readonly name = 'trainer';
+  protected override readonly home = '/trainer-management';
+  protected readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
+  readonly #isAllowed = inject(BusinessService).trainerAllowed(MANAGE_TRAINERS);
+  readonly #isSelf = this.id !== null && inject(StorageService).getUser().ownTrainerId === this.id;
+
+  protected readonly record = signal(NEW_TRAINER);
+  protected readonly form = fields(this.record);
+  protected readonly trainer = signal(new TrainerModel());
+  protected readonly errors = new FieldErrors(() => missing(this.record()));
+  readonly #photo = signal<string | undefined>(undefined);
+
+  /** The owner changes their own record by their profile. */
+  protected readonly canManage = computed(() => this.#isAllowed && !this.trainer().is_owner);
+  protected readonly canChangePhoto = this.#isAllowed || this.#isSelf;
+  protected readonly isOnlyRead = computed(() => !this.canManage() || this.trainer().is_deactivated);
+  protected readonly canRemove = computed(() => Boolean(this.id) && this.isLoaded() && this.canManage());
+  protected readonly status = computed(() =>
+    this.trainer().is_deactivated ? ClientConstants.DEACTIVATE_STATUS : ClientConstants.ACTIVE_STATUS,
+  );
+  /** The mail that lets a trainer choose a password; for the first one the form has a choice. */
+  protected readonly mailAgain = computed(() => {
+    const { passw_exists, sent_activation_email_date } = this.trainer();
+    if (passw_exists) return 'Send password reset email';
+    return sent_activation_email_date ? 'Resend activation email' : '';
+  });
+
+  protected readonly activatedTab = signal<'information' | 'permission' | null>('information');
+  protected readonly tabs = [
+    { key: 'information', title: 'Information' },
+    { key: 'permission', title: 'Permissions' },
+  ] as const;
+  protected readonly families = RIGHTS;
+  protected readonly loginHelp = LOGIN_HELP;
+  protected readonly passwordOptions = [
+    { key: TRAINER_PASSWORD_OPTIONS.SEND_INVITATION, title: 'Send activation email', help: LOGIN_HELP },
+    { key: TRAINER_PASSWORD_OPTIONS.SET_PASSWORD, title: 'or set custom password' },
+  ];
+
+  protected async read(): Promise<TrainerForm> {
+    if (!this.id) return this.record();
+    const trainer = await this.#trainers.getTrainerById(this.id);
+    if (!trainer) throw new Error('There is no such trainer.');
+    this.trainer.set(trainer);
+    return toForm(trainer);
+  }
+
+  /** Nobody gives rights to themselves. */
+  protected isLocked(key: string): boolean {
+    if (this.#isSelf && !this.trainer().permissions.includes(key)) return true;
+    return !this.record().login_enabled || isLocked(this.record().permissions, key);
+  }
+
+  protected setLogin(isOn: boolean): void {
+    this.record.update((form) => withLogin(form, isOn, !this.id));
+  }
+
+  protected setRight(key: string, isOn: boolean): void {
+    this.form.permissions.update((rights) => setRight(rights, key, isOn));
+  }
+
+  protected onChangePasswordOption(option: PasswordOption | null | undefined): void {
+    if (option) this.record.update((form) => withPasswordOption(form, option));
+  }
+
+  protected setFileUri(file: string | undefined): void {
+    this.#photo.set(file);
+  }
+
+  protected async write(form: TrainerForm): Promise<unknown> {
+    if (!this.errors.check()) {
+      this.activatedTab.set('information');
+      this.toast.danger(this.errors.text);
+      return null;
+    }
+    const saved = await this.store({
+      send: () => this.#trainers.updateTrainer(toSave(form, this.id)),
+      refused: FAILED,
+    });
+    if (!saved) return null;
+    await this.#trainers.refreshStorage();
+    const photo = this.#photo();
+    const isStored = !photo || (await this.#upload(photo, String(saved['id'])));
+    // What went wrong with the photo has just been told, and must stay readable.
+    if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);
+    return saved;
+  }
+
+  #upload(fileUri: string, clientId: string): Promise<boolean> {
+    return new Promise((resolve) => {
+      const action = ImageUploadActions.SET_TRAINER_PROFILE_AVATAR;
+      void this.#files.uploadImage({ fileUri, action, clientId, callBack: resolve });
+    });
+  }
+
+  protected readonly onDelete = async (): Promise<void> => {
+    const { id } = this;
+    if (!id) return;
+    const removed = await this.store({
+      ask: {
+        header: 'Permanently remove trainer',
+        message:
+          '<span class="text-danger">If you remove this trainer account, any existing records assigned to them will become ' +
+          "unassigned. This may affect your historic reporting, therefore <b>it's recommended to 'Deactivate' the " +
+          "trainer's account instead</b> so that you can retain all previous history related to the trainer. Are you sure " +
+          'you want to proceed?</span>',
+        yes: 'Permanently remove',
+        no: 'No, go back',
+      },
+      send: () => this.#trainers.deleteTrainer(id),
+      rule: 'result',
+      ok: 'Trainer has been removed',
+      refused: FAILED,
+    });
+    if (!removed) return;
+    // Their clients and bookings have nobody now.
+    this.#state.markEventsChanged();
+    await Promise.all([this.#trainers.refreshStorage(), this.#clients.refreshStorage()]);
+    await this.back();
+  };
+
+  protected async onSendActivationEmail(): Promise<void> {
+    const { id } = this;
+    if (!id) return;
+    const sent = await this.store({
+      send: () => this.#trainers.sendInvitationEmail(id),
+      rule: ({ message }) => Boolean(message),
+      refused: 'Unable to send activation email',
+    });
+    if (sent) this.toast.info(String(sent['message']));
+  }
+}

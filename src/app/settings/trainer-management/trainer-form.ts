@@ -1,0 +1,143 @@
+import type { TrainerModel } from '@core/people/trainer.model';
+import { format } from '@core/records/days';
+import { isEmail, isEmpty } from '@core/records/texts';
+import { readRights, setLogin } from './rights';
+
+const PASSWORD_LENGTH = 8;
+
+export const TRAINER_PASSWORD_OPTIONS = {
+  SEND_INVITATION: 'send_invitation',
+  SET_PASSWORD: 'set_password',
+} as const;
+const { SEND_INVITATION, SET_PASSWORD } = TRAINER_PASSWORD_OPTIONS;
+export type PasswordOption = typeof SEND_INVITATION | typeof SET_PASSWORD;
+
+export interface TrainerForm {
+  readonly avatar_color: string;
+  readonly login_enabled: boolean;
+  readonly trainer_password_option: PasswordOption;
+  /** The address as it is stored. */
+  readonly email2: string;
+  readonly password: string;
+  readonly first_name: string;
+  readonly last_name: string;
+  readonly email: string;
+  readonly mobile: string;
+  readonly percentage_rate: 'fixed' | 'percent';
+  readonly notes: string;
+  readonly address: string;
+  readonly permissions: readonly string[];
+  readonly birthday: string | null;
+  readonly startDate: string | null;
+  /** Not there while nobody has ever entered one. */
+  readonly rate?: number | null;
+  /** Signing in takes a password that isn't there yet. */
+  readonly needsPassword: boolean;
+  /** The login was on at some time since the trainer was loaded. */
+  readonly hadLogin: boolean;
+}
+
+export const NEW_TRAINER: TrainerForm = {
+  avatar_color: '#EAC94C',
+  login_enabled: false,
+  trainer_password_option: SEND_INVITATION,
+  email2: '',
+  password: '',
+  first_name: '',
+  last_name: '',
+  email: '',
+  mobile: '',
+  percentage_rate: 'fixed',
+  notes: '',
+  address: '',
+  permissions: setLogin([], false),
+  birthday: '',
+  startDate: '',
+  needsPassword: false,
+  hadLogin: false,
+};
+
+export const toForm = (trainer: TrainerModel): TrainerForm => ({
+  ...NEW_TRAINER,
+  avatar_color: trainer.avatar_color || NEW_TRAINER.avatar_color,
+  login_enabled: trainer.login_enabled,
+  hadLogin: trainer.login_enabled,
+  first_name: trainer.first_name ?? '',
+  last_name: trainer.last_name ?? '',
+  email: trainer.email ?? '',
+  email2: trainer.email ?? '',
+  mobile: trainer.mobile ?? '',
+  percentage_rate: trainer.is_percent_rate ? 'percent' : 'fixed',
+  notes: trainer.notes ?? '',
+  address: trainer.address ?? '',
+  permissions: readRights(trainer.permissions, trainer.login_enabled),
+  birthday: trainer.birthday ?? null,
+  startDate: dayOf(trainer.enrollment_date),
+  ...(!isEmpty(trainer.rate) && { rate: Number(trainer.rate) }),
+});
+
+/** The service keeps noon in UTC, which east of Fiji is the next day already. */
+const dayOf = (seconds: number | null | undefined): string | null =>
+  seconds ? new Date(seconds * 1000).toISOString().slice(0, 10) : null;
+
+export const withLogin = (form: TrainerForm, isOn: boolean, isNew: boolean): TrainerForm => {
+  const asksAnew = isOn && form.trainer_password_option === SET_PASSWORD && (isNew || !form.hadLogin);
+  return {
+    ...form,
+    login_enabled: isOn,
+    permissions: setLogin(form.permissions, isOn),
+    needsPassword: asksAnew || (isOn && form.needsPassword),
+    hadLogin: form.hadLogin || asksAnew,
+  };
+};
+
+export const withPasswordOption = (form: TrainerForm, option: PasswordOption): TrainerForm => ({
+  ...form,
+  trainer_password_option: option,
+  needsPassword: option === SET_PASSWORD,
+});
+
+const passwordOf = ({ login_enabled, trainer_password_option, password }: TrainerForm): string =>
+  login_enabled && trainer_password_option === SET_PASSWORD ? password : '';
+
+export function missing(form: TrainerForm) {
+  const { login_enabled, email, first_name, last_name, needsPassword } = form;
+  const password = passwordOf(form);
+  return {
+    first_name: isEmpty(first_name),
+    last_name: isEmpty(last_name),
+    email:
+      login_enabled && (isEmpty(email) || (!isEmail(email.trim()) && 'This email has an invalid format.')),
+    password: password
+      ? password.length < PASSWORD_LENGTH && 'The password must be at least 8 characters.'
+      : needsPassword,
+  };
+}
+
+/** The trainer as the service stores it. Which password is still needed is the form's own business. */
+export function toSave(form: TrainerForm, id: string | null): object {
+  const { avatar_color, login_enabled, trainer_password_option, email2, percentage_rate } = form;
+  const { first_name, last_name, mobile, notes, address, permissions, birthday, rate } = form;
+  const password = passwordOf(form);
+  return {
+    avatar_color,
+    login_enabled,
+    trainer_password_option,
+    email2,
+    ...(password && { password }),
+    first_name,
+    last_name,
+    email: form.email.trim(),
+    mobile,
+    percentage_rate,
+    notes,
+    address,
+    permissions: Object.fromEntries(permissions.map((key) => [key, 1])),
+    id,
+    birthday,
+    birthday_date: birthday ? format('d MMMM', birthday) : null,
+    birthday_year: birthday ? format('y', birthday) : null,
+    enrollment_date: form.startDate,
+    ...(rate !== undefined && { rate }),
+  };
+}
