@@ -71,8 +71,10 @@ import { settings } from './settings/settings.ts';
 import { assignedCodes } from './workouts/assigned.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
 import { exerciseCodes } from './workouts/exercises.ts';
+import { historyCodes } from './workouts/history.ts';
 import { ownExerciseCodes } from './workouts/own-exercises.ts';
 import { planCodes } from './workouts/plans.ts';
+import { recordingCodes } from './workouts/recording.ts';
 import { restDayCodes } from './workouts/rest-days.ts';
 
 /**
@@ -138,6 +140,7 @@ export const areas: readonly Area[] = [
   family,
   foodCodes,
   gocardless,
+  historyCodes,
   invoiceCodes,
   invoicePaymentCodes,
   invoiceSettingsCodes,
@@ -162,6 +165,7 @@ export const areas: readonly Area[] = [
   providerSettings,
   purchases,
   reconciling,
+  recordingCodes,
   recurring,
   registration,
   rememberedAccounts,

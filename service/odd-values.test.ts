@@ -76,6 +76,14 @@ before(async () => {
         service: 'product',
         type: 'cash',
       },
+      ...{ workout_id: idOf('workout_plan'), workout_start_date: '2026-03-17', qz_workout_name: 'Odd' },
+      ...Object.fromEntries(
+        ['workout_assign_id', 'recurring_item_id', 'assigned_id'].map((name) => [
+          name,
+          idOf('workout_assign', isTheirs),
+        ]),
+      ),
+      ...{ shift_date: '2026-03-17', record_date: '2026-03-17', rest_day_date: '2026-03-17' },
       ...{
         subscription_type: 'product',
         promocode: 'ODD',

@@ -105,6 +105,7 @@ const aboutRecord = (id: string) =>
       ],
       ...['rec_payment_id'],
       ...['assign_id', 'assigned_id', 'workout_assign_id', 'recurring_item_id', 'rest_day_id'],
+      ...['record_id', 'edit_record_id'],
     ].map((name) => [name, id]),
   );
 

@@ -39,6 +39,9 @@ export function seedDemo(service: Service): void {
   addNeighbours(service, northlane);
   addClientForm(northlane);
   addExercises(northlane);
+  const active = northlane.clients.where(({ status }) => status === 'active');
+  // Those with a login are the first ones, and the last.
+  addTraining(northlane, [...active.slice(0, 14), ...active.slice(-1)]);
 
   hash ??= hashPassword(demoPassword);
   for (const { person } of demoLogins.flatMap(({ email }) => service.accounts.withEmail(email))) {
@@ -108,7 +111,6 @@ function addNorthlane(service: Service): Context {
       is_deleted: 0,
     });
   }
-  addTraining(context, clients.active.slice(0, 14));
   addAssessments(context, clients.active);
   addDocuments(context, clients.hannah.id);
   addNutrition(

@@ -19,8 +19,15 @@ export interface Assigned {
   readonly series: string | null;
   /** The client's program from which it comes. */
   readonly program_assign_id: string | null;
-  /** What the client has recorded of it. */
+  /** What the client has recorded of it, and what became of each exercise. */
   readonly record_id: string | null;
+  readonly marks?: readonly Mark[];
+}
+
+export interface Mark {
+  readonly exercise_id: string;
+  readonly status: 'completed' | 'missed';
+  readonly batch_id: number;
 }
 
 /** How a client's plan goes on. */

@@ -20,6 +20,7 @@ import type { Assigned } from './assigned-record.ts';
 import { assignToEvents, takeOffEvent } from './event-plans.ts';
 import { planCopies, plans } from './plan-record.ts';
 import { planFields } from './plan-rows.ts';
+import { workoutRecords } from './workout-record.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -33,16 +34,17 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
     shown.set(id, found);
     return found;
   };
-  return ({ id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id }) => ({
+  const dayOf = (recordId: string | null) => workoutRecords(context).find(recordId)?.date ?? null;
+  return ({ id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id }) => ({
     ...fieldsOfCopy(copy_id),
     id: workout_id,
     assign_id: id,
     assigned_date,
     is_active: is_active === 1,
     is_recurring: series ? 1 : 0,
-    is_completed_workout: 0,
-    completed_record_date: null,
-    date_history: null,
+    is_completed_workout: record_id ? 1 : 0,
+    completed_record_date: dayOf(record_id),
+    date_history: dayOf(record_id),
     program_client_assign_id: program_assign_id,
   });
 }

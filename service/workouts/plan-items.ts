@@ -12,7 +12,8 @@ const MOST = { exercises: 500, sets: 100, columns: 20 } as const;
 const MODES = ['single', 'superset', 'circuit'];
 const TYPES: readonly string[] = Object.values(ExerciseConstants.EXERCISE_TYPE);
 
-function listOf(value: unknown, most: number, what: string): readonly unknown[] {
+/** A list that is no longer than anybody needs. */
+export function listOf(value: unknown, most: number, what: string): readonly unknown[] {
   const list = Array.isArray(value) ? (value as readonly unknown[]) : [];
   if (list.length > most) throw refuse(`Please use at most ${most} ${what}.`);
   return list;
@@ -25,7 +26,7 @@ export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
       .map(fieldsOf)
       .map(({ name, value: entered }) => ({
         name: text(name),
-        value: typeof entered === 'number' ? numberOf(entered) : text(entered),
+        value: text(entered) === '' ? '' : numberOf(entered),
       })),
   );
 

@@ -1,0 +1,153 @@
+import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientAsked } from '../core/access.ts';
+import type { Area, ForBusiness } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { fieldsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { libraryOf } from './exercise-record.ts';
+import { graphOf } from './graph.ts';
+import { planCopies, plans } from './plan-record.ts';
+import { isTime, keysOf, recordsOf, removeRecord } from './workout-record.ts';
+import type { OlderSet, WorkoutRecord } from './workout-record.ts';
+
+/** Clients see and remove what they have recorded. */
+const rights: ForBusiness = {
+  who: 'both',
+  needs: TrainerConstants.CLIENTS_PERMISSION,
+  writers: 'both',
+};
+
+/** Whose workout it is, and what is recorded of it, latest first. */
+function asked(context: Context, request: Fields) {
+  const client_id = clientAsked(context, request).id;
+  const workout_id = text(request['workout_id']);
+  return { client_id, workout_id, records: recordsOf(context, client_id, workout_id) };
+}
+
+function ofDay(context: Context, request: Fields): Stored<WorkoutRecord> {
+  const day = text(request['date_history']).slice(0, 10);
+  const record = asked(context, request).records.find(({ date }) => date === day);
+  if (!record) throw refuse('There is no record of that day.');
+  return record;
+}
+
+/** A row for each set of a newer plan. */
+function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRecord>): readonly object[] {
+  return planCopies(context)
+    .get(copy_id)
+    .items.flatMap(({ qz_exercise_record_id, batch_id, superset_id }) =>
+      (sets[qz_exercise_record_id] ?? []).map((data) => ({
+        record_id: id,
+        date,
+        exercise_batch_id: batch_id,
+        exercise_number_in_workout: superset_id + 1,
+        values_of_set: { data },
+      })),
+    );
+}
+
+/** The names of the form's fields, by which the sets of older plans travel. */
+const setKey = (exercise: string, set: number) => `exercises[${exercise}][${set + 1}]`;
+const cellsOf = (exercise: string, set: number, { values }: OlderSet) =>
+  Object.entries(values).map(
+    ([name, parts]) => [`${setKey(exercise, set)}[${name}][]`, name, parts] as const,
+  );
+
+const timeIn = ([min = '0', sec = '0']: readonly string[]) => ({ min, sec });
+
+const schedule = (exercise: string, sets: readonly OlderSet[]) =>
+  Object.fromEntries(
+    sets.map(({ is_finished }, at) => [setKey(exercise, at), { is_finished: String(is_finished) }]),
+  );
+
+/** What was done of an older plan, exercise by exercise. */
+function olderData(context: Context, { id, copy_id, older_sets }: Stored<WorkoutRecord>): object {
+  const exercises = keysOf(planCopies(context).get(copy_id).exercises);
+  return Object.fromEntries(
+    exercises.map(([key, exercise]) => {
+      const sets = older_sets[key] ?? [];
+      return [
+        key,
+        {
+          ...{ id: exercise.id, name: exercise.name, type: exercise.type, record_id: id },
+          image_url: libraryOf(context).find(exercise.id)?.image_url ?? null,
+          headers: exercise.sets.names,
+          sets: Object.fromEntries(
+            sets.map((set, at) => [
+              at + 1,
+              Object.fromEntries(
+                cellsOf(key, at, set).map(([cell, name, parts]) => [
+                  cell,
+                  isTime(name) ? timeIn(parts) : parts.join(' '),
+                ]),
+              ),
+            ]),
+          ),
+          sets_schedule: schedule(key, sets),
+        },
+      ];
+    }),
+  );
+}
+
+/** What was done the last time, to begin the next one with. */
+function previousOf(context: Context, record: Stored<WorkoutRecord> | undefined): object {
+  const sets = Object.entries(record?.older_sets ?? {});
+  const cells = sets.flatMap(([key, rows]) => rows.flatMap((set, at) => cellsOf(key, at, set)));
+  const [times, others] = [true, false].map((wanted) => cells.filter(([, name]) => isTime(name) === wanted));
+  return {
+    qz_record: record ? setRows(context, record) : [],
+    result: Object.fromEntries((others ?? []).map(([cell, , [value = '']]) => [cell, value])),
+    result_with_time: Object.fromEntries((times ?? []).map(([cell, , parts]) => [cell, timeIn(parts)])),
+    sets_schedule: Object.assign({}, ...sets.map(([key, rows]) => schedule(key, rows))) as object,
+  };
+}
+
+function nameOf(context: Context, planId: string, records: readonly WorkoutRecord[]): string {
+  return plans(context).find(planId)?.name ?? planCopies(context).find(records[0]?.copy_id)?.name ?? '';
+}
+
+export const historyCodes: Area = {
+  codes: {
+    [ClientConstants.GET_WORKOUT_HISTORY_LIST_REQUEST]: {
+      ...rights,
+      get: (request, context) => {
+        const { client_id, workout_id, records } = asked(context, fieldsOf(request['get_params']));
+        const workout_name = nameOf(context, workout_id, records);
+        return { client_id, workout_id, workout_name, data: records.map(({ date }) => ({ date })) };
+      },
+    },
+    [ClientConstants.GET_WORKOUT_HISTORY_DETAILS_REQUEST]: {
+      ...rights,
+      get: (request, context) => {
+        const record = ofDay(context, fieldsOf(request['get_params']));
+        const { id, client_id, workout_id, date, copy_id, notes, group_notes } = record;
+        return {
+          ...{ id, client_id, workout_id, date_history: date },
+          record_notes: { workout_notes: notes, record_exercises_notes: group_notes },
+          data: planCopies(context).get(copy_id).is_qz_workout
+            ? setRows(context, record)
+            : olderData(context, record),
+        };
+      },
+    },
+    [ClientConstants.DELETE_WORKOUT_HISTORY_DETAILS_REQUEST]: {
+      ...rights,
+      delete: (request, context) => removeRecord(context, ofDay(context, fieldsOf(request['delete_id']))),
+    },
+    [ClientConstants.GET_PREVIOUS_RECORD_REQUEST]: {
+      ...rights,
+      get: (request, context) =>
+        previousOf(context, asked(context, fieldsOf(request['get_params'])).records[0]),
+    },
+    get_workout_graphs_data: {
+      ...rights,
+      get: (request, context) => ({
+        data: graphOf(context, asked(context, fieldsOf(request['get_params'])).records),
+      }),
+    },
+  },
+};

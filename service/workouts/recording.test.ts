@@ -1,0 +1,228 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly assign_id: string;
+  readonly is_completed_workout: number;
+  readonly completed_record_date: string | null;
+}
+type Cells = readonly { readonly name: string; readonly value: number | string }[];
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let client_id: string;
+let exercise_id: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  ({ client_id } = await client.get('user_logined'));
+  exercise_id = (await owner.get('exercises', { offset: 0, limit: 1 }))[0].id;
+});
+after(() => service.close());
+
+const cells = (values: object): Cells => Object.entries(values).map(([name, value]) => ({ name, value }));
+
+/** A new plan that the client has on these days. */
+async function plan(days: readonly string[], exercises?: readonly object[]): Promise<string> {
+  const sets = [cells({ kg: 10, Reps: 12 }), cells({ kg: 10, Reps: 10 })];
+  const newer = {
+    '1': [{ name: 'Squat' }, { name: 'Row', exercise_sets: sets }],
+    '2': [{ name: 'Plank', exercise_sets: [cells({ 'Time (min:sec)': 60 })] }],
+  };
+  const { workout_id } = exercises
+    ? await owner.set('workout', { name: 'Odd', exercises })
+    : await owner.set('qz_workout', { qz_workout_name: 'Odd', exercises: newer });
+  for (const workout_start_date of days)
+    await owner.set('workout_recurring', { client_ids: [client_id], workout_id, workout_start_date });
+  return workout_id;
+}
+const rowsOf = async (id: string): Promise<Row[]> =>
+  (await client.get('client_workouts')).filter((row: Row) => row.id === id);
+const completed = async (id: string) => (await rowsOf(id)).map((row) => row.completed_record_date);
+const about = (workout_id: string, fields: object = {}) => ({
+  get_params: { workout_id, client_id, ...fields },
+});
+const details = (id: string, date_history: string) =>
+  client.get('get_workout_history_details', about(id, { date_history }));
+const days = async (id: string): Promise<string[]> =>
+  (await owner.get('get_workout_history_list', about(id))).data.map(({ date }: { date: string }) => date);
+
+it('keeps one record of a workout, however often it is sent, changed or moved', async () => {
+  const id = await plan(['2026-03-09', '2026-03-10']);
+  const [first, second] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  const row = [cells({ kg: '12.5', Reps: '12' }), cells({ kg: '', Reps: '0' })];
+  const record = {
+    ...{ workout_id: id, workout_assign_id: first, record_date: '2026-03-10', record_notes: 'Light' },
+    qzworkout_record: { 1: { 2: { sets: row } }, 2: { 1: { sets: [cells({ 'Time (min:sec)': '75' })] } } },
+    record_exercises_notes: [{ batch_id: '1', exercise_id: '1', note: 'Left knee' }],
+  };
+  assert.equal((await client.set('set_record_workout', record)).success, true);
+  await client.set('set_record_workout', record);
+  assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10', null]]);
+
+  const stored = await details(id, '2026-03-10');
+  assert.deepEqual(
+    stored.data.map((set: Record<string, unknown>) => [
+      set['exercise_batch_id'],
+      set['exercise_number_in_workout'],
+      set['values_of_set'],
+    ]),
+    [
+      [1, 2, { data: cells({ kg: 12.5, Reps: 12 }) }],
+      [1, 2, { data: cells({ kg: '', Reps: 0 }) }],
+      [2, 1, { data: cells({ 'Time (min:sec)': 75 }) }],
+    ],
+  );
+  assert.deepEqual(stored.record_notes, {
+    workout_notes: 'Light',
+    record_exercises_notes: record.record_exercises_notes,
+  });
+
+  // Opened from another day's plan, as the history does.
+  const change = { record_id: stored.id, workout_assign_id: second, record_date: '2026-03-08' };
+  assert.equal((await owner.set('set_record_workout', { ...change, client_id })).success, true);
+  assert.deepEqual([await days(id), await completed(id)], [['2026-03-08'], ['2026-03-08', null]]);
+  const moved = await details(id, '2026-03-08');
+  assert.deepEqual([moved.data.length, moved.record_notes.workout_notes], [3, 'Light']);
+
+  // By its day a record is found again.
+  const taken = { workout_assign_id: second, record_date: '2026-03-08' };
+  assert.match((await client.set('set_record_workout', taken)).error, /already recorded/);
+  assert.match((await details(id, '2026-03-10')).error, /no record/);
+  await client.remove('delete_workout_history_details', {
+    ...{ workout_id: id, client_id },
+    date_history: '2026-03-08',
+  });
+  assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
+});
+
+it('completes a workout as it was planned, and takes that back', async () => {
+  const id = await plan(['2026-03-10']);
+  const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
+  const complete = () =>
+    client.set('instant_workout_complete', { workout_assign_id, assign_date: '2026-03-10' });
+  const marks = () => client.get('complete_ex_data', { get_params: { workout_assign_id } });
+  await complete();
+  await complete();
+  const stored = await details(id, '2026-03-10');
+  assert.deepEqual([stored.data.length, await completed(id)], [3, ['2026-03-10']]);
+  const [first, ...others] = await marks();
+  assert.deepEqual([first.status, others.length], ['completed', 2]);
+  await client.set('complete_ex_data', {
+    workout_assign_id,
+    complete_ex_data: [
+      { ...first, status: 'missed' },
+      { exercise_id: 'none', status: 'completed' },
+    ],
+  });
+  assert.deepEqual(await marks(), [{ ...first, status: 'missed' }]);
+
+  const undo = () =>
+    client.set('undo_workout_completion', { workout_assign_id, completed_record_id: Number(stored.id) });
+  assert.equal((await undo()).success, true);
+  assert.equal((await undo()).success, true);
+  assert.deepEqual([await completed(id), await marks(), await days(id)], [[null], [], []]);
+});
+
+it('gives back what was done of an older plan, also where an exercise is there twice', async () => {
+  const sets = (names: readonly string[], values: readonly string[][]) => ({ names, values });
+  const twice = { id: exercise_id, type: 'Sets', exercises_count: 1 };
+  const id = await plan(
+    ['2026-03-10'],
+    [
+      {
+        ...twice,
+        sets: sets(
+          ['Weight', 'Rest Period'],
+          [
+            ['40 kg', '1m 30s'],
+            ['40 kg', '1m 0s'],
+          ],
+        ),
+      },
+      { ...twice, sets: sets(['Reps'], [['8-10']]) },
+    ],
+  );
+  const [one, two] = [`${exercise_id}-1`, `${exercise_id}-2`];
+  const record = {
+    ...{ workout_id: id, client_id, workout_assign_id: (await rowsOf(id))[0]?.assign_id },
+    exercises: {
+      [one]: { 1: { Weight: ['42.5', 'kg'], 'Rest Period': [1, 45] }, 2: { Weight: [0, 'kg'] } },
+      [two]: { 1: { Reps: ['8-10'] } },
+    },
+    sets_schedule: { [`exercises[${one}][1]`]: { 1: 1 }, [`exercises[${one}][2]`]: { 2: 0 } },
+  };
+  await client.set('set_record_workout', { ...record, 'date-client-record-workout': '2026-03-10' });
+  const { data } = await details(id, '2026-03-10');
+  assert.deepEqual(data[one].sets[1], {
+    [`exercises[${one}][1][Weight][]`]: '42.5 kg',
+    [`exercises[${one}][1][Rest Period][]`]: { min: '1', sec: '45' },
+  });
+  assert.deepEqual(data[two].sets[1], { [`exercises[${two}][1][Reps][]`]: '8-10' });
+
+  const previous = await client.get('get_previous_record', about(id));
+  assert.equal(previous.result[`exercises[${one}][1][Weight][]`], '42.5');
+  assert.deepEqual(previous.result_with_time[`exercises[${one}][1][Rest Period][]`], { min: '1', sec: '45' });
+  assert.deepEqual(
+    [1, 2].map((set) => previous.sets_schedule[`exercises[${one}][${set}]`].is_finished),
+    ['1', '0'],
+  );
+  await owner.set('set_record_workout', { ...record, 'date-client-edit-workout': '2026-03-09' });
+  assert.deepEqual(await days(id), ['2026-03-09']);
+});
+
+it('draws the values of each set over their days, also after the plan has changed', async () => {
+  const id = await plan(['2025-12-30', '2026-03-03', '2026-03-10']);
+  const [first, second, third] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  const record = (workout_assign_id: string | undefined, record_date: string, kg: readonly number[]) =>
+    client.set('set_record_workout', {
+      ...{ workout_assign_id, record_date },
+      qzworkout_record: { 1: { 2: { sets: kg.map((value) => cells({ kg: value })) } } },
+    });
+  await record(third, '2026-03-10', [15]);
+  await record(first, '2025-12-30', [10, 9]);
+  // By now the exercise stands elsewhere.
+  await owner.set('qz_workout', {
+    assigned_id: second,
+    qzworkout: {
+      qz_workout_name: 'Odd',
+      exercises: { 1: [{ name: 'New' }], 2: [{ name: 'Row', exercise_sets: [cells({ kg: 12 })] }] },
+    },
+  });
+  await client.set('set_record_workout', {
+    ...{ workout_assign_id: second, record_date: '2026-03-03' },
+    qzworkout_record: { 2: { 1: { sets: [cells({ kg: 12 })] } } },
+  });
+  const { data } = await owner.get('get_workout_graphs_data', about(id));
+  assert.deepEqual(Object.values(data), [
+    {
+      name: 'Row',
+      headers: ['kg'],
+      sets: [
+        { hash: 'Set 1', values: { kg: { '30 Dec 2025': 10, '3 Mar': 12, '10 Mar': 15 } } },
+        { hash: 'Set 2', values: { kg: { '30 Dec 2025': 9 } } },
+      ],
+    },
+  ]);
+});
+
+it("refuses records of other people's workouts", async () => {
+  const id = await plan(['2026-03-10']);
+  const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
+  const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+  const record = { workout_assign_id, record_date: '2026-03-10', assign_date: '2026-03-10' };
+  const [done = {}] = (await client.get('client_workouts')).filter((row: Row) => row.is_completed_workout);
+  const removal = { workout_id: done.id, client_id, date_history: done.completed_record_date };
+  assert.ok((await other.remove('delete_workout_history_details', removal)).error);
+  assert.ok((await details(done.id, done.completed_record_date)).id);
+  for (const code of ['set_record_workout', 'instant_workout_complete', 'undo_workout_completion'])
+    assert.ok((await other.set(code, record)).error, code);
+  assert.ok((await other.get('get_workout_history_list', about(id))).error);
+  assert.deepEqual(await completed(id), [null]);
+});

@@ -1,0 +1,188 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import type { Area, ForBusiness } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { recordFor } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
+import { startIn } from '../core/terms.ts';
+import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { assigned } from './assigned-record.ts';
+import type { Assigned, Mark } from './assigned-record.ts';
+import { listOf, setsIn } from './plan-items.ts';
+import { planCopies } from './plan-record.ts';
+import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
+import { checkDay, keysOf, removeRecord, workoutRecords } from './workout-record.ts';
+import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
+
+/** Clients record what they do themselves. */
+const rights: ForBusiness = {
+  who: 'both',
+  needs: TrainerConstants.CLIENTS_PERMISSION,
+  writers: 'both',
+};
+
+/** What a record of a newer plan says, by the group of each exercise and its place there from 1. */
+const newerSets = (value: unknown, items: readonly PlanItem[]): WorkoutRecord['sets'] =>
+  Object.fromEntries(
+    items.flatMap(({ qz_exercise_record_id, batch_id, superset_id }) => {
+      const { sets } = fieldsOf(fieldsOf(fieldsOf(value)[batch_id])[superset_id + 1]);
+      return sets ? [[qz_exercise_record_id, setsIn(sets)]] : [];
+    }),
+  );
+
+/** A number is one; what a plan says in words, such as "8-10", stays. */
+function olderValue(value: unknown): string {
+  const typed = text(value);
+  return typed === '' || Number.isNaN(Number(typed)) ? typed : String(numberOf(typed));
+}
+
+function olderSets(request: Fields, exercises: readonly OlderExercise[]): WorkoutRecord['older_sets'] {
+  const [recorded, schedule] = [fieldsOf(request['exercises']), fieldsOf(request['sets_schedule'])];
+  const setOf = (key: string, { sets }: OlderExercise, number: number): OlderSet => ({
+    values: Object.fromEntries(
+      sets.names.map((name) => [
+        name,
+        listOf(fieldsOf(fieldsOf(recorded[key])[number])[name], 2, 'values').map(olderValue),
+      ]),
+    ),
+    is_finished: flag(fieldsOf(schedule[`exercises[${key}][${number}]`])[number]),
+  });
+  return Object.fromEntries(
+    keysOf(exercises).map(([key, exercise]) => [
+      key,
+      exercise.sets.values.map((_, at) => setOf(key, exercise, at + 1)),
+    ]),
+  );
+}
+
+const groupNotes = (value: unknown): GroupNote[] =>
+  listOf(value, 500, 'notes')
+    .map(fieldsOf)
+    .map(({ batch_id, exercise_id, note }) => ({
+      batch_id: text(batch_id),
+      exercise_id: text(exercise_id),
+      note: longText(note),
+    }));
+
+/** What the request says; of what it leaves out, what was there before. */
+function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined) {
+  const { qzworkout_record, exercises, record_notes, record_exercises_notes } = request;
+  return {
+    notes: record_notes === undefined ? (before?.notes ?? '') : longText(record_notes),
+    group_notes: record_exercises_notes ? groupNotes(record_exercises_notes) : (before?.group_notes ?? []),
+    sets: qzworkout_record ? newerSets(qzworkout_record, plan.items) : (before?.sets ?? {}),
+    older_sets: exercises ? olderSets(request, plan.exercises) : (before?.older_sets ?? {}),
+  };
+}
+
+/** The record that a request changes. What is recorded once more is no second workout. */
+function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
+  const id = idOf(request['edit_record_id'] ?? request['record_id']);
+  if (id) return recordFor(context, workoutRecords, id);
+  return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
+}
+
+function save(request: Fields, context: Context): void {
+  const before = changedBy(request, context);
+  const day =
+    request['record_date'] ??
+    request['date-client-record-workout'] ??
+    request['date-client-edit-workout'] ??
+    before?.date;
+  const of = before ?? toRecord(recordFor(context, assigned, request['workout_assign_id']));
+  store(context, before?.id, {
+    ...of,
+    date: startIn(day, context),
+    ...recorded(request, planCopies(context).get(of.copy_id), before),
+  });
+}
+
+const toRecord = ({ id, client_id, workout_id, copy_id }: Stored<Assigned>) => ({
+  client_id,
+  workout_id,
+  copy_id,
+  assign_id: id,
+});
+
+export function store(context: Context, id: string | undefined, record: WorkoutRecord): void {
+  checkDay(context, record, id);
+  if (id) workoutRecords(context).change(id, record);
+  else assigned(context).change(record.assign_id, { record_id: workoutRecords(context).add(record).id });
+}
+
+/** What was planned is what was done. */
+export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date: string): void {
+  const { items, exercises } = planCopies(context).get(plan.copy_id);
+  store(context, undefined, {
+    ...toRecord(plan),
+    date,
+    notes: '',
+    group_notes: [],
+    sets: Object.fromEntries(
+      items
+        .filter(({ exercise_sets }) => exercise_sets.length)
+        .map((item) => [item.qz_exercise_record_id, item.exercise_sets]),
+    ),
+    older_sets: Object.fromEntries(keysOf(exercises).map(([key, exercise]) => [key, plannedSets(exercise)])),
+  });
+  const marks = items.map((item) => ({
+    exercise_id: item.qz_exercise_record_id,
+    status: 'completed' as const,
+    batch_id: item.batch_id,
+  }));
+  assigned(context).change(plan.id, { marks });
+}
+
+/** "1m 30s" is recorded as minutes and seconds, "12 kg" as a number with its unit. */
+const plannedSets = ({ sets }: OlderExercise): OlderSet[] =>
+  sets.values.map((row) => ({
+    values: Object.fromEntries(sets.names.map((name, at) => [name, partsOf(row[at] ?? '')])),
+    is_finished: 1,
+  }));
+
+const partsOf = (planned: string): readonly string[] =>
+  /^(\d+)m (\d+)s$/.exec(planned)?.slice(1) ?? planned.split(' ', 2);
+
+function marksIn(value: unknown, { items }: Plan): Mark[] {
+  const groups = new Map(items.map((item) => [item.qz_exercise_record_id, item.batch_id]));
+  return listOf(value, 500, 'exercises')
+    .map(fieldsOf)
+    .flatMap(({ exercise_id, status }) => {
+      const id = text(exercise_id);
+      const batch_id = groups.get(id);
+      if (batch_id === undefined) return [];
+      return { exercise_id: id, status: status === 'completed' ? 'completed' : 'missed', batch_id } as const;
+    });
+}
+
+export const recordingCodes: Area = {
+  codes: {
+    set_record_workout: { ...rights, set: save },
+    [Workout.INSTANT_WORKOUT_COMPLETE]: {
+      ...rights,
+      set: (request, context) => {
+        const plan = recordFor(context, assigned, request['workout_assign_id']);
+        if (!plan.record_id) completeAsPlanned(context, plan, startIn(request['assign_date'], context));
+      },
+    },
+    [Workout.UNDO_WORKOUT_COMPLETION]: {
+      ...rights,
+      set: (request, context) => {
+        const { record_id } = recordFor(context, assigned, request['workout_assign_id']);
+        const record = workoutRecords(context).find(record_id);
+        if (record) removeRecord(context, record);
+      },
+    },
+    [Workout.COMPLETE_EX_DATA]: {
+      ...rights,
+      get: (request, context) =>
+        recordFor(context, assigned, fieldsOf(request['get_params'])['workout_assign_id']).marks ?? [],
+      set: (request, context) => {
+        const plan = recordFor(context, assigned, request['workout_assign_id']);
+        const marks = marksIn(request[Workout.COMPLETE_EX_DATA], planCopies(context).get(plan.copy_id));
+        assigned(context).change(plan.id, { marks });
+      },
+    },
+  },
+};
