@@ -93,9 +93,9 @@ export class WorkoutPlans {
     if (result?.isUpdate) await this.list.reload();
   }
 
-  async #duplicate(copy: WorkoutModel): Promise<void> {
+  async #duplicate(copy: WorkoutModel): Promise<boolean> {
     const send = () => this.#workouts.duplicateWorkout(copy);
-    await this.#writes.runWrite({ send, ok: 'Workout duplicated', refused: FAILED });
+    return Boolean(await this.#writes.runWrite({ send, ok: 'Workout duplicated', refused: FAILED }));
   }
 
   async #remove(plan: WorkoutModel): Promise<void> {

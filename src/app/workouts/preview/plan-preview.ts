@@ -13,6 +13,7 @@ import { StorageService } from '@core/session/storage.service';
 import type { AssignedPlan } from '../assigned-plan';
 import { AssignWorkoutPlan } from '../assigning/assign-workout-plan/assign-workout-plan.component';
 import { PlanMenus } from '../assigning/plan-actions/plan-menus.service';
+import type { DuplicatePlan } from '../assigning/plan-actions/workout-duplicate.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
 import type { WorkoutHistoryRecordModel } from '../workout-history.model';
@@ -43,7 +44,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly #subjectId = subjectClientId();
-  protected readonly modal = inject(ModalService);
+  protected readonly modals = inject(ModalService);
   protected readonly workouts = inject(WorkoutService);
   readonly isClientApp = inject(StorageService).isClientApp();
 
@@ -54,7 +55,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly isClientView = input(false);
   readonly hideAllActions = input(false);
   readonly client = input<ClientModel>();
-  readonly duplicateWorkout = input<((copy: WorkoutModel) => unknown) | null>(null);
+  readonly duplicateWorkout = input<DuplicatePlan | null>(null);
   readonly openUnassignConfirmation = input<Act>(null);
   readonly openActiveOrArchiveConfirmation = input<Act>(null);
   readonly openWorkoutEmailToClientModal = input<Act>(null);
@@ -100,16 +101,15 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   /** Gives the client the plan for a day. */
   openRecordModal(): Promise<void> {
     const inputs = { client: this.client(), workout: this.workout() };
-    return this.closeAfter(this.modal.openModal(AssignWorkoutPlan, inputs));
+    return this.closeAfter(this.modals.openModal(AssignWorkoutPlan, inputs));
   }
 
   onViewGraph(): Promise<undefined> {
-    return this.modal.openModal(WorkoutGraph, { workout: this.whole(), client: this.client() });
+    return this.modals.openModal(WorkoutGraph, { workout: this.whole(), client: this.client() });
   }
 
   async openLibraryActions(): Promise<void> {
-    const duplicate = (copy: WorkoutModel) => this.duplicateWorkout()?.(copy);
-    const done = await this.#menus.openLibrary(new WorkoutModel(this.workout()), duplicate);
+    const done = await this.#menus.openLibrary(new WorkoutModel(this.workout()), this.duplicateWorkout());
     if (done) await this.handle.dismiss(done === 'removed' ? { isDelete: true } : { isUpdate: true });
   }
 
@@ -123,7 +123,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
       undo,
       edit: this.canEdit() && this.exercises.isLoaded() ? () => this.edit() : undefined,
       shiftDate: () =>
-        this.closeAfter(this.modal.openModal(ShiftWorkoutAssignedDateModal, { workout: this.workout() })),
+        this.closeAfter(this.modals.openModal(ShiftWorkoutAssignedDateModal, { workout: this.workout() })),
       email: email ? () => email(this.workout()) : undefined,
       archiveOrRestore: handOver(this.openActiveOrArchiveConfirmation()) ?? undefined,
       unassign: handOver(this.openUnassignConfirmation()) ?? undefined,

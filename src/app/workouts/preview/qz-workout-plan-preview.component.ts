@@ -74,7 +74,7 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
 
   readonly start = async (): Promise<void> => {
     const { summary, groups } = this.notes();
-    const recorded = await this.modal.openModal(QzClientWorkoutStepRecord, {
+    const recorded = await this.modals.openModal(QzClientWorkoutStepRecord, {
       workout: {
         ...this.workout(),
         date_history: this.record()?.date_history,
@@ -91,5 +91,5 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   };
 
   readonly assignToClient = (): Promise<void> =>
-    this.closeAfter(this.modal.openModal(WorkoutAssignClientModal, { workout: this.workout() }));
+    this.closeAfter(this.modals.openModal(WorkoutAssignClientModal, { workout: this.workout() }));
 }

@@ -74,16 +74,17 @@ import {
           }
         </select>
       </app-field>
-      <app-field class="hanging" [isShort]="true" [hasError]="errors().has('repeatEnd')">
-        <app-date-control
-          label="Repeat until"
-          controlId="recurring-schedule-until-date"
-          [min]="assignment().startDate"
-          [disabled]="isEndless()"
-          [model]="isEndless() ? '' : assignment().repeatEnd"
-          (modelChange)="change(withEnd, $event)"
-        />
-      </app-field>
+      @if (!isEndless()) {
+        <app-field class="hanging" [isShort]="true" [hasError]="errors().has('repeatEnd')">
+          <app-date-control
+            label="Repeat until"
+            controlId="recurring-schedule-until-date"
+            [min]="assignment().startDate"
+            [model]="assignment().repeatEnd"
+            (modelChange)="change(withEnd, $event)"
+          />
+        </app-field>
+      }
       @if (hasFrequency()) {
         <app-field label="Frequency" [isShort]="true">
           <app-number-control

@@ -19,7 +19,7 @@ import type { AssignedPlan } from '../../assigned-plan';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { type AssignedPlanActs, assignedPlanActions } from './assigned-plan-actions';
-import { WorkoutDuplicateModal } from './workout-duplicate.component';
+import { type DuplicatePlan, WorkoutDuplicateModal } from './workout-duplicate.component';
 
 addIcons({
   archiveOutline,
@@ -56,25 +56,23 @@ export class PlanMenus {
     return this.openAssigned(plan, { undo });
   }
 
-  /**
-   * Of a plan of the library. Tells what was done: `duplicate` stores the copy, which has its new name, and a plan that is to be
-   * removed is left to the page.
-   */
-  async openLibrary(
-    plan: WorkoutModel,
-    duplicate: (copy: WorkoutModel) => unknown,
-  ): Promise<LibraryPlanResult> {
+  /** Of a plan of the library. Tells what was done: one that is to be removed is left to the page. */
+  async openLibrary(workout: WorkoutModel, store?: DuplicatePlan | null): Promise<LibraryPlanResult> {
     let result: LibraryPlanResult;
-    await this.#menu.open(plan.name, [
-      { text: 'Download', icon: 'download-outline', act: () => this.#workouts.downloadPlan(plan) },
+    await this.#menu.open(workout.name, [
+      { text: 'Download', icon: 'download-outline', act: () => this.#workouts.downloadPlan(workout) },
       {
         text: 'Duplicate',
         icon: 'copy-outline',
+        isShown: Boolean(store),
         act: async () => {
-          const choice = await this.#modal.openModal(WorkoutDuplicateModal, { workout: plan }, 'modal-popup');
-          if (!choice) return;
-          await duplicate(choice.workoutDuplicated);
-          result = 'duplicated';
+          if (!store) return;
+          const stored = await this.#modal.openModal(
+            WorkoutDuplicateModal,
+            { workout, store },
+            'modal-popup',
+          );
+          if (stored) result = 'duplicated';
         },
       },
       {

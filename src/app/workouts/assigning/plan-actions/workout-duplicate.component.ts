@@ -6,6 +6,9 @@ import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { WorkoutModel } from '../../workout.model';
 
+/** Stores the copy of a plan, which has its new name, and tells whether it did. */
+export type DuplicatePlan = (copy: WorkoutModel) => Promise<boolean>;
+
 /** Asks what the copy of a plan is to be called. */
 @Component({
   selector: 'app-workout-duplicate-modal',
@@ -23,6 +26,8 @@ export class WorkoutDuplicateModal {
   readonly handle = injectModal<{ readonly workoutDuplicated: WorkoutModel }>();
 
   readonly workout = input(new WorkoutModel());
+  /** Stores the copy, and tells whether it did. Until then its name stays in sight. */
+  readonly store = input.required<DuplicatePlan>();
   protected readonly name = signal('');
   protected readonly errors = new FieldErrors(() => ({
     name: !this.name().trim() && 'Enter a workout name',
@@ -32,9 +37,9 @@ export class WorkoutDuplicateModal {
     { text: 'Save', act: () => this.#save(), isMain: true },
   ];
 
-  #save(): unknown {
-    if (this.errors.check())
-      return this.handle.dismiss({ workoutDuplicated: this.workout().merge({ name: this.name() }) });
-    return this.#toast.danger(this.errors.text);
+  async #save(): Promise<void> {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const workoutDuplicated = this.workout().merge({ name: this.name() });
+    if (await this.store()(workoutDuplicated)) await this.handle.dismiss({ workoutDuplicated });
   }
 }
