@@ -74,6 +74,7 @@ import { exerciseCodes } from './workouts/exercises.ts';
 import { historyCodes } from './workouts/history.ts';
 import { ownExerciseCodes } from './workouts/own-exercises.ts';
 import { planCodes } from './workouts/plans.ts';
+import { programCodes } from './workouts/programs.ts';
 import { recordingCodes } from './workouts/recording.ts';
 import { restDayCodes } from './workouts/rest-days.ts';
 
@@ -162,6 +163,7 @@ export const areas: readonly Area[] = [
   photos,
   planCodes,
   profile,
+  programCodes,
   providerSettings,
   purchases,
   reconciling,

@@ -7,6 +7,7 @@ import { assigned } from '../workouts/assigned-record.ts';
 import { assignOnce, assignSeries } from '../workouts/assign.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { addRestDay } from '../workouts/rest-days.ts';
+import { addPrograms } from './programs.ts';
 import { addProgress } from './progress.ts';
 
 const WEEKS_BACK = 11;
@@ -39,6 +40,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
     for (const days of [-6, 1, 8]) addRestDay(context, id, addDays(today, days));
   });
 
+  addPrograms(context, clients);
   addProgress(context);
 
   const [first, ...others] = clients.map(({ id }) => id);

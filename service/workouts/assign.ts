@@ -17,7 +17,7 @@ export const give = (context: Context, plan: Given): Stored<Assigned> =>
   });
 
 /** The days that a client has this plan already: a second try, or a second series, doesn't double them. */
-function daysWith(context: Context, client: string, plan: string): Set<string | null> {
+export function daysWith(context: Context, client: string, plan: string): Set<string | null> {
   const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
     client_id === client && workout_id === plan && is_active === 1;
   // What was done without a day may be given again.

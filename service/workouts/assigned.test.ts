@@ -239,14 +239,14 @@ it('shows clients their own plans and rest days, and lets them change neither', 
   const restDays = (visitor: Visitor) => visitor.get('training_rest_days', { get_params: { client_id } });
   const before = await restDays(client);
   const add = (visitor: Visitor) =>
-    visitor.set('training_rest_day', { client_id, rest_day_date: '2026-03-20' });
+    visitor.set('training_rest_day', { client_id, rest_day_date: '2026-07-20' });
   assert.ok((await add(client)).error);
   await add(owner);
   await add(owner);
   const added = (await restDays(client)).at(-1);
   assert.equal((await restDays(client)).length, before.length + 1);
-  await owner.set('training_rest_day', { rest_day_id: added.id, shift_date: '2026-03-21' });
-  assert.equal((await restDays(client)).at(-1).assigned_day, '2026-03-21');
+  await owner.set('training_rest_day', { rest_day_id: added.id, shift_date: '2026-07-21' });
+  assert.equal((await restDays(client)).at(-1).assigned_day, '2026-07-21');
   await owner.remove('training_rest_day', added.id);
   assert.deepEqual(await restDays(client), before);
   const shift = { is_workout_item: true, recurring_item_id: today.assign_id, shift_date: '2026-03-19' };

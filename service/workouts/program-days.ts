@@ -1,0 +1,76 @@
+import type { Context } from '../core/context.ts';
+import { dayOf, earliestToday } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { addDays, daysBetween } from '../events/days.ts';
+import { assigned } from './assigned-record.ts';
+import type { Assigned } from './assigned-record.ts';
+import { daysWith, give } from './assign.ts';
+import { copyOf, plans } from './plan-record.ts';
+import { programAssigns } from './program-record.ts';
+import type { ProgramAssign } from './program-record.ts';
+import { addRestDay, restDays } from './rest-days.ts';
+
+/** Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days. */
+export function giveDays(context: Context, program: Stored<ProgramAssign>, from = ''): void {
+  const { id, client_id, start_date, start_day, weeks } = program;
+  weeks
+    .flat()
+    .slice(start_day - 1)
+    .forEach(({ is_rest_day, plan_ids }, number) => {
+      const assigned_date = addDays(start_date, number);
+      if (assigned_date < from) return;
+      if (is_rest_day) addRestDay(context, client_id, assigned_date, id);
+      for (const workout_id of plan_ids) {
+        if (!plans(context).find(workout_id)) continue;
+        if (daysWith(context, client_id, workout_id).has(assigned_date)) continue;
+        const copy_id = copyOf(context, workout_id);
+        give(context, { client_id, workout_id, copy_id, assigned_date, program_assign_id: id });
+      }
+    });
+}
+
+/** What a client still has to do of a program. */
+function comingOf(context: Context, programId: string): Stored<Assigned>[] {
+  const today = earliestToday(context.now);
+  return assigned(context).where(
+    ({ program_assign_id, record_id, assigned_date }) =>
+      program_assign_id === programId && !record_id && (assigned_date ?? '') >= today,
+  );
+}
+
+function takeRestDays(context: Context, programId: string): void {
+  const today = earliestToday(context.now);
+  for (const { id } of restDays(context).where(
+    (day) => day.program_assign_id === programId && day.assigned_day >= today,
+  ))
+    restDays(context).remove(id);
+}
+
+export function takeDays(context: Context, programId: string): void {
+  for (const { id } of comingOf(context, programId)) assigned(context).remove(id);
+  takeRestDays(context, programId);
+}
+
+/** The client sees what is left of it as archived. */
+export function archiveProgram(context: Context, programId: string): void {
+  for (const { id } of comingOf(context, programId)) assigned(context).change(id, { is_active: 0 });
+  takeRestDays(context, programId);
+  programAssigns(context).change(programId, { is_archived: 1 });
+}
+
+/** A client's program has been changed: what is over stays as it was. */
+export function renewDays(context: Context, program: Stored<ProgramAssign>): void {
+  takeDays(context, program.id);
+  if (!program.is_archived) giveDays(context, program, dayOf(context.now));
+}
+
+/** How long a client's program takes, and how much of that is left. */
+export function lengthOf({ weeks, start_date, start_day }: ProgramAssign, now: Date) {
+  const days = weeks.length * 7 - (start_day - 1);
+  const left = days - daysBetween(start_date, dayOf(now));
+  return {
+    program_weeks_duration: weeks.length,
+    program_duration_days: days,
+    program_remaining_days: Math.min(days, Math.max(0, left)),
+  };
+}

@@ -1,0 +1,141 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly assign_id: string;
+  readonly assigned_date: string | null;
+  readonly is_active: boolean;
+  readonly program_client_assign_id: string | null;
+}
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let clients: readonly string[];
+let now = new Date(2026, 2, 10, 8);
+
+before(async () => {
+  service = await openService({ now: () => now });
+  owner = await service.visitor.signIn('owner@example.com');
+  clients = (await owner.get('clients')).slice(-2).map(({ id }: Row) => id);
+});
+after(() => service.close());
+
+const newPlan = async (): Promise<string> =>
+  (await owner.set('qz_workout', { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'A' }] } })).workout_id;
+const details = (get_params: object) => owner.get('workout_program_details', { get_params });
+
+/** A week with two plans on its second day and a rest day, and one with nothing but a plan on its first. */
+async function newProgram(program_name: string) {
+  const [one, two] = [await newPlan(), await newPlan()];
+  const free = { unassigned_day: true };
+  const week_days = [
+    [free, { workouts_day: `${one},${two}` }, { is_rest_day: true }, free, null, free, free],
+    [{ workouts_day: one }, free, free, free, free, free, free],
+  ];
+  const program = { program_details: { program_name, program_description: 'Odd' }, week_days };
+  assert.equal(
+    (await owner.set('workout_program', { ...program, program_id: '', assign_id: '' })).success,
+    true,
+  );
+  const [row] = Object.values<{ program_id: string }>(
+    await owner.get('workout_programs', { name_filter: program_name }),
+  );
+  return { id: row?.program_id ?? '', one, two, program };
+}
+
+const assign = (program_id: string, fields: object = {}) =>
+  owner.set('workout_program_assign_clients', {
+    ...{ program_id, program_assigned_clients: clients },
+    ...{ program_start_date: '2026-03-10', program_start_day: 1 },
+    ...fields,
+  });
+const held = (client_id = clients[0]) =>
+  owner.get('client_workout_programs_all_assigns', { get_params: { client_id } });
+const daysOf = async (assignId: string): Promise<string[]> =>
+  (await owner.get('client_workouts', { client_id: clients[0] }))
+    .filter((row: Row) => row.program_client_assign_id === assignId)
+    .map((row: Row) => `${row.assigned_date}${row.is_active ? '' : ' archived'}`);
+const restDays = async (): Promise<string[]> =>
+  (await owner.get('training_rest_days', { get_params: { client_id: clients[0] } })).map(
+    (day: { assigned_day: string }) => day.assigned_day,
+  );
+
+it('gives a program back day by day, also the free ones', async () => {
+  const { id, one, two, program } = await newProgram('Odd weeks');
+  const { program_data, clients_assigned } = await details({ program_id: id });
+  assert.deepEqual(clients_assigned, {});
+  assert.equal(program_data.week_days.length, 14);
+  const [first, second, third] = program_data.week_days;
+  const place = (day: number) => ({ program_week_number: 1, program_day_number: day });
+  assert.deepEqual(first, place(0));
+  assert.deepEqual(second, { ...place(1), workouts_day: { [one]: 'Odd', [two]: 'Odd' } });
+  assert.deepEqual(third, { ...place(2), is_rest_day: 1 });
+  const { program_name } = program.program_details;
+  assert.ok((await owner.set('workout_program', { program_details: { program_name }, week_days: [] })).error);
+
+  // A plan that is gone leaves its day, not the program.
+  await owner.remove('workout', two);
+  assert.deepEqual((await details({ program_id: id })).program_data.week_days[1].workouts_day, {
+    [one]: 'Odd',
+  });
+  await owner.remove('workout_program', id);
+  assert.deepEqual(await owner.get('workout_programs', { name_filter: 'odd weeks' }), {});
+});
+
+it('becomes the days of each client, from the chosen one on', async () => {
+  const cases: readonly (readonly [number, readonly string[], number])[] = [
+    [1, ['2026-03-11', '2026-03-11', '2026-03-17'], 14],
+    [2, ['2026-03-10', '2026-03-10', '2026-03-16'], 13],
+    [8, ['2026-03-10'], 7],
+  ];
+  for (const [program_start_day, days, length] of cases) {
+    const { id } = await newProgram(`Odd from ${program_start_day}`);
+    await assign(id, { program_start_day });
+    await assign(id, { program_start_day });
+    const [row, ...others] = (await held()).filter(
+      (program: { program_id: string }) => program.program_id === id,
+    );
+    assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
+    assert.deepEqual([row.program_duration_days, row.program_remaining_days], [length, length]);
+  }
+  const { id } = await newProgram('Odd refused');
+  for (const wrong of [
+    { program_assigned_clients: [] },
+    { program_start_date: null },
+    { program_start_day: 15 },
+  ])
+    assert.ok((await assign(id, wrong)).error, JSON.stringify(wrong));
+});
+
+it("changes, archives and removes one client's program from today on", async () => {
+  const { id, one, program } = await newProgram('Odd and changed');
+  await assign(id, { program_start_date: '2026-03-08' });
+  const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
+  // The rest day fell on the day on which everything is tried.
+  assert.deepEqual(await daysOf(assign_id), ['2026-03-09', '2026-03-09', '2026-03-15']);
+  assert.ok((await restDays()).includes('2026-03-10'));
+  try {
+    now = new Date(2026, 2, 12, 8);
+    const week_days = [program.week_days[0], program.week_days[0]?.map(() => ({ workouts_day: one }))];
+    await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id });
+    const days = ['2026-03-09', '2026-03-09', ...[15, 16, 17, 18, 19, 20, 21].map((day) => `2026-03-${day}`)];
+    assert.deepEqual(await daysOf(assign_id), days);
+    assert.equal((await details({ program_id: id })).program_data.week_days[13].workouts_day, undefined);
+    assert.deepEqual(
+      Object.keys((await details({ program_id: id })).clients_assigned).sort(),
+      [...clients].sort(),
+    );
+
+    await owner.set('workout_program_archive', { assign_id });
+    assert.deepEqual((await daysOf(assign_id)).slice(1, 3), ['2026-03-09', '2026-03-15 archived']);
+    await owner.remove('workout_program_assign', assign_id);
+    assert.deepEqual(await daysOf(assign_id), days.slice(0, 2));
+    const others = await owner.get('workout_programs_assigned_clients', { get_params: { program_id: id } });
+    assert.equal(Object.keys(others).length, 1);
+  } finally {
+    now = new Date(2026, 2, 10, 8);
+  }
+});

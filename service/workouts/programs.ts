@@ -1,0 +1,175 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { searchTest } from '../../src/app/core/records/texts.ts';
+import { clientFor, sightOf } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { recordFor } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { startIn } from '../core/terms.ts';
+import { countOf, fieldsOf, idOf, idsOf, omit, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { avatarOf } from './avatar.ts';
+import { plans } from './plan-record.ts';
+import { archiveProgram, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
+import { programAssigns, programIn, programs } from './program-record.ts';
+import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
+
+/** Programs are every trainer's own, as plans are; who has them is for those who look after clients. */
+const needs: readonly string[] = [];
+const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+
+const programRow = ({ id, program_name, program_description, weeks }: Stored<Program>) => ({
+  program_id: id,
+  ...{ program_name, program_description },
+  program_duration_weeks: weeks.length,
+  is_archived: 0,
+});
+
+/** The clients who go by a program, as far as the asker may see them. */
+function holdersOf(context: Context, programId: string): Stored<ProgramAssign>[] {
+  const sees = sightOf(context);
+  return programAssigns(context).where(
+    ({ program_id, is_archived, client_id }) => program_id === programId && !is_archived && sees(client_id),
+  );
+}
+
+const nameOf = (context: Context, { client_id }: ProgramAssign) => fullName(context.clients.get(client_id));
+
+function dayRow(context: Context, { is_rest_day, plan_ids }: ProgramDay): object {
+  if (is_rest_day) return { is_rest_day: 1 };
+  const there = plan_ids.flatMap((id) => plans(context).find(id) ?? []);
+  return there.length ? { workouts_day: Object.fromEntries(there.map(({ id, name }) => [id, name])) } : {};
+}
+
+/** A program, or with `assign_id` a client's copy of one. */
+function detailsOf(request: Fields, context: Context): object {
+  const assignId = idOf(request['assign_id']);
+  const copy = assignId ? recordFor(context, programAssigns, assignId) : undefined;
+  const program = copy ?? programs(context).get(request['program_id']);
+  const program_id = copy?.program_id ?? program.id;
+  const { program_name, program_description, weeks } = program;
+  return {
+    program_data: {
+      ...{ program_id, assign_id: assignId },
+      program_details: { program_name, program_description },
+      week_days: weeks.flatMap((week, number) =>
+        week.map((day, at) => ({
+          program_week_number: number + 1,
+          program_day_number: at,
+          ...dayRow(context, day),
+        })),
+      ),
+    },
+    clients_assigned: Object.fromEntries(
+      holdersOf(context, program_id).map((held) => [held.client_id, nameOf(context, held)]),
+    ),
+  };
+}
+
+function save(request: Fields, context: Context): void {
+  const program = programIn(request, context);
+  const [id, assignId] = [idOf(request['program_id']), idOf(request['assign_id'])];
+  if (assignId) {
+    context.demand(CLIENTS);
+    const copy = recordFor(context, programAssigns, assignId);
+    renewDays(context, programAssigns(context).change(copy.id, program));
+  } else if (id) programs(context).change(id, program);
+  else programs(context).add(program);
+}
+
+function assign(request: Fields, context: Context): void {
+  const program = programs(context).get(request['program_id']);
+  const clients = [...new Set(idsOf(request['program_assigned_clients']))].map(
+    (id) => clientFor(context, id).id,
+  );
+  if (!clients.length) throw refuse('Please choose a client.');
+  const start_date = startIn(request['program_start_date'], context);
+  const start_day = Math.max(1, countOf(request['program_start_day'], 1));
+  if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
+  for (const client_id of clients) {
+    // The answer to the first try may have been lost.
+    const isThere = holdersOf(context, program.id).some(
+      (held) =>
+        held.client_id === client_id && held.start_date === start_date && held.start_day === start_day,
+    );
+    if (isThere) continue;
+    const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
+    giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }));
+  }
+}
+
+const latestStart = (one: ProgramAssign, other: ProgramAssign) =>
+  other.start_date.localeCompare(one.start_date);
+
+export const programCodes: Area = {
+  codes: {
+    workout_programs: {
+      needs,
+      get: (request, context) => {
+        const isFound = searchTest(text(request['name_filter']));
+        const found = programs(context).where(({ program_name }) => isFound(program_name));
+        return Object.fromEntries(found.map((program) => [program.id, programRow(program)]));
+      },
+    },
+    workout_program: {
+      needs,
+      set: save,
+      delete: (request, context) => programs(context).remove(request['delete_id']),
+    },
+    workout_program_details: {
+      needs,
+      get: (request, context) => detailsOf(fieldsOf(request['get_params']), context),
+    },
+    workout_programs_assigned_clients: {
+      needs: CLIENTS,
+      get: (request, context) => {
+        const id = text(fieldsOf(request['get_params'])['program_id']);
+        return Object.fromEntries(
+          holdersOf(context, id).map((held) => [
+            held.id,
+            {
+              assign_id: held.id,
+              name: held.program_name,
+              client_name: nameOf(context, held),
+              client_avatar: avatarOf(context.clients.get(held.client_id)),
+            },
+          ]),
+        );
+      },
+    },
+    client_workout_programs_all_assigns: {
+      who: 'both',
+      needs: CLIENTS,
+      get: (request, context) => {
+        const client = clientFor(context, idOf(fieldsOf(request['get_params'])['client_id'])).id;
+        return programAssigns(context)
+          .where(({ client_id }) => client_id === client)
+          .sort(latestStart)
+          .map((held) => ({
+            assign_id: held.id,
+            program_id: held.program_id,
+            program_name: held.program_name,
+            program_start_date: held.start_date,
+            ...lengthOf(held, context.now),
+            is_archived: held.is_archived,
+          }));
+      },
+    },
+    workout_program_assign_clients: { needs: CLIENTS, set: assign },
+    workout_program_assign: {
+      needs: CLIENTS,
+      delete: (request, context) => {
+        const { id } = recordFor(context, programAssigns, request['delete_id']);
+        takeDays(context, id);
+        programAssigns(context).remove(id);
+      },
+    },
+    workout_program_archive: {
+      needs: CLIENTS,
+      set: (request, context) =>
+        archiveProgram(context, recordFor(context, programAssigns, request['assign_id']).id),
+    },
+  },
+};
