@@ -29,8 +29,11 @@ export const test = base.extend<{
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
-  /** Begins with a session, as a phone does that was signed in before. The form has journeys of its own. */
-  signIn: (email: string) => Promise<void>;
+  /**
+   * Begins with a session, as a phone does that was signed in before, at the first page or another one's address. The form has
+   * journeys of its own.
+   */
+  signIn: (email: string, address?: string) => Promise<void>;
 }>({
   furtherPayments: [0, { option: true }],
   furtherClients: [0, { option: true }],
@@ -70,12 +73,11 @@ export const test = base.extend<{
     });
     await use(page);
     expect(barred, 'What the policy of the pages has barred').toEqual([]);
-    if (process.env['TRY_NOAXE']) return;
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
     expect(await findBarriers(page), 'What bars people from the last page').toEqual([]);
   },
   signIn: async ({ page, service }, use) => {
-    await use(async (email) => {
+    await use(async (email, address = '/') => {
       const login = await fetch(`${service.url}/hapi/login/`, {
         method: 'POST',
         body: JSON.stringify({ email, password: demoPassword }),
@@ -98,8 +100,8 @@ export const test = base.extend<{
           },
         ],
       });
-      await page.goto('/');
-      await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
+      await page.goto(address);
+      if (address === '/') await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
     });
   },
 });

@@ -6,8 +6,7 @@ test.use({ reducedMotion: 'no-preference' });
 test('the introduction moves on by itself and ends on the dashboard', async ({ page, signIn }) => {
   await page.goto('/authentication-introduction');
   await expect(page).toHaveURL(/authentication-login/);
-  await signIn('owner@example.com');
-  await page.goto('/authentication-introduction');
+  await signIn('owner@example.com', '/authentication-introduction');
   await expect(page.getByRole('heading', { name: 'Calendar Scheduling' })).toBeInViewport();
   await expect(page.getByRole('heading', { name: 'Payment Processing' })).toBeInViewport();
   await page.getByLabel('Reminders').click();

@@ -275,8 +275,7 @@ test('a client finds the classes of a week and of a month, and none of the pages
   page,
   signIn,
 }) => {
-  await signIn('client@example.com');
-  await page.goto('/tabs/calendar');
+  await signIn('client@example.com', '/tabs/calendar');
   await expect(page).toHaveURL(/tabs\/dashboard/);
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.getByRole('tab', { name: 'Classes' }).click();
@@ -303,8 +302,7 @@ test('a tapped notification leads to the booking that it tells of, however far a
   const { id } = await save(owner, tomorrow({ date: day(200) }));
   const client = await visitor.signIn('client@example.com');
   await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
-  await signIn('client@example.com');
-  await page.goto('/journey');
+  await signIn('client@example.com', '/journey');
   await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
   await page.evaluate((eventId) => {
     const { openPage } = window as unknown as { openPage: (path: string, state: object) => Promise<void> };

@@ -26,8 +26,7 @@ const withSettings = (page: Page, settings: object) =>
   });
 
 test('a session is booked at a free hour, and paid by card once', async ({ page, signIn }) => {
-  await signIn('client@example.com');
-  await page.goto('/journey');
+  await signIn('client@example.com', '/journey');
   await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
   await page.evaluate("openPage('/tabs/bookings/my-booking', {})");
   await page.locator('app-routed-tabs').getByText('Sessions').click();
@@ -152,8 +151,7 @@ test('a session is asked for where the business wants to approve', async ({ page
 
 test('sessions that the business hides are not found by their address either', async ({ page, signIn }) => {
   await withSettings(page, { hide_sessions: 1 });
-  await signIn('client@example.com');
-  await page.goto('/booking-session');
+  await signIn('client@example.com', '/booking-session');
   await expect(page).toHaveURL(/my-booking/);
   await expect(page.locator('app-bookings-my-booking')).toBeVisible();
 });

@@ -79,8 +79,7 @@ test('a trainer who may sell, but not manage the catalogue, takes it as it is', 
   const permissions = { CLIENTS: 1, CLIENTS_PACKAGES_MEMBERSHIPS: 1 };
   await owner.set('trainer', { ...trainer, permissions });
 
-  await signIn('staff@example.com');
-  await page.goto('/clients-list');
+  await signIn('staff@example.com', '/clients-list');
   await page.getByRole('button', { name: 'Ben Carter' }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
   await page.getByRole('tab', { name: 'Products' }).click();

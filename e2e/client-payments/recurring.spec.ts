@@ -181,8 +181,7 @@ test('who may take no payments sees the schedule, and nothing to change it with'
   const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
   const trainer = trainers.find(({ email }) => email === 'staff@example.com');
   await owner.set('trainer', { ...trainer, permissions: { CLIENTS: 1 } });
-  await signIn('staff@example.com');
-  await page.goto('/clients-list');
+  await signIn('staff@example.com', '/clients-list');
   await page.getByRole('searchbox').fill('Hannah');
   await tap(page, 'Hannah Lindqvist');
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();

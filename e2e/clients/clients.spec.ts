@@ -282,8 +282,7 @@ test('a list that could not be loaded offers to try again', async ({ page, signI
 });
 
 test("the business's clients are closed to its clients", async ({ page, signIn }) => {
-  await signIn('client@example.com');
-  await page.goto('/clients-list');
+  await signIn('client@example.com', '/clients-list');
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });
 

@@ -69,8 +69,7 @@ test('among thousands of expenses each is found, past or still to come', async (
   for (const description of ['Coffee', 'Milk'])
     await owner.set('expenses', { ...expense, date: start, repeatype: 'daily', description });
 
-  await signIn('owner@example.com');
-  await page.goto('/finances/expenses');
+  await signIn('owner@example.com', '/finances/expenses');
   const list = page.locator('app-expenses');
   const rows = list.locator('app-expense-item');
   await expect(rows.first()).toContainText(shown());

@@ -16,8 +16,7 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-menu');
+  await signIn('owner@example.com', '/setting-menu');
   await page.getByRole('button', { name: 'Client Area' }).click();
   const setup = page.locator('app-setting-client-area');
   const inMenu = (name: string) => page.getByRole('menuitem', { name }).click();
@@ -57,8 +56,7 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await expect(page.getByText('Client Area settings have been saved')).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
 
-  await signIn(CLIENT);
-  await page.goto('/setting-menu');
+  await signIn(CLIENT, '/setting-menu');
   await page.getByRole('button', { name: 'Client Form' }).click();
   const form = page.locator('app-setting-client-form');
   await form.getByRole('button', { name: 'Fill in client form submission' }).click();
@@ -92,8 +90,7 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-client-area');
+  await signIn('owner@example.com', '/setting-client-area');
   const setup = page.locator('app-setting-client-area');
   const isActive = setup.getByRole('switch', { name: 'Activate custom Form Builder' });
   await page.route('**/set/my_website_settings/', (route) => route.abort(), { times: 1 });
@@ -138,8 +135,7 @@ test('the fields of the sign-up form are chosen, and none is lost when they cann
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-client-area');
+  await signIn('owner@example.com', '/setting-client-area');
   const fields = page.locator('app-signup-form-custom-modal');
   await page.route('**/get/custom_sign_up_fields/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Edit default client sign up form' }).click();

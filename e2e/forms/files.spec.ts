@@ -41,8 +41,7 @@ test('a file is kept for a client, renamed, shared, read by the client, and take
   await expect(page.getByText('You have shared this file with Hannah Lindqvist.')).toBeVisible();
   await expect(uploads.locator('app-document-row').first().getByLabel('Shared')).toBeVisible();
 
-  await signIn('client@example.com');
-  await page.goto('/setting-menu');
+  await signIn('client@example.com', '/setting-menu');
   await page.getByRole('button', { name: 'Shared Items' }).click();
   const download = page.waitForEvent('download');
   await actionsFor(page, 'April.txt').click();
@@ -80,8 +79,7 @@ test.describe('with a thousand files', () => {
   test.use({ furtherDocuments: 1000 });
 
   test('the first ones show at once, and the others on the way down', async ({ page, signIn }) => {
-    await signIn('owner@example.com');
-    await page.goto('/setting-menu');
+    await signIn('owner@example.com', '/setting-menu');
     await page.getByRole('button', { name: 'Shared Items' }).click();
     const rows = page.locator('app-setting-shared-documents app-document-row');
     await expect(rows.first()).toContainText('Plan 1000.txt');

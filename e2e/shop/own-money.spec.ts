@@ -56,8 +56,7 @@ test('a client pays what they like, and sees it at once', async ({ page, signIn,
 });
 
 test('what was paid in another window is not paid again', async ({ page, signIn, service }) => {
-  await signIn(CLIENT);
-  await page.goto(PAY_NOW);
+  await signIn(CLIENT, PAY_NOW);
   const other = await page.context().newPage();
   await other.goto(PAY_NOW);
   const pay = async (window: Page) => {
@@ -81,8 +80,7 @@ test('what was paid in another window is not paid again', async ({ page, signIn,
 
 test('PayPal is a choice where the business takes it', async ({ page, signIn, service }) => {
   await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
-  await signIn(CLIENT);
-  await page.goto(PAY_NOW);
+  await signIn(CLIENT, PAY_NOW);
   await type(page, '12.5');
   const choose = async () => {
     await till(page).getByRole('button', { name: 'Pay', exact: true }).click();
@@ -123,8 +121,7 @@ test('a link leads clients to pay by way of the login', async ({ page }) => {
 });
 
 test('the same link opens their own first page to trainers', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
-  await page.goto(PAY_NOW);
+  await signIn('owner@example.com', PAY_NOW);
   await expect(page).toHaveURL(/dashboard/);
 });
 
@@ -135,8 +132,7 @@ test('clients see what they hold and pay again and again, and no sums that the b
 }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   await owner.set('client_area_settings', { hide_charges_payments: 1 });
-  await signIn(CLIENT);
-  await page.goto('/client-finances-my-purchases');
+  await signIn(CLIENT, '/client-finances-my-purchases');
   const bought = page.locator('app-my-purchases');
   await expect(bought.locator('app-service-card')).toHaveText([/10 personal sessions/, /Unlimited summer/]);
   await expect(bought).toContainText('The payment is taken from what you have stored.');
@@ -160,8 +156,7 @@ test.describe('of Stripe and GoCardless', () => {
   test.use({ business: { payment_gateway: 'stripe_and_gocardless', country_id: '36' } });
 
   test('a client who has come to store a way to pay is led back to pay', async ({ page, signIn }) => {
-    await signIn(CLIENT);
-    await page.goto('/setting-payment-methods?returnUrl=nowhere');
+    await signIn(CLIENT, '/setting-payment-methods?returnUrl=nowhere');
     await page.getByRole('button', { name: 'Back' }).click();
     await expect(page).toHaveURL(/setting-menu/);
     await page.goto('/setting-payment-methods?returnUrl=tabs/payments');

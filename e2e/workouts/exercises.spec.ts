@@ -1,8 +1,7 @@
 import { expect, test } from '../test.ts';
 
 test('a trainer finds exercises, makes one and changes it', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
-  await page.goto('/workout-planner');
+  await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');
   await expect(list.locator('.row').first()).toContainText('Banded hip hinge');
   await list.getByRole('searchbox').fill('goblet');
@@ -41,8 +40,7 @@ test('a trainer finds exercises, makes one and changes it', async ({ page, signI
 });
 
 test("a business's older exercises are changed, given a video and removed", async ({ page, signIn }) => {
-  await signIn('owner@example.com');
-  await page.goto('/workout-planner');
+  await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');
   await list.getByText('Banded hip hinge').click();
   const details = page.locator('app-exercise-details-modal');
