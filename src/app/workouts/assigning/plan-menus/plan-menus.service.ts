@@ -19,7 +19,7 @@ import type { AssignedPlan } from '../../assigned-plan';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { type AssignedPlanActs, assignedPlanActions } from './assigned-plan-actions';
-import { type DuplicatePlan, WorkoutDuplicateModal } from './workout-duplicate.component';
+import { type DuplicatePlan, WorkoutDuplicateModal } from './duplicate-plan.component';
 
 addIcons({
   archiveOutline,

@@ -9,7 +9,7 @@ import { WorkoutModel } from '../../workout.model';
 /** Stores the copy of a plan, which has its new name, and tells whether it did. */
 export type DuplicatePlan = (copy: WorkoutModel) => Promise<boolean>;
 
-/** Asks what the copy of a plan is to be called. */
+/** Asks what a plan's copy is to be called, and has it stored. */
 @Component({
   selector: 'app-workout-duplicate-modal',
   imports: [FORM, PopupFrameComponent],
