@@ -73,6 +73,7 @@ import { workoutsOfEvents } from './workouts/event-plans.ts';
 import { exerciseCodes } from './workouts/exercises.ts';
 import { historyCodes } from './workouts/history.ts';
 import { ownExerciseCodes } from './workouts/own-exercises.ts';
+import { planReading } from './workouts/plan-reading.ts';
 import { planCodes } from './workouts/plans.ts';
 import { programCodes } from './workouts/programs.ts';
 import { recordingCodes } from './workouts/recording.ts';
@@ -162,6 +163,7 @@ export const areas: readonly Area[] = [
   personalInfo,
   photos,
   planCodes,
+  planReading,
   profile,
   programCodes,
   providerSettings,

@@ -26,7 +26,7 @@ const ODD = new Map<string, unknown>(
 );
 /** Where people write as much as they like. */
 const WITH_ROOM =
-  /description|notes?$|note_body|reason|text$|message|answers?|formData|goals|injuries|conditions|plan|nutrition/;
+  /description|notes?$|note_body|reason|text$|message|answers?|formData|goals|injuries|conditions|plan|nutrition|^body$|preview$/;
 
 /** Fields that hold further ones. */
 const NESTED = [

@@ -4,7 +4,7 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays, weekdayOf } from '../events/days.ts';
 import { assigned } from '../workouts/assigned-record.ts';
-import { assignOnce, assignSeries } from '../workouts/assign.ts';
+import { assignOnce, assignSeries } from '../workouts/assigned-days.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { addRestDay } from '../workouts/rest-days.ts';
 import { addPrograms } from './programs.ts';

@@ -22,6 +22,8 @@ export interface Assigned {
   /** What the client has recorded of it, and what became of each exercise. */
   readonly record_id: string | null;
   readonly marks?: readonly Mark[];
+  /** When the client got it. */
+  readonly given_at?: string;
 }
 
 export interface Mark {

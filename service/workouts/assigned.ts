@@ -1,24 +1,23 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
 import { aClient, byMode, recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { repeatIn } from '../events/series.ts';
-import { assignOnce, assignSeries, continueAll, takeAllBack, takeBack } from './assign.ts';
+import { continueAll, takeBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
+import { addPlans, assignFromForm, setHolders } from './assigning.ts';
 import { assignToEvents, takeOffEvent } from './event-plans.ts';
-import { planCopies, plans } from './plan-record.ts';
+import { mailMany, mailOne, newPlanText, planText } from './plan-mail.ts';
+import { planCopies } from './plan-record.ts';
 import { planFields } from './plan-rows.ts';
 import { workoutRecords } from './workout-record.ts';
 
@@ -47,68 +46,6 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
     date_history: dayOf(record_id),
     program_client_assign_id: program_assign_id,
   });
-}
-
-/** Whom a request means, as far as the asker may see them. */
-function clientsIn(request: Fields, context: Context): string[] {
-  return [...new Set(idsOf(request['client_ids']))].map((id) => clientFor(context, id).id);
-}
-
-function assignFromForm(request: Fields, context: Context): void {
-  const clients = clientsIn(request, context);
-  if (!clients.length) throw refuse('Please choose a client.');
-  const plan = plans(context).get(request['workout_id']).id;
-  const start = text(request['workout_start_date']) ? startIn(request['workout_start_date'], context) : null;
-  if (!start || !flag(request['is-recurring'])) {
-    assignOnce(context, clients, plan, start);
-    return;
-  }
-  const repeat = {
-    repeat_type: request['repeatype'],
-    repeat_end: flag(request['repeat_unlimited']) ? null : request['end_date'],
-    repeat_on: request['repeat_on'],
-    repeat_days: request['repeat_days'],
-    frequency: request['frequency'],
-  };
-  assignSeries(context, clients, plan, start, repeatIn(repeat, start));
-}
-
-/** Without days the plan is for no day in particular; else for these week days from today on. */
-function assignOnDays(request: Fields, context: Context, clients: readonly string[], plan: string): void {
-  const repeat_days = idsOf(fieldsOf(request['assigned_days'])[plan]);
-  const today = dayOf(context.now);
-  if (repeat_days.length)
-    assignSeries(
-      context,
-      clients,
-      plan,
-      today,
-      repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today),
-    );
-  else assignOnce(context, clients, plan, null);
-}
-
-const plansIn = (request: Fields, context: Context) =>
-  [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
-
-/** Sets who has a plan: who is no longer named loses what is still to be done of it. */
-function setHolders(request: Fields, context: Context): void {
-  const clients = clientsIn(request, context);
-  for (const plan of plansIn(request, context)) {
-    const before = holdersOf(context)(plan).map(({ id }) => id);
-    for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
-    assignOnDays(
-      request,
-      context,
-      clients.filter((id) => !before.includes(id)),
-      plan,
-    );
-  }
-}
-
-function addPlans(request: Fields, context: Context): void {
-  const clients = clientsIn(request, context);
-  for (const plan of plansIn(request, context)) assignOnDays(request, context, clients, plan);
 }
 
 /**
@@ -171,6 +108,11 @@ export const assignedCodes: Area = {
           client_name: fullName(client),
         })),
     },
+    [Workout.WORKOUT_CLIENTS_ASSIGNED_EMAIL_REQUEST]: { needs, get: (_, context) => newPlanText(context) },
+    [ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST]: {
+      needs,
+      get: (request, context) => ({ email_body: planText(request, context) }),
+    },
     [Workout.ASSIGN_WORKOUT_REQUEST]: {
       needs: [],
       set: byMode(
@@ -201,6 +143,8 @@ export const assignedCodes: Area = {
             'type',
           ),
         },
+        email: { needs, run: mailOne },
+        emailing_mass: { needs, run: mailMany },
         to_history: { needs, run: putAway(0) },
         restore_from_history: { needs, run: putAway(1) },
       }),

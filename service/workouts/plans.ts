@@ -2,7 +2,6 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
 import { namedBy } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor, required } from '../core/list.ts';
@@ -11,14 +10,14 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { changeCopy, syncCopies } from './assign.ts';
+import { changeCopy, syncCopies } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
-import { eventsWith, planOfEvent, syncEvents } from './event-plans.ts';
+import { eventsWith, syncEvents } from './event-plans.ts';
 import { exercisesIn, itemsIn } from './plan-items.ts';
 import { planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
-import { exercisesOf, planRows } from './plan-rows.ts';
+import { planRows } from './plan-rows.ts';
 
 /** Plans are every trainer's own. */
 const needs: readonly string[] = [];
@@ -94,22 +93,6 @@ function saveNewer(request: Fields, context: Context): object | undefined {
   return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));
 }
 
-/** The plan as the library has it; as a client or an event has it, when the request names one. */
-function planAsked(request: Fields, context: Context): Plan {
-  const { workout_id, workout_assign_id, event_id } = fieldsOf(request['get_params']);
-  if (idOf(workout_assign_id))
-    return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
-  const id = text(workout_id);
-  const ofEvent = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
-  if (ofEvent) return ofEvent;
-  const plan = context.isClient ? undefined : plans(context).find(id);
-  if (plan) return whole(plan);
-  // Clients have no library, and keep what is removed from it.
-  const sees = sightOf(context);
-  const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
-  return planCopies(context).get(theirs.at(-1)?.copy_id);
-}
-
 const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
   one.name.localeCompare(other.name);
 
@@ -140,11 +123,6 @@ export const planCodes: Area = {
         const plan = whole(plans(context).get(request['id']));
         plans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
       },
-    },
-    [Workout.WORKOUT_EXERCISES]: {
-      who: 'both',
-      needs,
-      get: (request, context) => exercisesOf(context, planAsked(request, context)),
     },
     [Workout.WORKOUT_ASSIGN_LIST]: {
       needs,

@@ -4,7 +4,7 @@ import type { Stored } from '../core/store.ts';
 import { addDays, daysBetween } from '../events/days.ts';
 import { assigned } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
-import { daysWith, give } from './assign.ts';
+import { daysWith, give } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { programAssigns } from './program-record.ts';
 import type { ProgramAssign } from './program-record.ts';

@@ -22,7 +22,7 @@ export interface SavedQzWorkout {
   readonly [field: string]: unknown;
 }
 
-type PlanToRead = Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'>;
+type PlanToRead = Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> & { readonly assign_id?: string };
 
 const NOT_LOADED: Reply = {
   message: WorkoutModel.UPDATE_WORKOUT_REQUEST,
@@ -99,22 +99,34 @@ export class WorkoutService extends AssignedWorkouts {
     this.#changed(this.hapiSet(WorkoutModel.WORKOUT_DUPLICATE_REQUEST, { id, name }));
 
   readonly getDownloadWorkoutFile = (plan: PlanToRead) =>
-    toFile(
-      plan,
-      `/pts/clientworkout/export/?wid=${encodeURIComponent(plan.id)}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`,
-    );
+    this.#toFile(plan, 'clientworkout/export', { wid: plan.id, mode: 'pdf' });
   readonly getDownloadQzWorkoutFile = (plan: PlanToRead) =>
-    toFile(plan, `/pts/qzworkouts/download-pdf/?workout_id=${encodeURIComponent(plan.id)}`);
+    this.#toFile(plan, 'qzworkouts/download-pdf', { workout_id: plan.id });
 
   /** The PDF of a plan of either kind. "save_pdf" has the service keep it too, for the mail that is sent next. */
   readonly planFile = (plan: PlanToRead, mode: 'pdf' | 'save_pdf' = 'pdf') =>
     isQzPlan(plan)
-      ? toFile(
-          plan,
-          `/pts/qzworkouts/export-qz-workout/?workout_id=${encodeURIComponent(plan.id)}&mode=${mode}&hapi_token=${this.storage.getToken() ?? ''}`,
-        )
+      ? this.#toFile(plan, 'qzworkouts/export-qz-workout', { workout_id: plan.id, mode })
       : this.getDownloadWorkoutFile(plan);
   readonly downloadPlan = (plan: PlanToRead) => this.#downloads.download(this.planFile(plan), true);
+
+  /** Of a plan that a client has, that client's copy. */
+  #toFile({ name, assign_id }: PlanToRead, path: string, asked: Record<string, string>): SharedDocumentModel {
+    const query = new URLSearchParams({
+      ...asked,
+      ...(assign_id && { workout_assign_id: assign_id }),
+      hapi_token: this.storage.getToken() ?? '',
+    });
+    const fullName = `workout ${name}.pdf`;
+    const address = `${environment.BASE_URL}/pts/${path}/?${query}`;
+    return new SharedDocumentModel({
+      fullName,
+      public_filename: fullName,
+      extension: 'pdf',
+      original_file: address,
+      web_path: address,
+    });
+  }
 
   /** The phone's list of plans is no longer what the service has. */
   #changed(reply: Observable<Reply>, rule?: DoneRule): Observable<Reply> {
@@ -128,15 +140,3 @@ export class WorkoutService extends AssignedWorkouts {
 
 const entriesOf = (map: unknown): readonly (readonly [string, unknown])[] =>
   map && typeof map === 'object' && !Array.isArray(map) ? Object.entries(map) : [];
-
-function toFile({ name }: PlanToRead, path: string): SharedDocumentModel {
-  const fullName = `workout ${name}.pdf`;
-  const address = environment.BASE_URL + path;
-  return new SharedDocumentModel({
-    fullName,
-    public_filename: fullName,
-    extension: 'pdf',
-    original_file: address,
-    web_path: address,
-  });
-}

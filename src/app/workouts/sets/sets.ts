@@ -2,6 +2,8 @@ import { ExerciseConstants } from '@core/constants/exercise.constants';
 import { loneNumber, typedNumber } from '@core/records/numbers';
 import type { PlanSets } from '../plan-exercise';
 
+export { shortLabel } from './short-label';
+
 /** One value of a set as it is typed: a number, a duration in whole seconds, or what an older plan said in words. */
 export interface SetCell {
   readonly value: string;
@@ -23,21 +25,6 @@ export interface QzCell {
 export const SKIPPED = 'Not applicable (skip)';
 export const NEW_COLUMNS: readonly string[] = ['kg', 'Reps', 'REST (SEC)'];
 export const NO_SETS: SetTable = { names: [], rows: [] };
-
-const SHORT = new Map<string, string>(
-  Object.entries({
-    'Time (min:sec)': 'Time (m:s)',
-    'Rest (min:sec)': 'Rest (s)',
-    'REST (SEC)': 'Rest (s)',
-    kg: 'Kg',
-    lbs: 'Lbs',
-    kph: 'Kph',
-    mph: 'Mph',
-  }),
-);
-
-/** The head of a column, where there is little room. */
-export const shortLabel = (name: string): string => SHORT.get(name) ?? name;
 
 export type CellKind = 'number' | 'time' | 'rpe' | 'none';
 

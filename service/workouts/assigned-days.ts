@@ -1,5 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { reachOf, seriesDays, weekdaysIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
@@ -13,6 +14,7 @@ type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<As
 export const give = (context: Context, plan: Given): Stored<Assigned> =>
   assigned(context).add({
     ...{ assigned_date: null, is_active: 1, series: null, program_assign_id: null, record_id: null },
+    given_at: timeOf(context.now),
     ...plan,
   });
 

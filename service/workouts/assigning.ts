@@ -1,0 +1,76 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import { startIn } from '../core/terms.ts';
+import { fieldsOf, flag, idsOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { repeatIn } from '../events/series.ts';
+import { assignOnce, assignSeries, takeAllBack } from './assigned-days.ts';
+import { holdersOf } from './assigned-record.ts';
+import { mailAssigned } from './plan-mail.ts';
+import { plans } from './plan-record.ts';
+
+/** Whom a request means, as far as the asker may see them. */
+function clientsIn(request: Fields, context: Context): string[] {
+  return [...new Set(idsOf(request['client_ids']))].map((id) => clientFor(context, id).id);
+}
+
+export function assignFromForm(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  if (!clients.length) throw refuse('Please choose a client.');
+  const plan = plans(context).get(request['workout_id']).id;
+  const start = text(request['workout_start_date']) ? startIn(request['workout_start_date'], context) : null;
+  mailAssigned(request, context, clients);
+  if (!start || !flag(request['is-recurring'])) {
+    assignOnce(context, clients, plan, start);
+    return;
+  }
+  const repeat = {
+    repeat_type: request['repeatype'],
+    repeat_end: flag(request['repeat_unlimited']) ? null : request['end_date'],
+    repeat_on: request['repeat_on'],
+    repeat_days: request['repeat_days'],
+    frequency: request['frequency'],
+  };
+  assignSeries(context, clients, plan, start, repeatIn(repeat, start));
+}
+
+/** Without days the plan is for no day in particular; else for these week days from today on. */
+function assignOnDays(request: Fields, context: Context, clients: readonly string[], plan: string): void {
+  const repeat_days = idsOf(fieldsOf(request['assigned_days'])[plan]);
+  const today = dayOf(context.now);
+  if (repeat_days.length)
+    assignSeries(
+      context,
+      clients,
+      plan,
+      today,
+      repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today),
+    );
+  else assignOnce(context, clients, plan, null);
+}
+
+const plansIn = (request: Fields, context: Context) =>
+  [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
+
+/** Sets who has a plan: who is no longer named loses what is still to be done of it. */
+export function setHolders(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  for (const plan of plansIn(request, context)) {
+    const before = holdersOf(context)(plan).map(({ id }) => id);
+    for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
+    assignOnDays(
+      request,
+      context,
+      clients.filter((id) => !before.includes(id)),
+      plan,
+    );
+  }
+}
+
+export function addPlans(request: Fields, context: Context): void {
+  const clients = clientsIn(request, context);
+  for (const plan of plansIn(request, context)) assignOnDays(request, context, clients, plan);
+}

@@ -1,0 +1,60 @@
+import { subHours } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, idsOf, longText, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { send } from '../messaging/send.ts';
+import { assigned } from './assigned-record.ts';
+import { planAsked } from './plan-reading.ts';
+
+/** What clients read who get a plan, unless the trainer writes something else. */
+export const newPlanText = ({ business }: Context): string =>
+  markup`<p>Hello,</p><p>There is a new workout plan for you. You find it attached as a PDF, and in your client area, where you can record what you have done.</p><p>Have a good workout!<br>${business.business_name}</p>`;
+
+/** For a mail to one client about one plan. */
+export function planText(request: Fields, context: Context): string {
+  const client = clientFor(context, request['client_id']);
+  const { name } = planAsked(request, context);
+  return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. You find it attached as a PDF.</p><p>Have a good workout!<br>${context.business.business_name}</p>`;
+}
+
+function mailPlan(context: Context, client: Stored<Client>, plan: string, body: string): boolean {
+  const subject = `Your workout plan: ${plan}`;
+  return send(context, client, { type: 'email', subject, text: body }) !== null;
+}
+
+/** As the form for assigning asks for it. Who has no address is named there, and gets none. */
+export function mailAssigned(request: Fields, context: Context, clients: readonly string[]): void {
+  if (!flag(request['email_training_assigns'])) return;
+  const body = flag(request['workout_email_use_body'])
+    ? longText(request['workout-sendemail-preview'])
+    : newPlanText(context);
+  const { name } = planAsked({ workout_id: request['workout_id'] }, context);
+  for (const id of clients) mailPlan(context, clientFor(context, id), name, body);
+}
+
+export function mailOne(request: Fields, context: Context): void {
+  const client = clientFor(context, request['client_id']);
+  const { name } = planAsked(request, context);
+  if (!mailPlan(context, client, name, longText(request['body'])))
+    throw refuse('No email address has been set for this client');
+}
+
+/** Mails a plan to clients who have it; with "newly" to those alone who have just got it. */
+export function mailMany(request: Fields, context: Context): void {
+  const plan = text(request['workout_id']);
+  const since = request['emailing_mass_mode'] === 'all' ? '' : timeOf(subHours(context.now, 1));
+  const holders = new Set(
+    assigned(context)
+      .where(({ workout_id, given_at = '' }) => workout_id === plan && given_at >= since)
+      .map(({ client_id }) => client_id),
+  );
+  const { name } = planAsked({ workout_id: plan }, context);
+  for (const id of idsOf(request['clients']))
+    if (holders.has(id)) mailPlan(context, clientFor(context, id), name, longText(request['body']));
+}

@@ -1,0 +1,48 @@
+import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { sightOf } from '../core/access.ts';
+import type { Area, Download } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { recordFor } from '../core/list.ts';
+import { fieldsOf, idOf, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { assigned } from './assigned-record.ts';
+import { planOfEvent } from './event-plans.ts';
+import { planPdf } from './plan-pdf.ts';
+import { planCopies, plans, whole } from './plan-record.ts';
+import type { Plan } from './plan-record.ts';
+import { exercisesOf } from './plan-rows.ts';
+
+/** The plan as the library has it; as a client or an event has it, when the request names one. */
+export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
+  if (idOf(workout_assign_id))
+    return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
+  const id = text(workout_id);
+  const ofEvent = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
+  if (ofEvent) return ofEvent;
+  const plan = context.isClient ? undefined : plans(context).find(id);
+  if (plan) return whole(plan);
+  // Clients have no library, and keep what is removed from it.
+  const sees = sightOf(context);
+  const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
+  return planCopies(context).get(theirs.at(-1)?.copy_id);
+}
+
+const pdfOf = (request: Fields, context: Context) => planPdf(context, planAsked(request, context));
+const download = (file: Download['file']): Download => ({ who: 'both', needs: [], file });
+
+export const planReading: Area = {
+  codes: {
+    [Workout.WORKOUT_EXERCISES]: {
+      who: 'both',
+      needs: [],
+      get: (request, context) => exercisesOf(context, planAsked(fieldsOf(request['get_params']), context)),
+    },
+  },
+  downloads: {
+    '/pts/clientworkout/export/': download((request, context) =>
+      pdfOf({ ...request, workout_id: request['wid'] }, context),
+    ),
+    '/pts/qzworkouts/export-qz-workout/': download(pdfOf),
+    '/pts/qzworkouts/download-pdf/': download(pdfOf),
+  },
+};
