@@ -1,0 +1,126 @@
+import type { Page } from '@playwright/test';
+import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+// Where midnight in UTC is still the day before.
+test.use({ timezoneId: 'America/Los_Angeles' });
+
+interface Assigned {
+  readonly id: string;
+  readonly name: string;
+  readonly assign_id: string;
+  readonly assigned_date: string | null;
+}
+
+const plansOf = async (owner: Visitor, client_id: string, name: string): Promise<Assigned[]> =>
+  Object.values<Assigned>(await owner.get('client_workouts', { client_id }))
+    .filter((plan) => plan.name === name)
+    .toSorted((one, other) => String(one.assigned_date).localeCompare(String(other.assigned_date)));
+const daysOf = async (owner: Visitor, client: string, name: string) =>
+  (await plansOf(owner, client, name)).map(({ assigned_date }) => assigned_date);
+
+/** At least a week ahead, in every time zone. */
+const nextMonday = () => {
+  const today = new Date().toISOString().slice(0, 10);
+  return addDays(today, 15 - weekdayOf(today));
+};
+
+async function copyPlan(page: Page, name: string, copy: string) {
+  await page.getByRole('tab', { name: 'Plans' }).click();
+  const plans = page.locator('app-workout-plans');
+  await plans.getByText(name, { exact: true }).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Duplicate' }).click();
+  const dialog = page.locator('app-workout-duplicate-modal');
+  await dialog.getByLabel('Name').fill(copy);
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await plans.getByText(copy, { exact: true }).click();
+}
+
+test('a trainer copies a plan, and gives it to three clients for every Monday and Thursday', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const name = 'Full body & more';
+  await signIn('owner@example.com', '/workout-planner');
+  await copyPlan(page, 'Full body A', name);
+  await page.getByRole('button', { name: 'Assign to client' }).click();
+  const form = page.locator('app-workout-assign-client-modal');
+  await expect(form.getByRole('switch', { name: 'Repeat' })).toBeDisabled();
+  await form.getByText('0 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  for (const at of [0, 1, 2]) await selection.getByRole('checkbox').nth(at).check();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByText('3 clients selected')).toBeVisible();
+
+  const start = nextMonday();
+  await form.getByLabel('Start date').fill(start);
+  await form.getByRole('switch', { name: 'Repeat' }).check();
+  await expect(form.getByRole('checkbox', { name: 'Monday' })).toBeChecked();
+  await form.getByRole('checkbox', { name: 'Thursday' }).check();
+  const save = form.getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await form.getByRole('combobox', { name: 'Repeat until' }).selectOption('3 months');
+  await save.click();
+  await expect(page.getByText('Workout plan has been assigned')).toBeVisible();
+
+  const days = Array.from({ length: 100 }, (_, at) => addDays(start, at)).filter(
+    (day) => day <= addMonths(start, 3) && [1, 4].includes(weekdayOf(day)),
+  );
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string }[] = Object.values(await owner.get('clients'));
+  const all = await Promise.all(clients.map(({ id }) => daysOf(owner, id, name)));
+  expect(all.filter(({ length }) => length)).toEqual([days, days, days]);
+});
+
+test('a client gets a plan from its category by mail, and one of its days is moved', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
+  const id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+  await signIn('owner@example.com', '/assigning');
+  await expect(page.getByRole('heading', { name: 'Assigning' })).toBeVisible();
+  await page.evaluate(`void assign('${id}')`);
+  const form = page.locator('app-assign-workout-plan');
+  await form.getByText('Select workout...').click();
+  await page.locator('app-workout-selection').getByText('Strength').click();
+  const plans = page.locator('app-plain-list-modal');
+  await plans.getByRole('searchbox').fill('body b');
+  await plans.getByRole('button', { name: 'Full body B' }).click();
+  await expect(form).toContainText('Full body B');
+  await form.getByText('Full body B').click();
+  await expect(page.locator('app-workout-selection').getByText('Selected workouts: 1')).toHaveCount(1);
+  await page.locator('app-workout-selection').getByRole('button', { name: 'Back' }).click();
+
+  const before = await daysOf(owner, id, 'Full body B');
+  const start = nextMonday();
+  await form.getByLabel('Start date').fill(start);
+  await form.getByRole('switch', { name: 'Repeat' }).check();
+  await form.getByLabel('Repeat type').selectOption('Daily');
+  await form.locator('input[type=date]').last().fill(addDays(start, 2));
+  await form.getByRole('switch', { name: 'Email client' }).check();
+  await form.getByRole('button', { name: 'Preview email' }).click();
+  await form.getByRole('textbox', { name: 'Enter Text' }).fill('See you on Monday.');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Workout plan has been assigned')).toBeVisible();
+  await expect(form).toHaveCount(0);
+  const given = [0, 1, 2].map((at) => addDays(start, at));
+  const isNew = (day: string | null) => !before.includes(day);
+  expect((await daysOf(owner, id, 'Full body B')).filter(isNew)).toEqual(given);
+
+  const assigned = await plansOf(owner, id, 'Full body B');
+  const second = assigned.find(({ assigned_date }) => assigned_date === given[1]);
+  await page.evaluate(`void shift('${id}', '${second?.assign_id}')`);
+  const shift = page.locator('app-shift-workout-assigned-date-modal');
+  await shift.getByLabel('Assigned date').fill(addDays(start, 4));
+  await shift.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Moved to new day')).toBeVisible();
+  const moved = (await daysOf(owner, id, 'Full body B')).filter(isNew);
+  expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
+});
