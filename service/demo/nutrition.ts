@@ -31,11 +31,11 @@ Brown rice, cooked|200
 Broccoli, cooked|1 cup
 Olive oil|1 tablespoon`,
       Snack: `
-Apple|1 apple
+Apple|1 medium
 Almonds|1 handful`,
       Dinner: `
 Salmon fillet, baked|150
-Potato, boiled|2 potato
+Potato, boiled|2 medium
 Spinach, cooked|1 cup`,
     },
   },
@@ -46,8 +46,8 @@ Spinach, cooked|1 cup`,
     meals: {
       Breakfast: `
 Bread, wholemeal|3 slice
-Egg, boiled|2 egg
-Tomato|1 tomato`,
+Egg, boiled|2 medium
+Tomato|1 medium`,
       Lunch: `
 Turkey breast, roasted|160
 Pasta, wholemeal, cooked|2 cup
@@ -55,7 +55,7 @@ Tomatoes, tinned|200
 Parmesan|2 tablespoon`,
       'Before the session': `
 # Two hours before.
-Banana|2 banana
+Banana|2 medium
 Rice cake, unsalted|3 piece
 Honey|1 tablespoon`,
       'After the session': `
@@ -63,7 +63,7 @@ Whey protein powder|1 scoop
 Milk, 2 % fat|1 cup`,
       Dinner: `
 Beef sirloin steak, lean, grilled|1 steak
-Sweet potato, baked|2 potato
+Sweet potato, baked|2 medium
 Green beans, cooked|1 cup`,
     },
   },
@@ -83,11 +83,11 @@ Feta|3 cube
 Rocket|2 cup`,
       Snack: `
 Hummus|3 tablespoon
-Carrot, raw|2 carrot`,
+Carrot, raw|2 medium`,
       Dinner: `
 Tofu, firm|170
 Basmati rice, cooked|1 cup
-Pepper, red|1 pepper
+Pepper, red|1 medium
 Soy sauce|1 tablespoon`,
     },
   },
@@ -114,7 +114,7 @@ Sports drink|1 bottle`,
       Breakfast: `
 Oats, rolled, dry|100
 Milk, whole|1 cup
-Banana|1 banana
+Banana|1 medium
 Peanut butter|2 tablespoon`,
       Lunch: `
 Beef mince, 10 % fat, cooked|180
@@ -125,7 +125,7 @@ Harbour protein balls|75
 Greek yoghurt, whole milk|1 pot`,
       Dinner: `
 Chicken thigh, skinless, roasted|4 thigh
-Potato, baked with skin|2 potato
+Potato, baked with skin|2 medium
 Avocado|1 half
 Broccoli, cooked|1 cup`,
     },

@@ -1,3 +1,5 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages: Area['pages'] = {
+  'nutrition-planner': { loadComponent: () => import('./planner/nutrition-planner.page') },
+};

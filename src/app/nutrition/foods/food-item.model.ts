@@ -1,7 +1,7 @@
 import { FoodConstants } from '@core/constants/nutrition.constants';
 import { readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
-import { type SomeNutrients, foodTitle } from './nutrients';
+import { type SomeNutrients, addNutrients, foodTitle } from './nutrients';
 
 /** In which a food can be measured beside grams. */
 export interface FoodWeightUnitModel {
@@ -55,7 +55,8 @@ export class FoodItemModel extends FoodConstants implements SomeNutrients {
 
   constructor(data: object = {}) {
     super();
-    readRecord(this, data);
+    const { name, details } = data as Partial<FoodItemModel>;
+    readRecord(this, { ...data, name: name ?? details?.ingredient?.name ?? '' });
   }
 
   get units(): readonly FoodWeightUnitModel[] {
@@ -72,16 +73,15 @@ export class FoodItemModel extends FoodConstants implements SomeNutrients {
 
   /** What that much of it holds. */
   get nutrients(): SomeNutrients {
-    return this.values ?? this.details?.ingredient ?? this;
+    return this.values ?? this.details?.ingredient ?? addNutrients([this]);
   }
 
   /** "Blueberries - 1 cup". */
   get formatFoodTitle(): string {
-    const name = this.name ?? this.details?.ingredient?.name ?? '';
-    if (!this.details?.selected_weight_unit) return name;
+    if (!this.details?.selected_weight_unit) return this.name;
     const { amount, unit_id } = this.quantity;
     const unit = this.units.find(({ id }) => String(id) === unit_id);
-    return foodTitle(name, amount, unit?.nutrition_weight_unit_name);
+    return foodTitle(this.name, amount, unit?.nutrition_weight_unit_name);
   }
 
   withQuantity({ amount, unit_id }: FoodQuantity, values: SomeNutrients): FoodItemModel {

@@ -59,6 +59,11 @@ export class SearchBarComponent {
   protected clear(): void {
     this.typed.set('');
     this.find();
+    this.focus();
+  }
+
+  /** For what is opened to search: typing can begin at once. */
+  focus(): void {
     this.field().nativeElement.focus();
   }
 }

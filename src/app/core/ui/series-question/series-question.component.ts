@@ -1,0 +1,46 @@
+import { Component, input, model, output } from '@angular/core';
+import { SwitchFieldComponent } from '../field/switch-field.component';
+import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-frame.component';
+
+/**
+ * Asks before one of a client's plans is changed or removed, and whether the later ones of its series are meant too. The
+ * question itself is its content.
+ */
+@Component({
+  selector: 'app-series-question',
+  imports: [PopupFrameComponent, SwitchFieldComponent],
+  template: `
+    <app-popup-frame [title]="title()" [answers]="answers()" [close]="back">
+      <p><ng-content /></p>
+      @if (isSeries()) {
+        <app-switch-field [label]="also()" [(isOn)]="isForAll" />
+      }
+    </app-popup-frame>
+  `,
+  styles: `
+    p {
+      margin: 0;
+      line-height: 22px;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class SeriesQuestionComponent {
+  readonly title = input.required<string>();
+  /** What the main button does: "Remove". */
+  readonly yes = input.required<string>();
+  readonly isSeries = input(false);
+  readonly also = input('');
+  readonly isForAll = model(false);
+  /** Whether the main button was tapped. */
+  readonly answered = output<boolean>();
+
+  protected readonly back = () => this.answered.emit(false);
+
+  protected answers(): readonly PopupAnswer[] {
+    return [
+      { text: 'Back', act: this.back },
+      { text: this.yes(), act: () => this.answered.emit(true), isMain: true },
+    ];
+  }
+}

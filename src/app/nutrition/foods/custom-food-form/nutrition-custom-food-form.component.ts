@@ -1,0 +1,101 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
+import { isEmpty } from '@core/records/texts';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { FoodItemModel } from '../food-item.model';
+import { type Nutrient } from '../nutrients';
+import { NutritionFoodService } from '../nutrition-food.service';
+import { forGrams, normalised } from './custom-food';
+
+const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
+  { name: 'energy', label: 'Calories(Kcal)' },
+  { name: 'protein', label: 'Protein(g)' },
+  { name: 'carbohydrates', label: 'Carbs(g)' },
+  { name: 'carbohydrates_sugar', label: 'Sugar(g)' },
+  { name: 'fat', label: 'Fat(g)' },
+  { name: 'fibres', label: 'Fibre(g)' },
+  { name: 'sodium', label: 'Sod.(g)' },
+  { name: 'fat_saturated', label: 'Saturated fat' },
+];
+
+/** Adds a food of the business's own, or changes one. */
+@Component({
+  selector: 'app-nutrition-custom-food-form-modal',
+  imports: [FORM, ModalFrameComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Custom food item">
+      <app-field label="Name" [hasError]="errors.has('name')">
+        <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
+      </app-field>
+      <app-field label="Measurement type" [isShort]="true" [isLocked]="true">g</app-field>
+      <app-field label="Gram" [isShort]="true" [isSelect]="true">
+        <select [ngModel]="record().gram" (ngModelChange)="measureBy($event)">
+          @for (gram of grams(); track gram) {
+            <option [ngValue]="gram">{{ gram }}</option>
+          }
+        </select>
+      </app-field>
+      @for (field of nutrients; track field.name) {
+        <app-field [label]="field.label" [isShort]="true">
+          <app-number-control [decimal]="true" [min]="0" [(model)]="form[field.name]" />
+        </app-field>
+      }
+      <app-save-footer slot="foot" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class NutritionCustomFoodFormModal {
+  readonly #foods = inject(NutritionFoodService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly changedFood: FoodItemModel }>();
+  /** The one to change; without it a new one is added. */
+  readonly food = input<FoodItemModel>();
+
+  protected readonly nutrients = FIELDS;
+  readonly #stored = computed(() => normalised(this.food()));
+  protected readonly record = linkedSignal(() => this.#stored());
+  protected readonly form = fields(this.record);
+  /** What was typed, and what was worked out from it for another number of grams. */
+  readonly #typed = linkedSignal(() => ({ food: this.#stored(), shown: this.#stored() }));
+  /** Others may have stored another number. */
+  protected readonly grams = computed(() => [
+    ...new Set([100, 50, 25, Number(this.#stored().gram), Number(this.record().gram)]),
+  ]);
+  protected readonly errors = new FieldErrors(() => ({
+    name: isEmpty(this.record().name) && 'Please enter food name field',
+  }));
+
+  /** Tried and taken back, the figures are those that were typed, not twice rounded ones. */
+  protected measureBy(gram: number): void {
+    const typed = this.#typed();
+    const food = typed.shown === this.record() ? typed.food : this.record();
+    const shown = forGrams(food, gram);
+    this.#typed.set({ food, shown });
+    this.record.set(shown);
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const food = normalised(this.record());
+    const { id } = food;
+    if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());
+    const saved = await this.#writes.runWrite({
+      send: () => this.#foods.updateOrCreateCustomFood(food),
+      ok: `Custom food item has been ${id ? 'updated' : 'added'}`,
+      refused: 'An error occurred. Please try again',
+      loader: 'form',
+    });
+    if (!saved) return;
+    const changedFood = new FoodItemModel({ ...food, id: id ?? String(saved['id']) });
+    await this.handle.dismiss({ changedFood });
+  };
+}

@@ -1,0 +1,138 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, debounceTime, lastValueFrom } from 'rxjs';
+import { MessageConstants } from '@core/constants/message.constants';
+import { RefusedRead } from '@core/data/read-reply';
+import { LoaderService } from '@core/feedback/loader.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { typedNumber } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
+import { StorageService } from '@core/session/storage.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { FoodItemModel, type FoodQuantity, GRAMS } from '../food-item.model';
+import { HIGHEST_AMOUNT_OF_FOOD, type Nutrient, addNutrients } from '../nutrients';
+import { NutritionFoodService } from '../nutrition-food.service';
+
+/** How long typing must have paused, in milliseconds. */
+const PAUSE = 300;
+
+interface Row {
+  readonly name: Nutrient;
+  readonly label: string;
+  readonly unit?: 'kcal';
+  /** It is counted in the row above it. */
+  readonly isPart?: true;
+}
+
+const GROUPS: readonly { readonly title: string; readonly rows: readonly Row[] }[] = [
+  {
+    title: 'Macronutrients',
+    rows: [
+      { name: 'energy', label: 'Energy', unit: 'kcal' },
+      { name: 'protein', label: 'Protein' },
+      { name: 'carbohydrates', label: 'Carbohydrates' },
+      { name: 'carbohydrates_sugar', label: 'Sugar content in carbohydrates', isPart: true },
+      { name: 'fat', label: 'Fat' },
+      { name: 'fat_saturated', label: 'Saturated fat content in fats', isPart: true },
+    ],
+  },
+  {
+    title: 'Others',
+    rows: [
+      { name: 'fibres', label: 'Fibre' },
+      { name: 'sodium', label: 'Sodium' },
+    ],
+  },
+];
+
+/** How much of a food there is, and what that much holds. */
+@Component({
+  selector: 'app-nutrition-food-details-modal',
+  imports: [DecimalPipe, FORM, ModalFrameComponent, SaveFooterComponent],
+  templateUrl: './nutrition-food-details.component.html',
+  styleUrl: './nutrition-food-details.component.css',
+})
+export class NutritionFoodDetailsModal {
+  readonly #foods = inject(NutritionFoodService);
+  readonly #loader = inject(LoaderService);
+  readonly #toast = inject(ToastService);
+
+  readonly handle = injectModal<{ readonly food: FoodItemModel }>();
+  readonly food = input(new FoodItemModel());
+  readonly readonly = input(false);
+
+  protected readonly groups = GROUPS;
+  protected readonly grams = GRAMS;
+  protected readonly isClientApp = inject(StorageService).isClientApp();
+
+  protected readonly typed = linkedSignal(() => String(this.food().quantity.amount));
+  protected readonly unitId = linkedSignal(() => this.food().quantity.unit_id);
+  /** What can't be read is nothing, and isn't saved. */
+  readonly #quantity = computed<FoodQuantity>(() => ({
+    amount: Math.max(0, typedNumber(this.typed()) ?? 0),
+    unit_id: this.unitId(),
+  }));
+  /** The food as it was worked out last. */
+  protected readonly known = linkedSignal(() => {
+    const food = this.food();
+    return food.withQuantity(food.quantity, food.nutrients);
+  });
+  protected readonly isKnown = computed(() => isEqual(this.known().quantity, this.#quantity()));
+  protected readonly errors = new FieldErrors(() => ({ amount: !this.#quantity().amount }));
+
+  protected readonly keys = new Subject<void>();
+
+  constructor() {
+    this.keys.pipe(debounceTime(PAUSE), takeUntilDestroyed()).subscribe(() => this.#change());
+  }
+
+  protected chooseUnit(id: string): void {
+    this.unitId.set(id);
+    this.#putBack();
+    void this.#calculate();
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (this.#isTooMuch()) return this.#change();
+    if (await this.#loader.during(() => this.#calculate())) await this.handle.dismiss({ food: this.known() });
+  };
+
+  readonly #isTooMuch = (): boolean => this.#quantity().amount > HIGHEST_AMOUNT_OF_FOOD;
+
+  #change(): void {
+    if (this.#isTooMuch()) {
+      this.#toast.danger('Ensure that there are no more than 3 digits before the decimal point');
+      this.#putBack();
+    }
+    void this.#calculate();
+  }
+
+  #putBack(): void {
+    this.typed.set(this.unitId() === GRAMS ? '100' : '1');
+  }
+
+  /** Whether what shows is for the quantity that is chosen now. Of several answers only the one to the last question counts. */
+  async #calculate(): Promise<boolean> {
+    if (this.isKnown()) return true;
+    const quantity = this.#quantity();
+    try {
+      const values = quantity.amount
+        ? await lastValueFrom(this.#foods.calculateFoodItem(this.food().id, quantity))
+        : addNutrients([]);
+      if (quantity !== this.#quantity()) return false;
+      this.known.update((food) => food.withQuantity(quantity, values));
+      return true;
+    } catch (error) {
+      // Of a broken connection the user has been told.
+      if (error instanceof RefusedRead)
+        this.#toast.danger(error.message || MessageConstants.CLIENT_ERROR_MESSAGE);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,240 @@
+import {
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChildren,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  createOutline,
+  downloadOutline,
+  ellipsisVertical,
+  swapHorizontalOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { fields } from '@core/records/fields';
+import { moveItem } from '@core/records/move-item';
+import { isEqual } from '@core/records/objects';
+import { StorageService } from '@core/session/storage.service';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ShiftAssignedDateNutritionModal } from '../../assigned/shift-assigned-date/shift-assigned-date-nutrition.component';
+import { UpdateRecurringNutrition } from '../../assigned/recurring-nutrition/update-recurring-nutrition.component';
+import type { FoodItemModel } from '../../foods/food-item.model';
+import { NutritionPlanModel } from '../../nutrition-plan.model';
+import { NutritionService } from '../../nutrition.service';
+import { PlanMealComponent } from '../meal/plan-meal.component';
+import { type Meal, isWhole, newMeal, toForm, toMeals, toSave, totalOf, withChangedFood } from '../plan-form';
+import { PlanSummaryComponent } from '../summary/plan-summary.component';
+
+addIcons({ createOutline, downloadOutline, ellipsisVertical, swapHorizontalOutline, trashOutline });
+
+type Act = (plan: NutritionPlanModel) => unknown;
+
+/** What has become of the plan that was looked at. */
+export interface NutritionResult {
+  readonly isUpdate?: true;
+  /** The opener removes it. */
+  readonly isDelete?: true;
+  /** Under its new name: the opener stores it. */
+  readonly duplicatedNutrition?: NutritionPlanModel;
+}
+
+/** A nutrition plan, to read or to write: one of the business, or the copy that a client has for a day. */
+@Component({
+  selector: 'app-nutrition-details-modal',
+  imports: [
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    PlanMealComponent,
+    PlanSummaryComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SortableDirective,
+  ],
+  templateUrl: './nutrition-details.component.html',
+  styleUrl: './nutrition-details.component.css',
+})
+export class NutritionDetailsModal {
+  readonly #alert = inject(AlertService);
+  readonly #injector = inject(Injector);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #nutritions = inject(NutritionService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<NutritionResult>();
+  /** None for a new one. */
+  readonly nutrition = input<NutritionPlanModel>();
+  readonly isPreview = input(false);
+  /** The plan is only looked at: nothing leads from here to changing or assigning it. */
+  readonly noEdit = input(false);
+  /** The plan is one that a client has, and the next three say what can be done with it. */
+  readonly clientManage = input(false);
+  readonly openEditNutrition = input<Act>();
+  readonly openUnassignConfirm = input<Act>();
+  readonly exportNutrition = input<Act>();
+  /** The copy that this client has is changed. */
+  readonly client = input<ClientModel>();
+
+  protected readonly isClientApp = inject(StorageService).isClientApp();
+  /** Who looks at a plan of the business can go on to change it, and back. */
+  protected readonly isReading = linkedSignal(() => this.isPreview());
+  protected readonly title = computed(() =>
+    this.isReading() ? 'Preview nutrition plan' : `${this.nutrition() ? 'Edit' : 'New'} nutrition plan`,
+  );
+
+  /** The meals with what the plan itself lacks: a new one begins with the usual ones. */
+  protected readonly stored = new Choices('meals of this plan', async () => {
+    const { id } = this.nutrition() ?? {};
+    const details = id ? lastValueFrom(this.#nutritions.getNutritionDetails(id)) : null;
+    const [plan, usual] = await Promise.all([details, this.#nutritions.getDefaultFoodItems()]);
+    return toMeals(plan?.foods ?? [], usual);
+  });
+
+  readonly #form = computed(() => toForm(this.nutrition() ?? {}));
+  protected readonly form = linkedSignal(() => this.#form());
+  protected readonly plan = fields(this.form);
+  protected readonly meals = linkedSignal(() => this.stored.rows());
+  protected readonly total = computed(() => totalOf(this.meals()));
+  protected readonly isTried = signal(false);
+  protected readonly errors = new FieldErrors(() => ({
+    name: !this.form().name.trim(),
+    meals: this.meals().some(({ name }) => !name.trim()),
+    target: !Object.values(this.form().target).every(isWhole),
+  }));
+  protected readonly mealsShown = viewChildren(PlanMealComponent);
+
+  constructor() {
+    const loader = inject(LoaderService);
+    // The inputs are there after this.
+    afterNextRender(() => void loader.during(() => this.stored.load()));
+  }
+
+  protected changeMeal(at: number, meal: Meal): void {
+    this.meals.update((meals) => meals.with(at, meal));
+  }
+
+  protected removeMeal({ key }: Meal): void {
+    this.meals.update((meals) => meals.filter((other) => other.key !== key));
+  }
+
+  protected sort({ from, to }: Moved): void {
+    this.meals.update((meals) => moveItem(meals, from, to));
+  }
+
+  protected addMeal(): void {
+    this.meals.update((meals) => [...meals, newMeal()]);
+    afterNextRender(() => this.mealsShown().at(-1)?.focusName(), { injector: this.#injector });
+  }
+
+  protected showFood(food: FoodItemModel): void {
+    this.meals.update((meals) => withChangedFood(meals, food));
+  }
+
+  protected async openClientActions(): Promise<void> {
+    const nutrition = this.nutrition();
+    if (!nutrition) return;
+    const [edit, remove, download] = [
+      this.openEditNutrition(),
+      this.openUnassignConfirm(),
+      this.exportNutrition(),
+    ];
+    const leaveAnd = (act?: Act) => async () => {
+      await this.handle.dismiss();
+      await act?.(nutrition);
+    };
+    await this.#menu.open(nutrition.name, [
+      { text: 'Shift assigned date', icon: 'swap-horizontal-outline', act: () => this.#shift(nutrition) },
+      { text: 'Edit', icon: 'create-outline', isShown: Boolean(edit), act: leaveAnd(edit) },
+      {
+        text: 'Export',
+        icon: 'download-outline',
+        isShown: Boolean(download),
+        act: () => download?.(nutrition),
+      },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isShown: Boolean(remove),
+        isDanger: true,
+        act: leaveAnd(remove),
+      },
+    ]);
+  }
+
+  async #shift(nutrition: NutritionPlanModel): Promise<void> {
+    const result = await this.#modal.openModal(ShiftAssignedDateNutritionModal, { nutrition });
+    if (result) await this.handle.dismiss(result);
+  }
+
+  protected download(): Promise<void> {
+    return this.#nutritions.downloadPlan(this.nutrition() ?? new NutritionPlanModel());
+  }
+
+  /** An evening's work isn't lost by one slip. */
+  protected readonly leave = async (): Promise<void> => {
+    const answer = this.#isChanged()
+      ? await this.#alert.ask({ message: 'Would you like to save the changes?' })
+      : 'no';
+    if (answer === 'yes') return this.save();
+    if (answer === 'closed') return;
+    if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
+    this.form.set(this.#form());
+    this.meals.set(this.stored.rows());
+    this.isReading.set(true);
+  };
+
+  #isChanged(): boolean {
+    if (this.isReading() || !this.stored.isLoaded()) return false;
+    return !isEqual([this.form(), this.meals()], [this.#form(), this.stored.rows()]);
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    this.isTried.set(true);
+    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    const nutrition = this.nutrition();
+    const copy = await this.#askScope();
+    if (!copy) return;
+    const saved = await this.#writes.runWrite({
+      send: () =>
+        this.#nutritions.updateOrCreateNutrition(toSave(this.form(), this.meals(), nutrition, copy)),
+      ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,
+      refused: 'An error occurred. Please try again',
+    });
+    if (saved) await this.handle.dismiss({ isUpdate: true });
+  };
+
+  /** For whom the changes are; nothing when the user would rather not save. */
+  async #askScope() {
+    const [nutrition, client] = [this.nutrition(), this.client()];
+    if (!nutrition || !client) return {};
+    const answer = await this.#modal.openModal(
+      UpdateRecurringNutrition,
+      { nutrition, client },
+      'modal-popup',
+    );
+    return answer?.isConfirm ? { cid: client.id, isRecurring: answer.isRecurring } : null;
+  }
+}
