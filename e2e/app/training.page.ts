@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { WorkoutPreviewModal } from '@app/workouts/older/preview/workout-preview.component';
 import { QzWorkoutPlanPreviewModal } from '@app/workouts/preview/qz-workout-plan-preview.component';
 import { type AssignedPlan } from '@app/workouts/assigned-plan';
 import { isQzPlan } from '@app/workouts/workout.model';
@@ -7,11 +8,16 @@ import { map } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { ModalService } from '@core/feedback/modal.service';
+import { now } from '@core/records/clock';
+import { parse } from '@core/records/days';
 import { BasePage } from '@core/page/base-page';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 
-/** What a client has to do, until the pages that list it are there. */
+const daysAway = ({ assigned_date }: AssignedPlan) =>
+  assigned_date ? Math.abs(parse(assigned_date).getTime() - now()) : Infinity;
+
+/** What a client has to do, what is nearest to today first, until the pages that list it are there. */
 @Component({
   selector: 'app-training',
   imports: [ListFrameComponent, PageHeaderComponent],
@@ -32,7 +38,7 @@ export default class TrainingPage extends BasePage {
   protected readonly list = new PagedList<AssignedPlan>({
     load: () => this.#workouts.getAssignedPlans().pipe(map((reply) => rowsOf<AssignedPlan>(reply))),
     idOf: ({ assign_id }) => assign_id,
-    arrange: (plans) => plans.filter(isQzPlan),
+    arrange: (plans) => plans.toSorted((one, other) => daysAway(one) - daysAway(other)),
   });
 
   ngOnEnter(): Promise<void> {
@@ -40,7 +46,10 @@ export default class TrainingPage extends BasePage {
   }
 
   protected async open(workout: AssignedPlan): Promise<void> {
-    if (await this.#modal.openModal(QzWorkoutPlanPreviewModal, { workout, isClientView: true }))
-      await this.list.reload();
+    const inputs = { workout, isClientView: true };
+    const changed = isQzPlan(workout)
+      ? await this.#modal.openModal(QzWorkoutPlanPreviewModal, inputs)
+      : await this.#modal.openModal(WorkoutPreviewModal, inputs);
+    if (changed) await this.list.reload();
   }
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { writes } from './writes.ts';
+import { inMenu, writes } from './writes.ts';
 
 const PLANNER = ['Clients', 'Workout Planner'];
 const row = (name: string) => (page: Page) => page.locator('app-workout-exercises').getByText(name);
@@ -14,6 +14,23 @@ const CUSTOM = {
   sends: 'custom_exercise',
   to: [...PLANNER, row('Banded hip hinge'), 'Edit exercise'],
   form: 'app-custom-exercise-form',
+};
+
+const TRAINING = { who: 'client@example.com', at: '/training' };
+const plan = (page: Page) => page.locator('app-training .row', { hasText: 'Full body A' }).first();
+const LAST_STEP = {
+  ...TRAINING,
+  to: [plan, 'Start workout', 'Next exercise', 'Next exercise', 'Next exercise'],
+  form: 'app-qz-client-workout-step-record',
+  fill: { 'Overall workout summary notes': 'Tired' },
+  taps: ['Completed'],
+};
+const record = (page: Page) => page.locator('app-workout-history .row').first();
+const more = (page: Page) => page.locator('app-qz-workout-record').getByLabel('More');
+
+const LIBRARY_PLAN = {
+  at: '/workout-planner',
+  to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Full body A', { exact: true })],
 };
 
 writes({
@@ -39,6 +56,57 @@ writes({
     to: [...CUSTOM.to, 'or set your own custom video link'],
     form: 'app-exercise-video-link',
     fill: { 'Video link': 'www.site.org/v' },
+    taps: ['Save'],
+  },
+  'a recorded workout': { ...LAST_STEP, sends: 'set_record_workout' },
+  'what became of its exercises': { ...LAST_STEP, sends: 'complete_ex_data' },
+  'a changed record': {
+    ...TRAINING,
+    sends: 'set_record_workout',
+    to: [plan, 'Workout Graph', record, more, inMenu('Edit')],
+    form: 'app-qz-workout-record',
+    fill: { 'Summary notes': 'Tired' },
+    taps: ['Save recorded workout'],
+  },
+  'a removed record': {
+    ...TRAINING,
+    sends: 'delete_workout_history_details',
+    to: [plan, 'Workout Graph'],
+    form: 'app-workout-history',
+    taps: [record, more, inMenu('Remove'), 'Yes'],
+  },
+  'a plan for clients': {
+    ...LIBRARY_PLAN,
+    sends: 'workout_recurring',
+    adds: true,
+    to: [...LIBRARY_PLAN.to, 'Assign to client'],
+    form: 'app-workout-assign-client-modal',
+    fill: { 'Start date': '2030-03-04' },
+    also: async (form, page) => {
+      await form.getByText('0 clients selected').click();
+      const clients = page.locator('app-client-selection-component');
+      await clients.getByRole('checkbox').first().check();
+      await clients.getByRole('button', { name: 'Save' }).click();
+    },
+    taps: ['Save'],
+  },
+  "a plan's copy": {
+    ...LIBRARY_PLAN,
+    sends: 'workout_duplicate',
+    to: [...LIBRARY_PLAN.to, 'More', inMenu('Duplicate')],
+    form: 'app-workout-duplicate-modal',
+    fill: { Name: 'Full body C' },
+    taps: ['Save'],
+  },
+  'another day for a plan': {
+    at: '/assigning',
+    sends: 'shift_training_item',
+    open: async (page) => {
+      await page.getByRole('heading', { name: 'Assigning' }).waitFor();
+      await page.evaluate("void shift('client@example.com')");
+    },
+    form: 'app-shift-workout-assigned-date-modal',
+    fill: { 'Assigned date': '2030-03-04' },
     taps: ['Save'],
   },
 });

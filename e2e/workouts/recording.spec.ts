@@ -1,0 +1,143 @@
+import type { Locator, Page, Route } from '@playwright/test';
+import { format, subDays } from 'date-fns';
+import { expect, test } from '../test.ts';
+
+/** The plan that the client has to do next. */
+async function openPlan(page: Page, name = 'Full body A'): Promise<Locator> {
+  await page.locator('app-training').getByText(name).first().click();
+  const preview = page.locator('app-qz-workout-plan-preview-modal');
+  await expect(preview.getByText('Goblet squat')).toBeVisible();
+  return preview;
+}
+
+const RECORD = '**/data/set/set_record_workout/';
+
+const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
+
+test('a workout outlives a broken connection and a closed app, and is there once', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', '/training');
+  const record = page.locator('app-qz-client-workout-step-record');
+  await button(await openPlan(page), 'Start workout').click();
+
+  const weight = record.getByLabel('Goblet squat set 2, kg');
+  await expect(record.locator('td').filter({ has: page.getByLabel('Goblet squat set 2, kg') })).toContainText(
+    'last',
+  );
+  // One tap, and the new weight takes the place of the old one.
+  await weight.click();
+  await page.keyboard.type('31,5');
+  await record.getByLabel('Notes on this exercise').fill('Deep <b>and</b> slow');
+  await button(record, 'Completed').click();
+  await expect(record.getByText('Exercise 2 of')).toBeVisible();
+
+  await page.reload();
+  await button(await openPlan(page), 'Start workout').click();
+  await button(page, 'Yes').click();
+  await expect(record.getByText('Exercise 2 of')).toBeVisible();
+  await button(record, 'Missed').click();
+  for (const step of [3, 4]) {
+    await expect(record.getByText(`Exercise ${step} of 4`)).toBeVisible();
+    if (step < 4) await button(record, 'Next exercise').click();
+  }
+
+  // The service has it, but the answer is lost on the way.
+  const losesAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort('internetdisconnected');
+  };
+  await page.route(RECORD, losesAnswer, { times: 1 });
+  await button(record, 'Completed').click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  const again = page.waitForRequest(RECORD);
+  await button(record, 'Completed').click();
+  expect((await again).postData()).toContain('"edit_record_id"');
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+  await expect(record).toBeHidden();
+
+  const done = await openPlan(page);
+  await expect(done.getByText('Deep <b>and</b> slow')).toBeVisible();
+  await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(3);
+  await button(done, '3 sets').first().click();
+  await expect(done.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31.5');
+});
+
+test("last time's workout is repeated on another day, and taken back", async ({ page, signIn }) => {
+  await signIn('client@example.com', '/training');
+  const record = page.locator('app-qz-client-workout-step-record');
+  await button(await openPlan(page), 'Start workout').click();
+  const last = record.getByLabel('Goblet squat set 3, Reps');
+  const cell = record.locator('td', { has: page.getByLabel('Goblet squat set 3, Reps') });
+  await expect(cell).toContainText(/last \d+/);
+  const reps = (await cell.innerText()).replace(/\D/g, '');
+  await last.fill('99');
+  await button(record, 'Use previously recorded info').click();
+  await button(page, 'Yes').click();
+  await expect(last).toHaveValue(reps);
+  await button(record, 'Completed date').click();
+  const yesterday = subDays(new Date(), 1);
+  const dates = page.locator('app-qz-workout-client-record-date');
+  await dates.locator('input').fill(format(yesterday, 'yyyy-MM-dd'));
+  await button(dates, 'Save').click();
+  for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
+
+  // What became of the exercises is refused: only that is sent again.
+  let sent = 0;
+  await page.route(RECORD, (route) => {
+    sent += 1;
+    return route.continue();
+  });
+  const refuse = (route: Route) =>
+    route.fulfill({ json: { message: 'complete_ex_data', error: 'Not today', result: {} } });
+  await page.route('**/data/set/complete_ex_data/', refuse, { times: 1 });
+  await button(record, 'Completed').click();
+  await expect(page.getByText('Not today')).toBeVisible();
+  await button(record, 'Completed').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+  expect(sent).toBe(1);
+
+  const done = await openPlan(page);
+  await expect(done.locator('.done')).toHaveText(format(yesterday, 'dd/MM/yyyy'));
+  await button(done, 'Update workout').click();
+  await button(record, 'Completed date').click();
+  await expect(dates.locator('input')).toHaveValue(format(yesterday, 'yyyy-MM-dd'));
+  await button(dates, 'Back').click();
+  await button(record, 'Back').click();
+  await button(done, 'More').click();
+  await page.getByRole('menuitem', { name: 'Undo completed workout' }).click();
+  await expect(page.getByText('Workout completion removed')).toBeVisible();
+  await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
+});
+
+test('a record is changed in its place, and removed', async ({ page, signIn }) => {
+  await signIn('client@example.com', '/training');
+  await button(await openPlan(page), 'Workout Graph').click();
+  const graph = page.locator('app-workout-graph');
+  await expect(graph.getByRole('img', { name: 'Set 1, Set 2, Set 3' })).toBeVisible();
+  const rows = graph.locator('app-workout-history .row');
+  await expect(rows.first()).toBeVisible();
+  const [count, day] = [await rows.count(), await rows.first().locator('.row-title').innerText()];
+
+  const record = page.locator('app-qz-workout-record');
+  const choose = async (name: string) => {
+    await rows.first().click();
+    await button(record, 'More').click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Edit');
+  await record.getByLabel('Goblet squat set 1, kg').fill('77.5');
+  await button(record, 'Save recorded workout').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+  await expect(rows).toHaveCount(count);
+  await rows.first().click();
+  await expect(record.getByRole('table', { name: 'Goblet squat sets' })).toContainText('77.5');
+  await button(record, 'Back').click();
+
+  await choose('Remove');
+  await button(page, 'Yes').click();
+  await expect(page.getByText('The record has been removed!')).toBeVisible();
+  await expect(rows).toHaveCount(count - 1);
+  await expect(graph.getByText(day)).toHaveCount(0);
+});
