@@ -1,10 +1,9 @@
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { reachOf, seriesDays, weekdaysIn } from '../events/series.ts';
+import { chosenDays, reachOf } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
-import { addDays, addMonths, weekdayOf } from '../events/days.ts';
+import { addDays } from '../events/days.ts';
 import { aheadOf, assigned, assignedSeries } from './assigned-record.ts';
 import type { Assigned, AssignedSeries } from './assigned-record.ts';
 import { copyOf } from './plan-record.ts';
@@ -59,28 +58,12 @@ export function assignSeries(
   }
 }
 
-function daysOf(series: AssignedSeries, until: string): string[] {
-  const [first = '', ...later] = seriesDays(series, series.start, until);
-  return isChosen(series) ? [first, ...later] : later;
-}
-
-/** The start itself is on a day that was chosen. */
-function isChosen({ repeat_type, repeat_on, start }: AssignedSeries): boolean {
-  if (repeat_type === RepeatTypes.WEEKLY_TYPE) return weekdaysIn(repeat_on, start).includes(weekdayOf(start));
-  if (repeat_type !== RepeatTypes.MONTHLY_TYPE || !repeat_on) return true;
-  const [day, last] = [start, addMonths('2023-12-31', monthsTo(start))].map((date) => Number(date.slice(8)));
-  return day === Math.min(Number(repeat_on), last ?? 31);
-}
-
-/** Since December 2023, which has all days. */
-const monthsTo = (day: string) => (Number(day.slice(0, 4)) - 2024) * 12 + Number(day.slice(5, 7));
-
 function continueSeries(context: Context, series: Stored<AssignedSeries>): void {
   const until = reachOf(series, series.start, context.now);
   if (until <= series.made_until) return;
   const { id, client_id, workout_id, copy_id, made_until } = series;
   const taken = daysWith(context, client_id, workout_id);
-  for (const assigned_date of daysOf(series, until))
+  for (const assigned_date of chosenDays(series, series.start, until))
     if (assigned_date > made_until && !taken.has(assigned_date))
       give(context, { client_id, workout_id, copy_id, assigned_date, series: id });
   assignedSeries(context).change(id, { made_until: until });

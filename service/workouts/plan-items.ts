@@ -24,11 +24,14 @@ export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
   listOf(value, MOST.sets, 'sets').map((cells) =>
     listOf(cells, MOST.columns, 'values in a set')
       .map(fieldsOf)
-      .map(({ name, value: entered }) => ({
-        name: text(name),
-        value: text(entered) === '' ? '' : numberOf(entered),
-      })),
+      .map(({ name, value }) => ({ name: text(name), value: valueIn(text(name), value) })),
   );
+
+function valueIn(column: string, entered: unknown): number | '' {
+  const value = text(entered) === '' ? '' : numberOf(entered);
+  if (column === 'RPE (0-10)' && Number(value) > 10) throw refuse('Please enter an RPE from 0 to 10.');
+  return value;
+}
 
 const isKnown = (context: Context, id: string) =>
   [libraryOf, customExercises, ownExercises].some((exercises) => exercises(context).find(id));
@@ -81,7 +84,7 @@ export function exercisesIn(
       name: found.name,
       note: longText(exercise['note']),
       type: TYPES.includes(type) ? type : ExerciseConstants.EXERCISE_TYPE.Sets,
-      exercises_count: countOf(exercise['exercises_count']),
+      exercises_count: Math.min(countOf(exercise['exercises_count'], 1), MOST.sets),
       sets: {
         names: listOf(names, MOST.columns, 'values in a set').map(text),
         values: listOf(values, MOST.sets, 'sets').map((cells) =>

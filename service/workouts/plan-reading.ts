@@ -1,3 +1,4 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
@@ -14,8 +15,10 @@ import { exercisesOf } from './plan-rows.ts';
 
 /** The plan as the library has it; as a client or an event has it, when the request names one. */
 export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
-  if (idOf(workout_assign_id))
+  if (idOf(workout_assign_id)) {
+    if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
     return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
+  }
   const id = text(workout_id);
   const ofEvent = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
   if (ofEvent) return ofEvent;

@@ -126,6 +126,10 @@ it('copies, sorts and removes plans, and refuses what is none', async () => {
     'no name': { qz_workout_name: ' ', exercises: {} },
     'an exercise without a name': { qz_workout_name: 'A', exercises: { '1': [{ name: '' }] } },
     'a plan of the other kind': { qzworkout: { workout_id: older.id, qz_workout_name: 'A', exercises: {} } },
+    'more than all one has': {
+      qz_workout_name: 'A',
+      exercises: { '1': [{ name: 'A', exercise_sets: [cells({ 'RPE (0-10)': 11 })] }] },
+    },
     'a value below nothing': {
       qz_workout_name: 'A',
       exercises: { '1': [{ name: 'A', exercise_sets: [cells({ kg: -5 })] }] },
