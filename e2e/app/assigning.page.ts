@@ -14,13 +14,17 @@ export default class AssigningPage {
   readonly #modal = inject(ModalService);
 
   constructor() {
-    const assign = async (id: string) => {
-      const client = (await this.#clients.getAll()).find((one) => one.id === id);
-      return this.#modal.openModal(AssignWorkoutPlan, { client });
-    };
-    const shift = async (client_id: string, assign_id: string) => {
-      const plans = await lastValueFrom(this.#clients.hapiGet('client_workouts', { client_id }));
-      const workout = rowsOf<AssignedPlan>(plans).find((plan) => plan.assign_id === assign_id);
+    const find = async (email: string) =>
+      (await this.#clients.getAll()).find((client) => client.email === email);
+    const assign = async (email: string) =>
+      this.#modal.openModal(AssignWorkoutPlan, { client: await find(email) });
+    /** The first plan that has a day, unless another one is given. */
+    const shift = async (email: string, assign_id?: string) => {
+      const request = { client_id: (await find(email))?.id };
+      const plans = rowsOf<AssignedPlan>(
+        await lastValueFrom(this.#clients.hapiGet('client_workouts', request)),
+      );
+      const workout = plans.find((plan) => (assign_id ? plan.assign_id === assign_id : plan.assigned_date));
       return this.#modal.openModal(ShiftWorkoutAssignedDateModal, { workout });
     };
     Object.assign(window, { assign, shift });

@@ -82,11 +82,12 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   service,
 }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const email = 'client@example.com';
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
-  const id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+  const id = clients.find((client) => client.email === email)?.id ?? '';
   await signIn('owner@example.com', '/assigning');
   await expect(page.getByRole('heading', { name: 'Assigning' })).toBeVisible();
-  await page.evaluate(`void assign('${id}')`);
+  await page.evaluate(`void assign('${email}')`);
   const form = page.locator('app-assign-workout-plan');
   await form.getByText('Select workout...').click();
   await page.locator('app-workout-selection').getByText('Strength').click();
@@ -116,7 +117,7 @@ test('a client gets a plan from its category by mail, and one of its days is mov
 
   const assigned = await plansOf(owner, id, 'Full body B');
   const second = assigned.find(({ assigned_date }) => assigned_date === given[1]);
-  await page.evaluate(`void shift('${id}', '${second?.assign_id}')`);
+  await page.evaluate(`void shift('${email}', '${second?.assign_id}')`);
   const shift = page.locator('app-shift-workout-assigned-date-modal');
   await shift.getByLabel('Assigned date').fill(addDays(start, 4));
   await shift.getByRole('button', { name: 'Save' }).click();
