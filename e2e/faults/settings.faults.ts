@@ -7,7 +7,43 @@ const client = 'client@example.com';
 const entry = (name: string) => (page: Page) =>
   page.locator('app-entry-list').getByRole('button', { name }).first();
 
+const TRAINER = {
+  at: '/trainer-management',
+  to: [/^Jess Tran/],
+  form: 'app-trainer-details',
+};
+const NOTIFICATIONS = { at: '/setting-notifications', form: 'app-setting-notifications' };
+const chooseStatus = async (page: Page) => {
+  await page.locator(TRAINER.form).getByLabel('Status').selectOption('Deactivated');
+  await page.getByRole('button', { name: 'Yes' }).click();
+};
+
 writes({
+  'a new trainer': {
+    at: TRAINER.at,
+    to: ['New Trainer'],
+    form: TRAINER.form,
+    sends: 'trainer',
+    fill: { 'First name': 'Iris', 'Last name': 'Okoro' },
+    taps: ['Save'],
+    adds: true,
+  },
+  'a changed trainer': { ...TRAINER, sends: 'trainer', fill: { Notes: 'Not on Thursdays' }, taps: ['Save'] },
+  'a removed trainer': { ...TRAINER, sends: 'trainer', taps: ['Remove', 'Permanently remove'] },
+  'a deactivated trainer': { ...TRAINER, sends: 'deactivate_trainer', act: chooseStatus },
+  "a trainer's way to a new password": {
+    ...TRAINER,
+    sends: 'trainer_invitation',
+    taps: ['Send password reset email'],
+  },
+  'notification settings': { ...NOTIFICATIONS, sends: 'settings', taps: ['Save'] },
+  'the sender of text messages': {
+    ...NOTIFICATIONS,
+    sends: 'sms_sender',
+    to: ['SMS text reminders'],
+    fill: { 'Sender ID': 'Northlane' },
+    taps: ['Save the sender ID'],
+  },
   'push reminders': {
     sends: 'push_settings',
     at: '/setting-push-notifications',
@@ -36,6 +72,37 @@ writes({
     sends: 'save_communication_preferences',
     at: '/communication-preferences',
     form: 'app-my-communication-preferences',
+    taps: ['Save'],
+  },
+  "a trainer's name": {
+    sends: 'update_user_profile',
+    at: '/setting-personal',
+    form: 'app-setting-personal',
+    fill: { 'Last name': 'Marlow' },
+    taps: ['Save'],
+  },
+  'another email address': {
+    sends: 'update_user_profile',
+    at: '/setting-personal',
+    to: ['Change email'],
+    form: 'app-settings-profile-email-component',
+    fill: { 'Enter current password': 'korvanta-demo', 'Enter new email address': 'sofia@example.com' },
+    taps: ['Save'],
+  },
+  'account settings': {
+    sends: 'update_user_profile',
+    at: '/setting-account',
+    form: 'app-setting-account',
+    fill: { City: 'Perth' },
+    taps: ['Save'],
+  },
+  'a new member of the own family': {
+    who: client,
+    sends: 'add_family_account',
+    at: '/setting-family-account',
+    to: ['New family member'],
+    form: 'app-client-family-member-popup-component',
+    fill: { 'First name': 'Ida', 'Last name': 'Lindqvist' },
     taps: ['Save'],
   },
   'a new password': {

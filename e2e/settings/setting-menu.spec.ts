@@ -61,7 +61,7 @@ test('a member of a family opens the account of another', async ({ page }) => {
   await page.getByRole('button', { name: 'Grace Okafor' }).click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
   await page.goto('/setting-menu');
-  const account = menu(page).getByLabel('Account', { exact: true });
+  const account = menu(page).getByLabel('Family account');
   await expect(account.locator('option')).toHaveText(['Grace', 'Daniel (master account)', 'Samuel']);
   await account.selectOption('Samuel');
   await page.getByRole('button', { name: 'No', exact: true }).click();
@@ -88,8 +88,7 @@ test('an owner of two businesses changes from one to the other and back', async 
 });
 
 test('a photo that could not be stored gives way to the one before', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-menu');
+  await signIn('owner@example.com', '/setting-menu');
   const photo = menu(page).locator('app-photo-control img');
   const before = await photo.getAttribute('src');
   const change = async () => {

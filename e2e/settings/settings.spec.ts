@@ -27,6 +27,8 @@ const PAGES = [
     params: { mode: 'pt', fields: ['calendar_hide_prices', 'start_calendar_week_on_sunday'] },
   },
   { who: 'owner@example.com', at: '/setting-push-notifications', reads: 'push_settings' },
+  { who: 'owner@example.com', at: '/setting-account', reads: 'user_profile' },
+  { who: 'owner@example.com', at: '/setting-personal', reads: 'user_profile' },
   { who: 'client@example.com', at: '/setting-personal-settings', reads: 'personal_info_get' },
   { who: 'client@example.com', at: '/personal-info', reads: 'personal_info_get' },
   { who: 'client@example.com', at: '/communication-preferences', reads: 'get_communication_preferences' },
@@ -54,8 +56,7 @@ for (const { who, at, reads, params } of PAGES)
   });
 
 test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-miscellaneous');
+  await signIn('owner@example.com', '/setting-miscellaneous');
   const other = page.locator('app-setting-miscellaneous');
   await other.getByRole('button', { name: 'Manage Expenses Categories' }).click();
   await other.getByRole('button', { name: 'Add category' }).click();
@@ -101,8 +102,7 @@ test('a client changes the password only for a sound one, and comes back to the 
   page,
   signIn,
 }) => {
-  await signIn('client@example.com');
-  await page.goto('/setting-personal-settings');
+  await signIn('client@example.com', '/setting-personal-settings');
   await page.getByRole('button', { name: 'Change password' }).click();
   const form = page.locator('app-change-password');
   const fill = async (old: string, next: string, again = next) => {
@@ -131,8 +131,7 @@ test('staff without the right come to no settings by their address', async ({ pa
 });
 
 test('a new booking tells its clients as the business has set it', async ({ page, signIn, service }) => {
-  await signIn('owner@example.com');
-  await page.goto('/setting-miscellaneous');
+  await signIn('owner@example.com', '/setting-miscellaneous');
   await page.getByRole('button', { name: 'Notify Clients' }).click();
   await page.getByRole('switch', { name: /'Send email now'/ }).check();
   await save(page).click();

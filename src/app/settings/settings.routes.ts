@@ -2,6 +2,9 @@ import type { Area } from '@core/page/area';
 
 export const pages: Area['pages'] = {
   'setting-menu': { loadComponent: () => import('./setting-menu/setting-menu.page') },
+  'setting-account': { loadComponent: () => import('./setting-account/setting-account.page') },
+  'setting-personal': { loadComponent: () => import('./setting-personal/setting-personal.page') },
+  'setting-family-account': { loadComponent: () => import('./setting-family-account/family-account.page') },
   'setting-client-area': { loadComponent: () => import('./setting-client-area/setting-client-area.page') },
   'setting-push-notifications': {
     loadComponent: () => import('./setting-push-notification/setting-push-notification.page'),
@@ -17,6 +20,20 @@ export const pages: Area['pages'] = {
   },
   'setting-miscellaneous': {
     loadComponent: () => import('./setting-miscellaneous/setting-miscellaneous.page'),
+  },
+  'setting-notifications': {
+    loadComponent: () => import('./setting-notifications/setting-notifications.page'),
+  },
+  'trainer-management': {
+    children: [
+      {
+        path: '',
+        pathMatch: 'full',
+        loadComponent: () => import('./trainer-management/trainer-management.page'),
+      },
+      { path: 'create', loadComponent: () => import('./trainer-management/trainer-details.page') },
+      { path: ':id', loadComponent: () => import('./trainer-management/trainer-details.page') },
+    ],
   },
   'setting-business-contact': {
     loadComponent: () => import('./setting-business-contact/setting-business-contact.page'),

@@ -42,6 +42,8 @@ export class FamilyMembersComponent {
   readonly canChange = input(true);
   /** Loads again after somebody was added, changed or taken out, also when the user has left the page by then. */
   readonly reload = input.required<() => Promise<void>>();
+  /** What pulling down does when it isn't only the list that loads again. */
+  readonly refresh = input<(() => Promise<unknown>) | null>(null);
 
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   /** Whose actions are open. */

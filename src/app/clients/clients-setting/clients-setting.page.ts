@@ -7,7 +7,6 @@ import {
   calendarOutline,
   cardOutline,
   chatbubbleOutline,
-  chevronExpand,
   chevronForward,
   clipboardOutline,
   cloudUploadOutline,
@@ -35,13 +34,13 @@ import { clientFamily } from '../clients.state';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
 import { seesMoney, seesPaymentMethod } from '../client-rights';
 import { familyList } from '../clients-family-account/family-list';
+import { FamilySelectComponent } from '../clients-family-account/family-select.component';
 
 addIcons({
   barbellOutline,
   calendarOutline,
   cardOutline,
   chatbubbleOutline,
-  chevronExpand,
   chevronForward,
   clipboardOutline,
   cloudUploadOutline,
@@ -59,7 +58,7 @@ addIcons({
 /** The menu of one client: everything that the business keeps about them, and the way to the others of the family. */
 @Component({
   selector: 'app-clients-setting',
-  imports: [AvatarHeader, IonContent, IonIcon, PageHeaderComponent, PlainDirective],
+  imports: [AvatarHeader, FamilySelectComponent, IonContent, IonIcon, PageHeaderComponent, PlainDirective],
   templateUrl: './clients-setting.page.html',
   styleUrl: './clients-setting.page.css',
 })
@@ -74,10 +73,6 @@ export default class ClientsSettingPage extends ClientPage {
 
   protected readonly family = familyList();
   protected readonly isInactive = computed(() => this.client().status === ClientModel.INACTIVE_STATUS);
-  protected readonly isMaster = computed(() =>
-    this.family.found().some(({ id, main_account }) => main_account && id === this.client().id),
-  );
-
   protected readonly links = computed(() => {
     // The holder of a family's account buys, pays and hears for all of them.
     const isOnOwnAccount = !this.client().parent_family_account_id;
@@ -150,18 +145,15 @@ export default class ClientsSettingPage extends ClientPage {
     void this.#nav.navigateForward(route);
   }
 
-  protected async switchTo(select: HTMLSelectElement): Promise<void> {
+  protected async switchTo(otherId: string): Promise<void> {
     const { id } = this.client();
-    const chosen = await this.#loader.during(() => this.#find(select.value)).catch(() => undefined);
+    const chosen = await this.#loader.during(() => this.#find(otherId)).catch(() => undefined);
     if (this.client().id !== id || !this.isOnTop()) return;
     if (chosen) {
       const accounts = this.family.found();
       this.#clients.refreshCurrentClientManage(chosen);
       this.family.show(accounts);
-    } else {
-      select.value = id;
-      this.#toast.danger('Unable to open this account');
-    }
+    } else this.#toast.danger('Unable to open this account');
   }
 
   protected remove(): void {

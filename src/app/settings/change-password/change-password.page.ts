@@ -38,7 +38,7 @@ export default class ChangePassword extends EditorPage {
   readonly #storage = inject(StorageService);
   readonly #users = inject(UserService);
 
-  protected readonly home = '/setting-personal';
+  protected readonly home = this.#storage.isClientApp() ? '/setting-personal-settings' : '/setting-personal';
   protected readonly record = signal({
     email: inject(StateService).globalState.user().email ?? '',
     old_password: '',

@@ -6,15 +6,15 @@ import {
   businessOutline,
   cardOutline,
   chatbubblesOutline,
-  documentTextOutline,
+  clipboardOutline,
   folderOpenOutline,
-  globeOutline,
   helpBuoyOutline,
   logOutOutline,
   notificationsOutline,
+  peopleOutline,
   personOutline,
+  phonePortraitOutline,
   readerOutline,
-  receiptOutline,
   settingsOutline,
   swapHorizontalOutline,
 } from 'ionicons/icons';
@@ -22,7 +22,8 @@ import { lastValueFrom } from 'rxjs';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { MessageConstants } from '@core/constants/message.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { EMPTY_REPLY } from '@core/data/reply';
+import { payloadOf } from '@core/data/read-reply';
+import { EMPTY_REPLY, type ServerRecord } from '@core/data/reply';
 import { DeployComponent } from '@core/device/deploy/deploy.component';
 import { LiveUpdate } from '@core/device/live-update';
 import { SupportMessenger } from '@core/device/support-messenger';
@@ -43,27 +44,31 @@ import { BasePage } from '@core/page/base-page';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { profileState } from '@core/session/profile.state';
 import { StateService } from '@core/state/state.service';
+import { showTip } from '@core/ui/help-tip/help-tip.directive';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
-import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
+import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isDashboardRoute } from '@core/utilities/routes';
+import { GatewayRequests } from '@app/gateways/gateway-requests';
+import { ownFamilyList } from '../own-family';
 import { FamilySwitchComponent } from './family-switch.component';
+import { type MenuPage, menuPages } from './menu-pages';
 
 addIcons({
   businessOutline,
   cardOutline,
   chatbubblesOutline,
-  documentTextOutline,
+  clipboardOutline,
   folderOpenOutline,
-  globeOutline,
   helpBuoyOutline,
   logOutOutline,
   notificationsOutline,
+  peopleOutline,
   personOutline,
+  phonePortraitOutline,
   readerOutline,
-  receiptOutline,
   settingsOutline,
   swapHorizontalOutline,
 });
@@ -78,7 +83,7 @@ addIcons({
     IonIcon,
     MenuListComponent,
     PageHeaderComponent,
-    PhotoControlComponent,
+    PersonHeadComponent,
   ],
   templateUrl: './setting-menu.page.html',
   styleUrl: './setting-menu.page.css',
@@ -87,6 +92,7 @@ export default class SettingMenuPage extends BasePage {
   readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #files = inject(FileService);
+  readonly #gateways = inject(GatewayRequests);
   readonly #loader = inject(LoaderService);
   readonly #messenger = inject(SupportMessenger);
   readonly #modal = inject(ModalService);
@@ -99,92 +105,69 @@ export default class SettingMenuPage extends BasePage {
   readonly #update = inject(LiveUpdate);
   readonly #users = inject(UserService);
 
-  protected readonly isClientApp = signal(false);
-  /** Who may change what holds for the whole business. */
-  protected readonly isShowSetting = signal(false);
+  protected readonly isClient = signal(false);
+  readonly #isSettingsStaff = signal(false);
   protected readonly hasUpdate = signal(false);
+  protected readonly smsBalance = signal<number | null>(null);
   protected readonly user = computed(() => this.#state.globalState.user());
-  protected readonly hasContact = computed(
-    () => this.isClientApp() && Boolean(this.#state.brand().contact?.length),
+  protected readonly phones = computed(() =>
+    [this.user().phone1, this.user().phone2].filter(Boolean).join(' / '),
   );
-  /** In a family the main account pays. */
-  protected readonly hasPaymentMethod = computed(
-    () => Boolean(this.user().payment_gateway) && !this.user().parent_family_account_id,
-  );
+  protected readonly family = ownFamilyList();
   protected readonly extraAccounts = computed(() => {
     const accounts = this.#state.of(profileState).personal.setting()['extra_accounts_list'];
     return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
   });
+  /** Some businesses take a payment method only from clients who buy something: those who have none yet store it there. */
+  readonly #isMethodHidden = signal(false);
 
-  protected readonly hasForm = computed(
-    () => this.isClientApp() && toBoolean(this.#state.globalState.clientSettings().quests_enabled),
-  );
+  readonly #pages = computed(() => {
+    const { clientSettings } = this.#state.globalState;
+    const { contact, isPushNotifyDisabled, isSsoLoginEnabled } = this.#state.brand();
+    return menuPages({
+      isClient: this.isClient(),
+      isSettingsStaff: this.#isSettingsStaff(),
+      isInFamily: Boolean(this.user().parent_family_account_id),
+      hasSingleSignOn: isSsoLoginEnabled,
+      canStoreMethod: Boolean(this.user().payment_gateway) && !this.#isMethodHidden(),
+      hasForm: toBoolean(clientSettings().quests_enabled),
+      hasSharedItems: !toBoolean(clientSettings().hide_shared),
+      hasPush: !isPushNotifyDisabled,
+      hasContact: Boolean(contact?.length),
+    });
+  });
 
-  protected readonly hasSharedItems = computed(
-    () => !toBoolean(this.#state.globalState.clientSettings().hide_shared),
-  );
-
-  protected readonly entries = computed<readonly MenuEntry[]>(() => [
-    this.#page(
-      'My Profile',
-      'person-outline',
-      this.isClientApp() && !this.#state.brand().isSsoLoginEnabled,
-      '/setting-personal-settings',
-    ),
-    this.#page('Client Area', 'globe-outline', this.isShowSetting(), '/setting-client-area'),
-    this.#page('Payment Integration', 'card-outline', this.isShowSetting(), '/setting-payment-integration'),
-    this.#page('Invoicing', 'receipt-outline', this.isShowSetting(), '/setting-invoice-receipts-tax'),
-    this.#page('Other', 'settings-outline', this.isShowSetting(), '/setting-miscellaneous'),
-    this.#page('Personal Info', 'reader-outline', this.isClientApp(), '/personal-info'),
-    this.#page(
-      'Payment Method',
-      'card-outline',
-      this.isClientApp() && this.hasPaymentMethod(),
-      '/setting-payment-methods',
-    ),
-    this.#page(
-      'Shared Items',
-      'folder-open-outline',
-      this.isClientApp() ? this.hasSharedItems() : this.isShowSetting(),
-      this.isClientApp() ? '/shared-documents' : '/setting-shared-documents',
-    ),
-    this.#page(
-      'Communication Preferences',
-      'chatbubbles-outline',
-      this.isClientApp(),
-      '/communication-preferences',
-    ),
-    this.#page('Client Form', 'document-text-outline', this.hasForm(), '/my-client-form'),
-    this.#page(
-      'Push Notifications',
-      'notifications-outline',
-      (this.isClientApp() || this.isShowSetting()) && !this.#state.brand().isPushNotifyDisabled,
-      '/setting-push-notifications',
-    ),
-    {
-      label: 'Help',
-      icon: 'help-buoy-outline',
-      isShown: this.#messenger.isThere && this.isShowSetting(),
-      isAction: true,
-      open: () => this.#openHelp(),
-    },
-    this.#page('Business contact info', 'business-outline', this.hasContact(), '/setting-business-contact'),
-    { label: 'Sign Out', icon: 'log-out-outline', isAction: true, open: () => this.#signOut() },
-  ]);
+  protected readonly entries = computed<readonly MenuEntry[]>(() => {
+    const leading = ({ label, icon, path }: MenuPage) => ({ label, icon, open: () => this.#goto(path) });
+    return [
+      ...this.#pages().map((page) =>
+        'path' in page ? leading(page) : { ...page, entries: page.pages.map(leading) },
+      ),
+      {
+        label: 'Help',
+        icon: 'help-buoy-outline',
+        isShown: this.#messenger.isThere && this.#isSettingsStaff(),
+        isAction: true,
+        open: () => this.#openHelp(),
+      },
+      { label: 'Sign Out', icon: 'log-out-outline', isAction: true, open: () => this.#signOut() },
+    ];
+  });
 
   /** The page outlives an account switch, so each visit asks again who is here. */
   ngOnEnter(): void {
     const isClient = this.#storage.isClientApp();
-    this.isClientApp.set(isClient);
-    this.isShowSetting.set(!isClient && this.#business.trainerAllowed(TrainerConstants.SETTINGS_PERMISSION));
+    this.isClient.set(isClient);
+    this.#showRights();
     if (isDashboardRoute(this.#state.previousRoute))
       this.#state.mainPreviousRoute = this.#state.previousRoute;
-    void this.#users.getUserLogined();
+    void this.#loadUser();
     if (this.#state.isStale(this.#state.of(profileState).personal)) void this.#users.getPersonal(isClient);
     if (isClient) {
+      void this.family.enter();
       void this.#loadContact();
       void this.#users.getClientSettings();
-    }
+    } else void this.#loadCredits();
     void this.#update.isAvailable().then((isAvailable) => this.hasUpdate.set(isAvailable));
   }
 
@@ -192,8 +175,38 @@ export default class SettingMenuPage extends BasePage {
     void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
   };
 
-  #page(label: string, icon: string, isShown: boolean, path: string): MenuEntry {
-    return { label, icon, isShown, open: () => this.#goto(path) };
+  /** Somebody may have given or taken the right since the last visit. */
+  async #loadUser(): Promise<void> {
+    await this.#users.getUserLogined();
+    this.#showRights();
+    const isForBuyers =
+      this.isClient() &&
+      this.#business.isIncludeDebitSuccess() &&
+      toBoolean(this.user().disallow_register_payment_info_without_purchases);
+    this.#isMethodHidden.set(isForBuyers && !(await this.#hasMethod()));
+  }
+
+  async #hasMethod(): Promise<boolean> {
+    const { paymethod_data } = payloadOf<ServerRecord>(
+      await lastValueFrom(this.#gateways.getClientPaymethods()),
+    );
+    const { card_data, bank_account_data } = (paymethod_data ?? {}) as ServerRecord;
+    return Boolean(card_data || bank_account_data);
+  }
+
+  #showRights(): void {
+    this.#isSettingsStaff.set(
+      !this.isClient() && this.#business.trainerAllowed(TrainerConstants.SETTINGS_PERMISSION),
+    );
+  }
+
+  async #loadCredits(): Promise<void> {
+    this.smsBalance.set(await this.#users.getSmsBalance());
+  }
+
+  protected async tellCredits(sign: HTMLElement): Promise<void> {
+    if (this.smsBalance() === null) await this.#loadCredits();
+    if (this.smsBalance() !== null) showTip(sign, `${this.smsBalance()} SMS credits remaining`);
   }
 
   #goto(path: string): void {
@@ -207,7 +220,7 @@ export default class SettingMenuPage extends BasePage {
 
   protected changePhoto(): void {
     const { globalState } = this.#state;
-    const isClient = this.isClientApp();
+    const isClient = this.isClient();
     const { SET_CLIENT_PROFILE_AVATAR, SET_TRAINER_PROFILE_AVATAR } = ImageUploadActions;
     void this.#files.openAvatarActionSheet(
       globalState.user().photo,

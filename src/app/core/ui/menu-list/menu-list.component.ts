@@ -1,52 +1,100 @@
-import { Component, input } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { chevronForward } from 'ionicons/icons';
+import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 
-addIcons({ chevronForward });
+addIcons({ chevronDown, chevronForward, chevronUp });
 
 export interface MenuEntry {
   readonly label: string;
   /** What else there is to say, beneath it. */
   readonly text?: string;
-  readonly icon: string;
+  /** Entries of a group have none. */
+  readonly icon?: string;
   /** The pale ground that tells this kind of thing apart everywhere. */
   readonly tint?: 'blue' | 'green' | 'yellow' | 'purple' | 'orange';
   readonly isShown?: boolean;
   /** It does something at once instead of leading to a page. */
   readonly isAction?: boolean;
-  readonly open: () => unknown;
+  readonly open?: () => unknown;
+  /** It is a group: a tap shows or hides these beneath it. */
+  readonly entries?: readonly MenuEntry[];
 }
 
 /** The entries of a menu page. */
 @Component({
   selector: 'app-menu-list',
-  imports: [IonIcon],
+  imports: [IonIcon, NgTemplateOutlet],
   template: `
     @for (entry of entries(); track entry.label) {
       @if (entry.isShown !== false) {
-        <button type="button" class="row menu" (click)="entry.open()">
-          <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" /></span>
-          <span class="row-body">
-            <span class="row-title">{{ entry.label }}</span>
-            @if (entry.text) {
-              <span class="row-text">{{ entry.text }}</span>
+        @if (entry.entries; as group) {
+          @let isOpen = opened().has(entry.label);
+          <button type="button" class="row menu" [attr.aria-expanded]="isOpen" (click)="toggle(entry.label)">
+            <ng-container [ngTemplateOutlet]="words" [ngTemplateOutletContext]="{ $implicit: entry }" />
+            <ion-icon class="row-sign" [name]="isOpen ? 'chevron-up' : 'chevron-down'" />
+          </button>
+          @if (isOpen) {
+            @for (part of group; track part.label) {
+              <button type="button" class="row part" (click)="part.open?.()">
+                <span class="row-body">{{ part.label }}</span>
+                <ion-icon class="row-sign" name="chevron-forward" />
+              </button>
             }
-          </span>
-          @if (!entry.isAction) {
-            <ion-icon class="row-sign" name="chevron-forward" />
           }
-        </button>
+        } @else {
+          <button type="button" class="row menu" [class.act]="entry.isAction" (click)="entry.open?.()">
+            <ng-container [ngTemplateOutlet]="words" [ngTemplateOutletContext]="{ $implicit: entry }" />
+            @if (!entry.isAction) {
+              <ion-icon class="row-sign" name="chevron-forward" />
+            }
+          </button>
+        }
       }
     }
+
+    <ng-template #words let-entry>
+      <span class="tile" [class]="entry.tint"><ion-icon [name]="entry.icon" /></span>
+      <span class="row-body">
+        <span class="row-title">{{ entry.label }}</span>
+        @if (entry.text) {
+          <span class="row-text">{{ entry.text }}</span>
+        }
+      </span>
+    </ng-template>
   `,
   host: { class: 'rows' },
   styles: `
     :host {
       display: block;
     }
+
+    .part {
+      min-height: 46px;
+      padding-left: 68px;
+      font: 400 16px/22px var(--ion-font-family);
+    }
+
+    .menu + .part::before,
+    .menu:not(.act) + .act::before {
+      content: none;
+    }
+
+    .menu:not(.act) + .act {
+      margin-top: 12px;
+    }
   `,
 })
 export class MenuListComponent {
   readonly entries = input.required<readonly MenuEntry[]>();
+  protected readonly opened = signal<ReadonlySet<string>>(new Set());
+
+  protected toggle(group: string): void {
+    this.opened.update((opened) => {
+      const next = new Set(opened);
+      if (!next.delete(group)) next.add(group);
+      return next;
+    });
+  }
 }

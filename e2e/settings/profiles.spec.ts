@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const save = (page: Page) =>
+  page.getByRole('button', { name: 'Save', exact: true }).filter({ visible: true }).last();
+
+async function pullDown(page: Page): Promise<void> {
+  await page.mouse.move(195, 300);
+  await page.mouse.down();
+  await page.mouse.move(195, 700, { steps: 10 });
+  await page.mouse.up();
+}
+
+test.describe('a business without a payment provider', () => {
+  test.use({ business: { payment_gateway: null } });
+
+  test('moves to another country', async ({ page, signIn, service }) => {
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    const { organization } = await owner.get('user_profile');
+    await signIn('owner@example.com', '/setting-menu');
+    const menu = page.locator('app-setting-menu');
+    await menu.getByRole('button', { name: 'Settings', exact: true }).click();
+    await menu.getByRole('button', { name: 'Account', exact: true }).click();
+    const account = page.locator('app-setting-account');
+    await account.getByLabel('Business name').fill('Fjordside Strength');
+    const country = account.getByLabel('Country');
+    await country.click();
+    await page.locator('app-picker').getByRole('button', { name: 'Back' }).click();
+    await country.click();
+    await page.getByPlaceholder('Search').fill('norw');
+    await page.getByRole('button', { name: 'Norway' }).click();
+    await expect(account.getByText('NOK - kr')).toBeVisible();
+    await account.getByLabel('Timezone').click();
+    await page.getByPlaceholder('Search').fill('oslo');
+    await page.getByRole('button', { name: 'Europe/Oslo (Oslo)' }).click();
+    await expect(account.getByLabel('Timezone')).toContainText('Oslo');
+
+    // What somebody else has changed meanwhile stays as they left it.
+    await owner.set('update_user_profile', { organization: { city: 'Bergen' } });
+    await save(page).click();
+    await expect(page.getByText('Settings saved successfully!')).toBeVisible();
+    await expect(menu.getByText('Fjordside Strength')).toBeVisible();
+    expect((await owner.get('user_profile')).organization).toEqual({
+      ...organization,
+      business_name: 'Fjordside Strength',
+      city: 'Bergen',
+      country_id: '578',
+      currency: 'NOK',
+      timezone: 'Europe/Oslo',
+    });
+  });
+
+  test('has another currency and another first day of the week on all phones after a pull', async ({
+    page,
+    signIn,
+    service,
+  }) => {
+    await signIn('manager@example.com');
+    await page.getByRole('tablist').getByText('Calendar').click();
+    const first = page.locator('app-calendar app-period-bar .days button').first();
+    await expect(first).toContainText('Mon');
+    const owner = await new Visitor(service.url).signIn('owner@example.com');
+    await owner.set('settings', { mode: 'calendar_settings', start_calendar_week_on_sunday: 1 });
+    await owner.set('update_user_profile', { organization: { country: '276', currency: 'EUR' } });
+    const renewed = page.waitForResponse('**/data/get/user_logined/');
+    await pullDown(page);
+    await expect(first).toContainText('Sun');
+    await renewed;
+    await page.getByRole('tablist').getByText('Services').click();
+    await page.getByRole('button', { name: 'Products' }).click();
+    await page.getByRole('button', { name: 'Training gear' }).click();
+    await page.getByRole('button', { name: 'New product' }).click();
+    await expect(page.locator('app-field', { hasText: 'Price' }).first()).toContainText('€');
+  });
+});
+
+test('a trainer has another name and address at once, everywhere', async ({ page, signIn }) => {
+  await signIn('staff@example.com', '/setting-menu');
+  const menu = page.locator('app-setting-menu');
+  await menu.getByRole('button', { name: 'My Profile' }).click();
+  const profile = page.locator('app-setting-personal');
+  await profile.getByLabel('Last name').fill('');
+  await save(page).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  await profile.getByLabel('Last name').fill('Nguyen');
+
+  await profile.getByRole('button', { name: 'Change email' }).click();
+  const dialog = page.locator('app-settings-profile-email-component');
+  await dialog.getByLabel('Enter new email address').fill('jess@northlane');
+  await dialog.getByLabel('Enter current password').fill('wrong');
+  await save(page).click();
+  await expect(page.getByText('Email is invalid')).toBeVisible();
+  await dialog.getByLabel('Enter new email address').fill('jess@example.com');
+  await save(page).click();
+  await expect(page.getByText('The current password is wrong.')).toBeVisible();
+  await dialog.getByLabel('Enter current password').fill('korvanta-demo');
+  await save(page).click();
+  await expect(dialog).toHaveCount(0);
+  await expect(profile.getByText('jess@example.com')).toBeVisible();
+
+  await profile.getByRole('button', { name: 'Change password' }).click();
+  await expect(page.locator('app-change-password').getByLabel('Email')).toHaveValue('jess@example.com');
+  await page.locator('app-change-password').getByRole('button', { name: 'Back' }).click();
+  await expect(profile.getByLabel('Last name')).toHaveValue('Nguyen');
+  await save(page).click();
+  await expect(menu.getByRole('heading', { name: 'Jess Nguyen' })).toBeVisible();
+});
+
+test('a client looks after the family until the business says no', async ({ page, signIn, service }) => {
+  await signIn('client@example.com', '/setting-menu');
+  const menu = page.locator('app-setting-menu');
+  const family = page.locator('app-family-account');
+  await menu.getByRole('button', { name: 'Family Account' }).click();
+  await family.getByRole('button', { name: 'New family member' }).click();
+  const form = page.locator('app-client-family-member-popup-component');
+  await form.getByLabel('First name').fill('Ida');
+  await form.getByLabel('Last name').fill('Lindqvist');
+  await save(page).click();
+  const ida = family.getByRole('button', { name: 'Ida Lindqvist' });
+  await expect(ida).toBeEnabled();
+  await family.getByRole('button', { name: 'Back' }).click();
+  await expect(menu.getByLabel('Family account').getByRole('option')).toHaveText([
+    'Hannah (master account)',
+    'Ida',
+  ]);
+
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const area = await owner.get('client_area_settings');
+  await owner.set('client_area_settings', { ...area, disallow_clients_adding_family_members: 1 });
+  await menu.getByRole('button', { name: 'Family Account' }).click();
+  await expect(ida).toBeDisabled();
+  await expect(family.getByRole('button', { name: 'New family member' })).toHaveCount(0);
+});

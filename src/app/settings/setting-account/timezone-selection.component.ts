@@ -1,0 +1,45 @@
+import { Component, input } from '@angular/core';
+import { closeWithPage } from '@core/feedback/close-with-page';
+import { injectModal } from '@core/feedback/modal.service';
+import { PickerComponent } from '@core/ui/picker/picker.component';
+
+/** A time zone, such as "Australia/Melbourne", and what people call it. */
+export interface Timezone {
+  readonly id: string;
+  readonly name: string;
+}
+
+interface TimezoneChoice {
+  readonly dismissed: true;
+  /** None when there was none and none was chosen. */
+  readonly selectedTimezone?: Timezone;
+}
+
+@Component({
+  selector: 'app-timezone-selection',
+  imports: [PickerComponent],
+  template: `
+    <app-picker
+      one="time zone"
+      many="time zones"
+      [isSingle]="true"
+      [items]="timezones()"
+      [selectedIds]="[selectedTimezone()?.id ?? '']"
+      (done)="close($event.selectedIds[0])"
+    />
+  `,
+})
+export class TimezoneSelection {
+  readonly handle = injectModal<TimezoneChoice>();
+  readonly timezones = input<readonly Timezone[]>([]);
+  readonly selectedTimezone = input<Timezone>();
+
+  constructor() {
+    closeWithPage(this.handle);
+  }
+
+  protected close(id?: string): void {
+    const selectedTimezone = this.timezones().find((zone) => zone.id === id);
+    void this.handle.dismiss({ dismissed: true, selectedTimezone });
+  }
+}
