@@ -57,6 +57,10 @@ export class AppComponent {
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(filter(({ key }) => key === null || key === AppConstants.TOKEN_KEY))
       .subscribe(() => this.state.globalState.user().id && location.assign('/'));
+    // Who pulls a page down wants to see what others have changed, be it the currency or a right.
+    fromEvent(document, 'ionRefresh')
+      .pipe(filter(() => authentication.isUserLogined()))
+      .subscribe(() => void this.#users.refreshUserLogined());
     const router = inject(Router);
     const { events } = router;
     const [alerts, modals] = [this.#alerts, inject(ModalService)];

@@ -142,7 +142,7 @@ export default class BookingClassesPage extends BasePage {
 
   protected readonly refresh = async (): Promise<void> => {
     const load = this.mode() === 'list' ? this.list.refresh : this.events.load;
-    await Promise.all([this.#users.refreshClientSettings(), load()]);
+    await Promise.all([this.#users.refreshClientSettings(), this.weekStart.refresh(), load()]);
   };
 
   protected async pull(event: RefresherCustomEvent): Promise<void> {

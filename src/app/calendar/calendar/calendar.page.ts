@@ -267,7 +267,7 @@ export default class CalendarPage extends BasePage {
   }
 
   protected async doRefresh(event: RefresherCustomEvent): Promise<void> {
-    await Promise.all([this.events.load(), this.blockFrames.load()]);
+    await Promise.all([this.events.load(), this.blockFrames.load(), this.#weekStart.refresh()]);
     void event.target.complete();
   }
 }

@@ -1,5 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { AppConstants } from '@core/constants/app.constants';
 import { SettingService } from '@core/people/setting.service';
+import { isExpriedTime, now } from '@core/records/clock';
 import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import type { FirstWeekDay } from './period';
@@ -13,15 +15,23 @@ export class WeekStart {
   readonly isKnown = computed(() => this.#state.of(calendarState).startWeekOnSunday() !== null);
   readonly day = computed((): FirstWeekDay => (this.#state.of(calendarState).startWeekOnSunday() ? 0 : 1));
 
-  #isGuessed = false;
+  /** When the business last said so. */
+  #answered = 0;
 
-  /** Asks until there is an answer, once each visit. Without one it is Monday. */
+  /** Asks until there is an answer, and again when that is minutes old: it may be changed on another phone. */
   async load(): Promise<void> {
     const { startWeekOnSunday } = this.#state.of(calendarState);
-    if (startWeekOnSunday() !== null && !this.#isGuessed) return;
+    if (startWeekOnSunday() !== null && !isExpriedTime(this.#answered, AppConstants.TIME_REFRESH_5MINS))
+      return;
     const name = 'start_calendar_week_on_sunday';
     const setting = await this.#settings.getSetting([name]).catch(() => null);
-    this.#isGuessed = !setting;
+    if (setting) this.#answered = now();
+    // Without an answer it is Monday.
     startWeekOnSunday.set(setting ? Boolean(setting[name]) : Boolean(startWeekOnSunday()));
+  }
+
+  refresh(): Promise<void> {
+    this.#answered = 0;
+    return this.load();
   }
 }
