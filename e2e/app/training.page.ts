@@ -4,10 +4,12 @@ import { QzWorkoutPlanPreviewModal } from '@app/workouts/preview/qz-workout-plan
 import { type AssignedPlan } from '@app/workouts/assigned-plan';
 import { isQzPlan } from '@app/workouts/workout.model';
 import { WorkoutService } from '@app/workouts/workout.service';
-import { map } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { ModalService } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { parse } from '@core/records/days';
 import { BasePage } from '@core/page/base-page';
@@ -33,20 +35,30 @@ const daysAway = ({ assigned_date }: AssignedPlan) =>
   `,
 })
 export default class TrainingPage extends BasePage {
+  readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
   protected readonly list = new PagedList<AssignedPlan>({
-    load: () => this.#workouts.getAssignedPlans().pipe(map((reply) => rowsOf<AssignedPlan>(reply))),
+    load: async () => {
+      const client = await this.#client();
+      return rowsOf(await lastValueFrom(this.#workouts.getAssignedPlans(client?.id)));
+    },
     idOf: ({ assign_id }) => assign_id,
     arrange: (plans) => plans.toSorted((one, other) => daysAway(one) - daysAway(other)),
   });
+
+  /** For the business, whose address names the client: `/training?client=client@example.com`. */
+  async #client(): Promise<ClientModel | undefined> {
+    const asked = new URLSearchParams(location.search).get('client');
+    return asked ? (await this.#clients.getAll()).find(({ email }) => email === asked) : undefined;
+  }
 
   ngOnEnter(): Promise<void> {
     return this.list.enter();
   }
 
   protected async open(workout: AssignedPlan): Promise<void> {
-    const inputs = { workout, isClientView: true };
+    const inputs = { workout, isClientView: true, client: await this.#client() };
     const changed = isQzPlan(workout)
       ? await this.#modal.openModal(QzWorkoutPlanPreviewModal, inputs)
       : await this.#modal.openModal(WorkoutPreviewModal, inputs);

@@ -141,3 +141,29 @@ test('a record is changed in its place, and removed', async ({ page, signIn }) =
   await expect(rows).toHaveCount(count - 1);
   await expect(graph.getByText(day)).toHaveCount(0);
 });
+
+test('a trainer records for a client, and the graph follows', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/training?client=client@example.com');
+  await button(await openPlan(page), 'Start workout').click();
+  const record = page.locator('app-qz-client-workout-step-record');
+  await record.getByLabel('Goblet squat set 1, kg').fill('44');
+  for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
+  await button(record, 'Completed').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+
+  const done = await openPlan(page);
+  await expect(done.getByRole('img', { name: 'Missed' }).first()).toBeVisible();
+  await button(done, 'Workout Graph').click();
+  const rows = page.locator('app-workout-recorded-history-modal .row');
+  const today = rows.filter({ hasText: format(new Date(), 'dd MMMM, yyyy') });
+  await today.click();
+  const stored = page.locator('app-qz-workout-record');
+  await expect(stored.getByRole('table', { name: 'Goblet squat sets' })).toContainText('44');
+  await button(stored, 'More').click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  const graph = page.waitForResponse('**/data/get/get_workout_graphs_data/');
+  await button(page, 'Yes').click();
+  await graph;
+  await expect(rows.first()).toBeVisible();
+  await expect(today).toHaveCount(0);
+});
