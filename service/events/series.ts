@@ -4,9 +4,11 @@ import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths } from './days.ts';
+import { addMonths, weekdayOf } from './days.ts';
 
-export { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
+import { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
+
+export { seriesDays, weekdaysIn };
 
 /** How a series goes on. Its `repeat_type` is "" for a single event. */
 export interface Repeat extends Rhythm {
@@ -49,3 +51,19 @@ export function reachOf({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: strin
   const reach = addMonths(start > today ? start : today, MONTHS_AHEAD);
   return repeat_end && repeat_end < reach ? repeat_end : reach;
 }
+
+/** The days that were chosen. What is given to somebody from a Tuesday on, every Monday, isn't there on that Tuesday. */
+export function chosenDays(rhythm: Rhythm, start: string, until: string): string[] {
+  const [first = '', ...later] = seriesDays(rhythm, start, until);
+  return isChosen(rhythm, start) ? [first, ...later] : later;
+}
+
+function isChosen({ repeat_type, repeat_on }: Rhythm, start: string): boolean {
+  if (repeat_type === RepeatTypes.WEEKLY_TYPE) return weekdaysIn(repeat_on, start).includes(weekdayOf(start));
+  if (repeat_type !== RepeatTypes.MONTHLY_TYPE || !repeat_on) return true;
+  const [day, last] = [start, addMonths('2023-12-31', monthsTo(start))].map((date) => Number(date.slice(8)));
+  return day === Math.min(Number(repeat_on), last ?? 31);
+}
+
+/** Since December 2023, which has all days. */
+const monthsTo = (day: string) => (Number(day.slice(0, 4)) - 2024) * 12 + Number(day.slice(5, 7));

@@ -53,8 +53,18 @@ export function assignSeries(
   const copy_id = copyOf(context, workout_id);
   for (const client_id of clients) {
     // Nothing is made yet.
-    const series = { ...repeat, client_id, workout_id, copy_id, start, made_until: addDays(start, -1) };
-    continueSeries(context, assignedSeries(context).add(series));
+    const made_until = addDays(start, -1);
+    const { id } = assignedSeries(context).add({
+      ...repeat,
+      client_id,
+      workout_id,
+      copy_id,
+      start,
+      made_until,
+    });
+    continueSeries(context, assignedSeries(context).get(id));
+    // The client had all of these days: nobody could end what has none.
+    if (!assigned(context).where(({ series }) => series === id).length) assignedSeries(context).remove(id);
   }
 }
 

@@ -131,7 +131,9 @@ it('moves one day of one client, and the others stay', async () => {
 it('goes on with what has no end, until it is ended', async () => {
   const plan = await newPlan();
   const repeat = { 'is-recurring': 1, repeatype: 'weekly', repeat_days: ['2'], repeat_unlimited: 1 };
-  await assign(plan, { ...repeat, workout_start_date: '2026-03-10', end_date: '2026-03-11' });
+  const start = { workout_start_date: '2026-03-10', end_date: '2026-03-11' };
+  await assign(plan, { ...repeat, ...start });
+  await assign(plan, { ...repeat, ...start });
   const before = await rowsOf(plan);
   assert.equal(before.length, 53);
   try {
@@ -208,6 +210,8 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   assert.deepEqual(await daysOf(plan, second), [null]);
   assert.deepEqual((await daysOf(plan, third)).slice(0, 3), ['2026-03-12', '2026-03-16', '2026-03-19']);
 
+  // A day stays a day: what is put away has none.
+  await assign(plan, { client_ids: [second], workout_start_date: '2026-03-20' });
   const manage = (mode: string) =>
     owner.set('manage_workout', { mode, workout_id: plan, type: 'client', client_id: second });
   for (const [mode, isActive] of [
@@ -217,11 +221,11 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
     assert.equal((await manage(mode)).success, true);
     assert.deepEqual(
       (await rowsOf(plan, second)).map(({ is_active }) => is_active),
-      [isActive],
+      [isActive, true],
     );
   }
   await manage('unassign');
-  assert.deepEqual(await daysOf(plan, second), []);
+  assert.deepEqual(await daysOf(plan, second), ['2026-03-20']);
   assert.ok((await manage('unassign')).error);
 });
 

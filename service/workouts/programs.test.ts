@@ -119,7 +119,8 @@ it("changes, archives and removes one client's program from today on", async () 
   assert.ok((await restDays()).includes('2026-03-10'));
   try {
     now = new Date(2026, 2, 12, 8);
-    const week_days = [program.week_days[0], program.week_days[0]?.map(() => ({ workouts_day: one }))];
+    const every = Array.from({ length: 7 }, () => ({ workouts_day: one }));
+    const week_days = [[...every.slice(0, 1), ...(program.week_days[0]?.slice(1) ?? [])], every];
     await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id });
     const days = ['2026-03-09', '2026-03-09', ...[15, 16, 17, 18, 19, 20, 21].map((day) => `2026-03-${day}`)];
     assert.deepEqual(await daysOf(assign_id), days);

@@ -177,38 +177,27 @@ it('gives back what was done of an older plan, also where an exercise is there t
   assert.deepEqual(await days(id), ['2026-03-09']);
 });
 
-it('draws the values of each set over their days, also after the plan has changed', async () => {
-  const id = await plan(['2025-12-30', '2026-03-03', '2026-03-10']);
-  const [first, second, third] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
-  const record = (workout_assign_id: string | undefined, record_date: string, kg: readonly number[]) =>
-    client.set('set_record_workout', {
-      ...{ workout_assign_id, record_date },
-      qzworkout_record: { 1: { 2: { sets: kg.map((value) => cells({ kg: value })) } } },
-    });
-  await record(third, '2026-03-10', [15]);
-  await record(first, '2025-12-30', [10, 9]);
-  // By now the exercise stands elsewhere.
-  await owner.set('qz_workout', {
-    assigned_id: second,
-    qzworkout: {
-      qz_workout_name: 'Odd',
-      exercises: { 1: [{ name: 'New' }], 2: [{ name: 'Row', exercise_sets: [cells({ kg: 12 })] }] },
-    },
-  });
-  await client.set('set_record_workout', {
-    ...{ workout_assign_id: second, record_date: '2026-03-03' },
-    qzworkout_record: { 2: { 1: { sets: [cells({ kg: 12 })] } } },
-  });
+it('draws the values of each set over their days, in the order of the last one', async () => {
+  const id = await plan(['2025-12-30', '2026-03-10']);
+  const [first, last] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  const sets = (...kg: readonly number[]) => ({ sets: kg.map((value) => cells({ kg: value })) });
+  const record = (workout_assign_id: string | undefined, record_date: string, qzworkout_record: object) =>
+    client.set('set_record_workout', { workout_assign_id, record_date, qzworkout_record });
+  await record(last, '2026-03-10', { 1: { 2: sets(15) }, 2: { 1: sets(3) } });
+  // That day the exercises stood elsewhere.
+  const exercises = { 1: [{ name: 'Plank' }], 2: [{ name: 'New' }], 3: [{ name: 'Row' }] };
+  await owner.set('qz_workout', { assigned_id: first, qzworkout: { qz_workout_name: 'Odd', exercises } });
+  await record(first, '2025-12-30', { 1: { 1: sets(2) }, 3: { 1: sets(10, 9) } });
+
   const { data } = await owner.get('get_workout_graphs_data', about(id));
+  const line = (number: number, kg: object) => ({ hash: `Set ${number}`, values: { kg } });
   assert.deepEqual(Object.values(data), [
     {
       name: 'Row',
       headers: ['kg'],
-      sets: [
-        { hash: 'Set 1', values: { kg: { '30 Dec 2025': 10, '3 Mar': 12, '10 Mar': 15 } } },
-        { hash: 'Set 2', values: { kg: { '30 Dec 2025': 9 } } },
-      ],
+      sets: [line(1, { '30 Dec 2025': 10, '10 Mar': 15 }), line(2, { '30 Dec 2025': 9 })],
     },
+    { name: 'Plank', headers: ['kg'], sets: [line(1, { '30 Dec 2025': 2, '10 Mar': 3 })] },
   ]);
 });
 
