@@ -105,7 +105,7 @@ const aboutRecord = (id: string) =>
       ],
       ...['rec_payment_id'],
       ...['assign_id', 'assigned_id', 'workout_assign_id', 'recurring_item_id', 'rest_day_id'],
-      ...['record_id', 'edit_record_id'],
+      ...['record_id', 'edit_record_id', 'nutrition_id', 'nutrition_assign_id'],
     ].map((name) => [name, id]),
   );
 

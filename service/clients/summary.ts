@@ -5,13 +5,14 @@ import { comingPayments } from '../client-payments/collecting.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { ledgerOf, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
+import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
 import { aheadOf, assigned } from '../workouts/assigned-record.ts';
@@ -106,13 +107,15 @@ function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
   const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
   const isAhead = aheadOf(context);
+  const today = dayOf(context.now);
+  const nutritionDays = nutritionDaysOf(context, client);
   const assessments = context.collection<Dated>('assessment').where(isTheirs);
   const last = latest(assessments.map(({ date }) => date));
   return {
     workout_assigns: count('workout_assign'),
-    nutrition_assigns: count('nutrition_assign'),
+    nutrition_assigns: nutritionDays.length,
     upcoming_workout: assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)).length,
-    upcoming_nutrition: count('nutrition_assign'),
+    upcoming_nutrition: nutritionDays.filter((day) => day && day >= today).length,
     assessments_count: assessments.length,
     last_assessment: last ? { date: last } : null,
   };

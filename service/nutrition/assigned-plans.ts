@@ -4,29 +4,36 @@ import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { aClient } from '../core/list.ts';
+import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { flag, idOf, idsOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { asMarkup } from '../core/words.ts';
 import { addMonths } from '../events/days.ts';
-import { reachOf, repeatIn, seriesDays } from '../events/series.ts';
+import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
 import { libraryPlan, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
-/** A day on which a client has a plan. */
-interface AssignedDay {
+interface Copy {
   readonly client_id: string;
   /** The client's own copy. The days of a series share one, until one of them is changed by itself. */
   readonly plan_id: string;
+  /** The plan of the business that it was made of. */
+  readonly source_id: string;
+}
+
+/** A day on which a client has a plan. */
+interface AssignedDay extends Copy {
   readonly series: string | null;
   /** Null for no particular day. */
   readonly assigned_date: string | null;
 }
 
-interface Series extends Repeat, Omit<AssignedDay, 'series' | 'assigned_date'> {
+interface Series extends Repeat, Copy {
   readonly start: string;
   readonly made_until: string;
 }
@@ -65,40 +72,62 @@ export function assignPlan(request: Fields, context: Context): void {
   const schedule = start && flag(request['is-recurring']) ? scheduleIn(request, start) : null;
   for (const id of new Set(named)) {
     const client = clientFor(context, id);
-    const copy = {
-      client_id: id,
-      plan_id: nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id,
-    };
+    const plan_id = nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id;
+    const copy = { client_id: id, plan_id, source_id: plan.id };
     if (start && schedule) {
-      const made_until = reachOf(schedule, start, context.now);
-      const series = assignedSeries(context).add({ ...copy, ...schedule, start, made_until });
-      addDays(context, series, '', made_until);
-    } else assignedDays(context).add({ ...copy, series: null, assigned_date: start });
-    if (flag(request['email_training_assigns']))
-      send(context, client, {
-        type: 'email',
-        subject: `Your nutrition plan from ${context.business.business_name}`,
-        text: `There is a new nutrition plan for you: ${plan.name}. It is attached as a PDF.`,
-      });
+      // Nothing is made yet.
+      const series = { ...copy, ...schedule, start, made_until: '' };
+      continueSeries(context, assignedSeries(context).add(series));
+    } else if (!give(context, copy, [start])) nutritionPlans(context).remove(plan_id);
+    if (flag(request['email_training_assigns'])) tell(context, client, plan);
   }
 }
 
-function addDays(context: Context, series: Stored<Series>, after: string, made_until: string): void {
-  const { client_id, plan_id } = series;
-  for (const assigned_date of seriesDays(series, series.start, made_until))
-    if (assigned_date > after)
-      assignedDays(context).add({ client_id, plan_id, series: series.id, assigned_date });
+function tell(context: Context, client: Stored<Client>, { name }: NutritionPlan): void {
+  send(context, client, {
+    type: 'email',
+    subject: `Your nutrition plan from ${context.business.business_name}`,
+    text: asMarkup(`There is a new nutrition plan for you: ${name}. It is attached as a PDF.`),
+  });
 }
 
-/** Adds the days that endless series have come to reach. */
+/** Says how many days are new: a second try, or a second series, doesn't double those that the client has. */
+function give(
+  context: Context,
+  { client_id, plan_id, source_id }: Copy,
+  days: readonly (string | null)[],
+  series: string | null = null,
+): number {
+  const isSame = (other: AssignedDay) => other.client_id === client_id && other.source_id === source_id;
+  const taken = new Set(
+    assignedDays(context)
+      .where(isSame)
+      .map(({ assigned_date }) => assigned_date),
+  );
+  const free = days.filter((day) => !taken.has(day));
+  for (const assigned_date of free)
+    assignedDays(context).add({ client_id, plan_id, source_id, series, assigned_date });
+  return free.length;
+}
+
+/** Adds the days that a series has come to reach. */
+function continueSeries(context: Context, series: Stored<Series>): void {
+  const until = reachOf(series, series.start, context.now);
+  if (until <= series.made_until) return;
+  const days = chosenDays(series, series.start, until).filter((day) => day > series.made_until);
+  give(context, series, days, series.id);
+  assignedSeries(context).change(series.id, { made_until: until });
+}
+
 export function continueNutrition(context: Context): void {
-  for (const series of assignedSeries(context).all()) {
-    const made_until = reachOf(series, series.start, context.now);
-    if (made_until <= series.made_until) continue;
-    addDays(context, series, series.made_until, made_until);
-    assignedSeries(context).change(series.id, { made_until });
-  }
+  for (const series of assignedSeries(context).all()) continueSeries(context, series);
 }
+
+/** On which days a client has a plan; null for one that is for no particular day. */
+export const nutritionDaysOf = (context: Context, clientId: string) =>
+  assignedDays(context)
+    .where(({ client_id }) => client_id === clientId)
+    .map(({ assigned_date }) => assigned_date);
 
 /** What a client was given, a row for each day. */
 export function plansOf(context: Context, clientId: string): readonly object[] {

@@ -114,6 +114,20 @@ describe('the plans of a client', () => {
     await assign({ client_ids: [clientId, otherId], ...everyDay });
   });
 
+  it('comes on the days that were chosen, and once for each', async () => {
+    const weekly = { ...everyDay, repeatype: 'weekly', repeat_days: ['1', '4'], end_date: '2026-06-02' };
+    const { nutrition_id } = await owner.set('nutrition_plan', { name: 'Twice', meal: [] });
+    const fields = { nutrition_id, client_id: otherId, nutrition_start_date: '2026-05-20' };
+    await assign({ ...fields, ...weekly });
+    await assign({ ...fields, ...weekly });
+    await assign({ ...fields, nutrition_start_date: '2026-05-21' });
+    const days = (await daysOf(otherId)).filter(({ name }) => name === 'Twice');
+    assert.deepEqual(
+      days.map(({ assigned_date }) => assigned_date),
+      ['2026-05-21', '2026-05-25', '2026-05-28', '2026-06-01'],
+    );
+  });
+
   const ofBase = async (id: string) =>
     (await daysOf(id)).filter(({ name }) => ['Base', 'Less', 'Last days'].includes(name));
   const shown = (days: readonly Day[]) =>
