@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { WorkoutPreviewModal } from '@app/workouts/older/preview/workout-preview.component';
+import { WorkoutPreviewModal } from '@app/workouts/older/plan-preview/workout-preview.component';
 import { QzWorkoutPlanPreviewModal } from '@app/workouts/preview/qz-workout-plan-preview.component';
 import { type AssignedPlan } from '@app/workouts/assigned-plan';
 import { isQzPlan } from '@app/workouts/workout.model';

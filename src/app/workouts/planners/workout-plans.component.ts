@@ -62,20 +62,27 @@ export class WorkoutPlans {
   });
 
   protected async open(plan: WorkoutModel): Promise<void> {
-    if (!isQzPlan(plan)) {
-      await this.#openOlder(plan);
-      return;
-    }
+    const result = await (isQzPlan(plan) ? this.#openNewer(plan) : this.#openOlder(plan));
+    if (result?.isDelete) await this.#remove(plan);
+    else if (result) await this.list.reload();
+  }
+
+  async #openNewer(workout: WorkoutModel) {
     const { QzWorkoutPlanPreviewModal } = await this.#loader.duringVisit(
       () => import('../preview/qz-workout-plan-preview.component'),
     );
-    const result = await this.#modal.openModal(QzWorkoutPlanPreviewModal, {
-      workout: plan,
-      openEdit: (workout: QzPlan) => this.edit(workout),
-      duplicateWorkout: (copy: WorkoutModel) => this.#duplicate(copy),
+    return this.#modal.openModal(QzWorkoutPlanPreviewModal, {
+      workout,
+      openEdit: (plan: QzPlan) => this.edit(plan),
+      duplicateWorkout: this.#duplicate,
     });
-    if (result?.isDelete) await this.#remove(plan);
-    else if (result) await this.list.reload();
+  }
+
+  async #openOlder(workout: WorkoutModel) {
+    const { WorkoutPreviewModal } = await this.#loader.duringVisit(
+      () => import('../older/plan-preview/workout-preview.component'),
+    );
+    return this.#modal.openModal(WorkoutPreviewModal, { workout, duplicateWorkout: this.#duplicate });
   }
 
   protected async edit(workout?: QzPlan): Promise<void> {
@@ -85,18 +92,10 @@ export class WorkoutPlans {
     if (await this.#modal.openModal(QzWorkoutPlanCreateModal, { workout })) await this.list.reload();
   }
 
-  async #openOlder(workout: WorkoutModel): Promise<void> {
-    const { WorkoutPreviewModal } = await this.#loader.duringVisit(
-      () => import('../older/preview/workout-preview.component'),
-    );
-    const result = await this.#modal.openModal(WorkoutPreviewModal, { workout });
-    if (result?.isUpdate) await this.list.reload();
-  }
-
-  async #duplicate(copy: WorkoutModel): Promise<boolean> {
+  readonly #duplicate = async (copy: WorkoutModel): Promise<boolean> => {
     const send = () => this.#workouts.duplicateWorkout(copy);
     return Boolean(await this.#writes.runWrite({ send, ok: 'Workout duplicated', refused: FAILED }));
-  }
+  };
 
   async #remove(plan: WorkoutModel): Promise<void> {
     const send = () => this.#workouts.deleteWorkout(plan);
@@ -104,3 +103,4 @@ export class WorkoutPlans {
     await this.list.reload();
   }
 }
+

@@ -14,6 +14,9 @@ import {
 } from './sets';
 import { TimeInput } from './time-input.component';
 
+/** How wide the columns are, while somebody trains. */
+const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
+
 /**
  * The sets of an exercise: to be read, or with `isEditable` to be filled in, where the keyboard's next key leads from value
  * to value. With `options` the heads of the columns choose what they take; else a tap on one is told by `headTapped`. While
@@ -23,11 +26,12 @@ import { TimeInput } from './time-input.component';
   selector: 'app-set-table',
   imports: [RpeInput, TimeInput],
   templateUrl: './set-table.component.html',
-  styleUrls: ['./set-table.component.css', './record-look.css'],
+  styleUrls: ['./set-table.component.css', './record-look.css', './set-ticks.css'],
   host: {
     '(keydown.enter)': 'goOn($event)',
     '(focusin)': 'isRecord() && markValue($event)',
     '[class.record]': 'isRecord()',
+    '[class.narrow]': 'table().names.length > 3',
     '[class.rounds]': 'rounds()',
     '[style.contain-intrinsic-height]': 'height()',
   },
@@ -45,6 +49,8 @@ export class SetTableComponent {
   /** There is one set, which is done so many times. */
   readonly rounds = input('');
   readonly isRecord = input(false);
+  /** Which sets are done, where each is ticked off. */
+  readonly done = model<readonly boolean[] | null>(null);
   /** The same sets as they were done the last time. */
   readonly earlier = input<SetTable | null>(null);
 
@@ -57,12 +63,13 @@ export class SetTableComponent {
   protected readonly shortLabel = shortLabel;
   protected readonly unitsOf = unitsOf;
 
-  /** In percent; a duration takes two fields. */
+  /** In percent. A duration takes two fields, and what a set leaves out has no room to take from the others. */
   protected readonly widths = computed(() => {
     if (!this.isRecord()) return [];
-    const shares = this.table().names.map((name) => (kindOf(name) === 'time' ? 1.7 : 1));
+    const shares = this.table().names.map((name) => SHARES[kindOf(name)]);
     const all = shares.reduce((sum, share) => sum + share, 0);
-    return shares.map((share) => (90 * share) / all);
+    const room = this.done() ? 76 : 90;
+    return shares.map((share) => (room * share) / all);
   });
 
   protected earlierOf(row: number, column: number): string {
@@ -104,8 +111,13 @@ export class SetTableComponent {
     this.table.update((table) => withoutSet(table, row));
   }
 
+  protected toggleDone(row: number): void {
+    this.done.update((done) => this.table().rows.map((_, at) => Boolean(done?.[at]) !== (at === row)));
+  }
+
   protected goOn(event: Event): void {
-    const fields = [...(event.currentTarget as HTMLElement).querySelectorAll('input')];
+    const table = event.currentTarget as HTMLElement;
+    const fields = [...table.querySelectorAll<HTMLInputElement>('input:not([type=checkbox])')];
     const at = fields.indexOf(event.target as HTMLInputElement);
     if (at < 0) return;
     event.preventDefault();

@@ -1,24 +1,18 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { type ListRequest, PagedList } from '@core/data/paged-list';
-import { rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
-import { LoaderService } from '@core/feedback/loader.service';
+import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
-import { CustomExerciseForm } from '../custom-exercise/custom-exercise-form.component';
+import { CustomExerciseActions } from '../custom-exercise/custom-exercise-actions';
 import { ExerciseDetailsModal } from '../exercise-details/exercise-details.component';
 import { ExerciseEditorComponent } from '../exercise-editor/exercise-editor.component';
 import { WorkoutExerciseDetailsModal } from '../exercise-editor/workout-exercise-details.component';
-import { ExerciseCategoryService } from '../exercise-category.service';
 import { type ExerciseModel } from '../exercise.model';
-import { ExerciseService } from '../exercise.service';
-import { MergedPages } from './merge-exercises';
+import { ExerciseSearch } from './exercise-search';
 
 addIcons({ chevronForward });
 
@@ -75,16 +69,12 @@ addIcons({ chevronForward });
   `,
 })
 export class WorkoutExercises {
-  readonly #categories = inject(ExerciseCategoryService);
-  readonly #exercises = inject(ExerciseService);
-  readonly #loader = inject(LoaderService);
+  readonly #customExercises = inject(CustomExerciseActions);
   readonly #modal = inject(ModalService);
-  readonly #writes = inject(WriteService);
 
-  /** The business's older exercises, which come all at once with the first page. */
-  readonly #customs = signal<readonly object[]>([]);
+  readonly #search = new ExerciseSearch();
   readonly list = new PagedList<ExerciseModel>({
-    load: (request) => this.#load(request),
+    load: (request) => this.#search.load(request),
     // The service says how many a page has, and the last one is empty.
     pageSize: 1,
   });
@@ -106,21 +96,6 @@ export class WorkoutExercises {
     });
   }
 
-  async #load({ page, text }: ListRequest<ExerciseModel>): Promise<readonly ExerciseModel[]> {
-    const library = async (number: number) =>
-      rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ page: number, searchTerm: text })));
-    if (page === 1) {
-      const customs = lastValueFrom(this.#exercises.getCustomExercises({ limit: 100_000 }));
-      const [own, first] = await Promise.all([customs, library(1)]);
-      this.#customs.set(rowsOf(own));
-      const pages = new MergedPages(this.#customs(), text);
-      return pages.rows(1, pages.libraryPage(1) ? first : []);
-    }
-    const pages = new MergedPages(this.#customs(), text);
-    const number = pages.libraryPage(page);
-    return pages.rows(page, number ? await library(number) : []);
-  }
-
   /** What was made or changed must be seen, whatever was searched before. */
   async #showAll(): Promise<void> {
     this.list.text.set('');
@@ -128,23 +103,11 @@ export class WorkoutExercises {
   }
 
   async #edit(exercise: ExerciseModel): Promise<void> {
-    const exerciseCategories = await this.#loader.during(() => this.#categories.getAll());
-    const inputs = { exercise, exerciseCategories };
-    const changed = (await this.#modal.openModal(CustomExerciseForm, inputs))?.exerciseChanged;
+    const changed = await this.#customExercises.edit(exercise);
     if (changed) this.list.changed(changed);
   }
 
   async #remove(exercise: ExerciseModel): Promise<void> {
-    const removed = await this.#writes.runWrite({
-      ask: {
-        header: 'Confirmation',
-        message: 'Are you sure you want to remove this custom exercise?',
-        no: 'Cancel',
-        yes: 'OK',
-      },
-      send: () => this.#exercises.deleteCustomExercise(exercise.id),
-      rule: 'result',
-    });
-    if (removed) this.list.removed(exercise);
+    if (await this.#customExercises.remove(exercise)) this.list.removed(exercise);
   }
 }

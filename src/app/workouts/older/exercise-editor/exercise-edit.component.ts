@@ -1,0 +1,170 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { isEqual } from '@core/records/objects';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
+import { SetTableComponent } from '../../sets/set-table.component';
+import { type SetTable, withColumn } from '../../sets/sets';
+import { ChooseExercisesModal } from '../choosing/choose-exercises.component';
+import { OlderPlan } from '../older-plan';
+import { PlanEntry, withoutExercises } from '../plan-entry';
+import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';
+import { injectSetBasics } from '../set-basics';
+import { WorkoutService } from '../../workout.service';
+import {
+  type ExerciseForm,
+  aligned,
+  countsFor,
+  exerciseKinds,
+  measurementsFor,
+  toEntry,
+  toForm,
+  withAdded,
+} from './exercise-form';
+import { ExerciseMeasurementSelectionPopup } from './measurement-popup.component';
+
+addIcons({ add, ellipsisVertical, playCircleOutline, trashOutline });
+
+/** What becomes of the exercise at this place of its plan. */
+export interface EditedExercise {
+  readonly position: number;
+  readonly exercise: PlanEntry;
+  readonly isDelete?: true;
+}
+
+/** The sets of one exercise in an older plan, and of those that are done in turn with it. */
+@Component({
+  selector: 'app-exercise-edit-modal',
+  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SetTableComponent],
+  templateUrl: './exercise-edit.component.html',
+  styleUrl: './exercise-edit.component.css',
+})
+export class ExerciseEditModal implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<EditedExercise>();
+  readonly exercise = input(new PlanEntry());
+  readonly workout = input(new OlderPlan());
+  /** Where it stands in the plan, which may hold it twice. */
+  readonly position = input(0);
+  /** The plan was stored from here. */
+  readonly planSaved = input<(plan: OlderPlan) => void>(() => undefined);
+
+  protected readonly kinds = exerciseKinds;
+  protected readonly basics = injectSetBasics();
+  readonly #defaults = computed(() => this.basics.defaults.rows().at(0));
+  readonly #before = computed(() => {
+    const defaults = this.#defaults();
+    return defaults ? toForm(this.exercise(), defaults) : null;
+  });
+  protected readonly form = linkedSignal(() => this.#before());
+  protected readonly counts = computed(() => countsFor(this.form()?.count ?? 0));
+  readonly #plan = linkedSignal(() => ({ workout: this.workout(), position: this.position() }));
+
+  ngOnInit(): void {
+    void this.basics.defaults.load();
+    void this.basics.types.load();
+  }
+
+  protected readonly leave = async (): Promise<void> => {
+    const isChanged = !isEqual(this.form(), this.#before());
+    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
+    if (answer === 'yes') await this.save();
+    if (answer === 'no') await this.handle.dismiss();
+  };
+
+  protected readonly save = (): unknown => this.#close();
+
+  protected change(changes: Partial<ExerciseForm>): void {
+    this.form.update((form) => form && aligned({ ...form, ...changes }));
+  }
+
+  protected write(at: number, sets: SetTable): void {
+    this.form.update((form) => form && { ...form, parts: form.parts.with(at, { ...form.parts[at], sets }) });
+  }
+
+  protected async openExerciseMeasurementSelectionPopup(at: number, column: number): Promise<void> {
+    const sets = this.form()?.parts[at].sets;
+    const types = this.basics.types.rows().at(0);
+    if (!sets || !types) return;
+    const inputs = { measurements: measurementsFor(sets, types) };
+    const chosen = await this.#modal.openModal(ExerciseMeasurementSelectionPopup, inputs, 'modal-popup');
+    if (chosen) this.write(at, withColumn(sets, column, chosen.measurement, true));
+  }
+
+  protected openActions(): Promise<void> {
+    return this.#menu.open(this.exercise().name, [
+      { text: 'Add sub exercise', icon: 'add', act: () => this.#addSubs() },
+      { text: 'View exercise', icon: 'play-circle-outline', act: () => this.view(this.exercise()) },
+      { text: 'Remove exercise', icon: 'trash-outline', isDanger: true, act: () => this.#remove() },
+    ]);
+  }
+
+  protected async view(exercise: PlanEntry): Promise<void> {
+    await this.#modal.openModal(ExerciseDetailsModal, { exercise });
+  }
+
+  protected async removeSub(at: number): Promise<void> {
+    if ((await this.#alert.ask(REMOVE_EXERCISE)) !== 'yes') return;
+    this.form.update((form) => form && { ...form, parts: form.parts.toSpliced(at, 1) });
+  }
+
+  async #remove(): Promise<void> {
+    if ((await this.#alert.ask(REMOVE_EXERCISE)) === 'yes') await this.#close(true);
+  }
+
+  async #addSubs(): Promise<void> {
+    const chosen = await this.#modal.openModal(ChooseExercisesModal);
+    const defaults = this.#defaults();
+    if (!chosen || !defaults) return;
+    const { deletedCustomExerciseIds: deleted, exercises = [] } = chosen;
+    if (deleted.length) await this.#saveWithout(deleted);
+    this.form.update((form) => form && withAdded(form, exercises, defaults));
+  }
+
+  /** The stored plan must not go on naming exercises that have just been removed for good. */
+  async #saveWithout(deleted: readonly string[]): Promise<void> {
+    this.form.update(
+      (form) =>
+        form && {
+          ...form,
+          parts: form.parts.filter(({ exercise }, at) => !at || !deleted.includes(exercise.id)),
+        },
+    );
+    const form = this.form();
+    if (!form) return;
+    const { workout, position } = this.#plan();
+    const exercises = (workout.exercises ?? []).with(position, toEntry(form));
+    const plan = workout.withExercises(withoutExercises(exercises, deleted));
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.updateWorkout(plan),
+      ok: 'Workout saved',
+      refused: 'An error occurred. Please try again',
+    });
+    if (!saved) return;
+    this.planSaved()(plan);
+    const before = withoutExercises(exercises.slice(0, position), deleted);
+    this.#plan.set({ workout: plan, position: before.length });
+    if (deleted.includes(this.exercise().id)) await this.handle.dismiss();
+  }
+
+  async #close(isDelete?: true): Promise<void> {
+    const form = this.form();
+    const exercise = form ? toEntry(form) : this.exercise();
+    await this.handle.dismiss({ position: this.#plan().position, exercise, ...(isDelete && { isDelete }) });
+  }
+}
+

@@ -1,0 +1,90 @@
+import { ExerciseConstants } from '@core/constants/exercise.constants';
+import type { PlanSets } from '../../plan-exercise';
+import { type SetTable, fromPlanSets, toPlanSets, withCount } from '../../sets/sets';
+import { PlanEntry } from '../plan-entry';
+
+type ExerciseKind = keyof typeof ExerciseConstants.EXERCISE_TYPE;
+
+/** An exercise with its sets as they are typed. */
+interface Part {
+  readonly exercise: PlanEntry;
+  readonly sets: SetTable;
+}
+
+/** An exercise of an older plan while it is edited. */
+export interface ExerciseForm {
+  readonly kind: ExerciseKind;
+  /** How many sets; of a circuit how many rounds, which are all alike. */
+  readonly count: number;
+  /** The exercise itself, then those that are done in turn with it. */
+  readonly parts: readonly Part[];
+}
+
+const MOST_SETS = 30;
+
+const KINDS = Object.entries(ExerciseConstants.EXERCISE_TYPE) as [ExerciseKind, string][];
+
+/** To choose from. */
+export const exerciseKinds = KINDS.map(([id, name]) => ({ id, name })).sort((one, other) =>
+  one.id.localeCompare(other.id),
+);
+
+/** A plan may hold more than is offered. */
+export const countsFor = (count: number): readonly { readonly id: string; readonly name: string }[] =>
+  Array.from({ length: Math.max(MOST_SETS, count) }, (_, at) => String(at + 1)).map((id) => ({
+    id,
+    name: id,
+  }));
+
+export function toForm(exercise: PlanEntry, defaults: PlanSets): ExerciseForm {
+  const { type, exercises_count, sub_exercises = [] } = exercise;
+  const parts = [exercise, ...sub_exercises].map((each) => toPart(each, defaults));
+  const count = Math.trunc(Number(exercises_count));
+  return aligned({
+    kind: KINDS.find((names) => names.includes(type ?? ''))?.[0] ?? 'Sets',
+    count: count > 0 ? count : Math.max(1, parts[0].sets.rows.length),
+    parts,
+  });
+}
+
+export function toEntry({ kind, count, parts }: ExerciseForm): PlanEntry {
+  const [main, ...sub_exercises] = parts.map(({ exercise, sets }) => {
+    const before = exercise.sets;
+    const records = before && 'records' in before ? before.records : undefined;
+    return { ...exercise, exercises_count: count, sets: toPlanSets(sets, records) };
+  });
+  return new PlanEntry({ ...main, type: ExerciseConstants.EXERCISE_TYPE[kind], sub_exercises });
+}
+
+/** Each exercise with as many sets as there should be: one that stands for all rounds of a circuit. */
+export const aligned = ({ kind, count, parts }: ExerciseForm): ExerciseForm => ({
+  kind,
+  count,
+  parts: parts.map(({ exercise, sets }) => ({
+    exercise,
+    sets: withCount(sets, kind === 'CircuitsRounds' ? 1 : count),
+  })),
+});
+
+export const withAdded = (
+  form: ExerciseForm,
+  exercises: readonly PlanEntry[],
+  defaults: PlanSets,
+): ExerciseForm =>
+  aligned({ ...form, parts: [...form.parts, ...exercises.map((exercise) => toPart(exercise, defaults))] });
+
+/** What a column may measure instead: nothing that another one does, but it can always be left out. */
+export function measurementsFor(
+  { names }: SetTable,
+  types: Readonly<Record<string, string>>,
+): readonly string[] {
+  const used = new Set(names);
+  return Object.entries(types)
+    .filter(([key, name]) => key === 'NA' || !used.has(name))
+    .map(([, name]) => name);
+}
+
+function toPart(exercise: PlanEntry, defaults: PlanSets): Part {
+  const sets = fromPlanSets(exercise.sets);
+  return { exercise, sets: sets.rows.length ? sets : fromPlanSets(defaults) };
+}

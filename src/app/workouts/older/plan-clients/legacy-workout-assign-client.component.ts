@@ -1,0 +1,149 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { payloadOf, rowsOf } from '@core/data/read-reply';
+import { WriteService } from '@core/data/write.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
+import { ClientService } from '@core/people/client.service';
+import { selectedCount } from '@core/records/selection-summary';
+import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
+import type { Choice } from '@core/ui/field/choice-switches.component';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { WorkoutModel } from '../../workout.model';
+import { WorkoutService } from '../../workout.service';
+import { type AssignedClient, unassignQuestion } from './assigned-clients';
+
+type Receivers = 'newly' | 'all';
+
+const RECEIVERS: readonly Choice<Receivers>[] = [
+  { key: 'newly', title: 'Email this workout to newly assigned clients only' },
+  { key: 'all', title: 'Email this workout to ALL assigned clients from the list above' },
+];
+
+const FAILED = 'An error occurred. Please try again';
+
+/** Which clients have an older plan, and on which days of the week. */
+@Component({
+  selector: 'app-legacy-workout-assign-client-modal',
+  imports: [
+    FORM,
+    ModalFrameComponent,
+    RetryComponent,
+    RichTextComponent,
+    SaveFooterComponent,
+    WeekDaysComponent,
+  ],
+  template: `
+    <app-modal-frame [title]="workout().name" [back]="leave">
+      <app-retry [lists]="[clients, assigned]" />
+      @if (isReady()) {
+        <app-link-field label="Clients" [value]="clientsText()" (follow)="chooseClients()" />
+        <app-week-days [isRow]="true" [(chosen)]="days" />
+        <app-switch-field label="Email workout plan to client" [(isOn)]="isEmailToClients" />
+        @if (isEmailToClients()) {
+          <app-choice-switches
+            label="Who is emailed"
+            [options]="receivers"
+            [isSeesaw]="true"
+            [(value)]="emailClientChoose"
+          />
+          <app-switch-field label="Preview Email" [(isOn)]="isPreviewEmail" />
+          @if (isPreviewEmail()) {
+            <app-retry [lists]="[email]" />
+            <app-rich-text placeholder="Enter Text" [hasAllTools]="true" [(markup)]="body" />
+          }
+        }
+      }
+      <app-save-footer slot="foot" [disabled]="!isReady()" [save]="save" />
+    </app-modal-frame>
+  `,
+})
+export class LegacyWorkoutAssignClientModal implements OnInit {
+  readonly #clients = inject(ClientService);
+  readonly #modal = inject(ModalService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate?: true; readonly workoutEdited?: WorkoutModel }>();
+  readonly workout = input(new WorkoutModel());
+
+  protected readonly receivers = RECEIVERS;
+  protected readonly clients = new Choices('clients', () => this.#clients.getAll());
+  protected readonly assigned = new Choices('clients who have it', async () =>
+    rowsOf<AssignedClient>(await lastValueFrom(this.#workouts.getClientsAssigned(this.workout().id))),
+  );
+  protected readonly email = new Choices('text of the email', async () => {
+    const text = payloadOf(await lastValueFrom(this.#workouts.getWorkoutClientsAssignedEmail()));
+    return typeof text === 'string' ? [text] : [];
+  });
+  /** The whole list is stored: with a part of it unread, saving would take the plan away from clients. */
+  protected readonly isReady = computed(() => this.clients.isLoaded() && this.assigned.isLoaded());
+
+  protected readonly assignedClientIds = linkedSignal<readonly string[]>(() =>
+    this.assigned.rows().map(({ client_id }) => client_id),
+  );
+  protected readonly clientsText = computed(() => selectedCount(this.assignedClientIds().length, 'client'));
+  protected readonly days = signal<readonly string[]>([]);
+  protected readonly isEmailToClients = signal(false);
+  protected readonly emailClientChoose = signal<Receivers | null | undefined>('newly');
+  protected readonly isPreviewEmail = signal(false);
+  protected readonly body = linkedSignal<string | null | undefined>(() => this.email.rows().at(0) ?? '');
+
+  ngOnInit(): void {
+    for (const list of [this.clients, this.assigned, this.email]) void list.load();
+  }
+
+  protected readonly leave = (): unknown => this.handle.dismiss({ workoutEdited: this.workout() });
+
+  protected async chooseClients(): Promise<void> {
+    const chosen = await this.#modal.openModal(ClientSelectionComponent, {
+      clients: this.clients.rows(),
+      selectedIds: this.assignedClientIds(),
+      isShowHeaderSaveBtn: true,
+    });
+    if (chosen?.clients) this.clients.rows.set(chosen.clients);
+    if (chosen?.selectedIds && chosen.isChanges) this.assignedClientIds.set(chosen.selectedIds);
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const { id } = this.workout();
+    const client_ids = this.assignedClientIds();
+    const before = new Set(this.assigned.rows().map(({ client_id }) => client_id));
+    const added = this.clients
+      .rows()
+      .filter((client) => client_ids.includes(client.id) && !before.has(client.id));
+    const removed = this.assigned.rows().filter(({ client_id }) => !client_ids.includes(client_id));
+    const saved = await this.#writes.runWrite({
+      ask: unassignQuestion(
+        added.map(({ shownName }) => shownName),
+        removed,
+      ),
+      send: () =>
+        this.#workouts.assign([id], 'workout', { client_ids, assigned_days: { [id]: this.days() } }),
+      ok: 'Workout successfully assigned to client(s)',
+      refused: FAILED,
+    });
+    if (!saved) return;
+    await this.handle.dismiss({ isUpdate: true });
+    if (this.isEmailToClients()) await this.#sendEmails(client_ids);
+  };
+
+  /** The plan is assigned by now, whatever becomes of the emails. */
+  async #sendEmails(clients: readonly string[]): Promise<void> {
+    const request = {
+      mode: this.emailClientChoose() ?? 'newly',
+      workout_id: this.workout().id,
+      clients,
+      body: this.body() ?? '',
+    };
+    await this.#writes.runWrite({
+      send: () => this.#workouts.setEmailMass(request),
+      refused: 'The workout was assigned, but the emails could not be sent',
+    });
+  }
+}

@@ -1,0 +1,189 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  checkmarkOutline,
+  chevronForward,
+  createOutline,
+  playCircleOutline,
+  swapVerticalOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { fields } from '@core/records/fields';
+import { moveItem } from '@core/records/move-item';
+import { isEqual } from '@core/records/objects';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
+import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
+import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { WorkoutService } from '../../workout.service';
+import { ChooseExercisesModal } from '../choosing/choose-exercises.component';
+import { ExerciseEditModal } from '../exercise-editor/exercise-edit.component';
+import { OlderPlan } from '../older-plan';
+import { type PlanEntry, withoutExercises } from '../plan-entry';
+import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';
+
+addIcons({
+  checkmarkOutline,
+  chevronForward,
+  createOutline,
+  playCircleOutline,
+  swapVerticalOutline,
+  trashOutline,
+});
+
+/** Changes an older plan: its name and category, which exercises it has, and in which order. */
+@Component({
+  selector: 'app-workout-edit-modal',
+  imports: [
+    AddButtonComponent,
+    ExerciseMediaComponent,
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SortHandleComponent,
+    SortableDirective,
+  ],
+  templateUrl: './workout-edit.component.html',
+  styleUrl: './workout-edit.component.css',
+})
+export class WorkoutEditModal implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #categories = inject(ServiceCateService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{
+    /** The plan as it is stored. */
+    readonly workoutEdited: OlderPlan;
+    readonly hasDeletedCustomExercise: boolean;
+  }>();
+  readonly workout = input(new OlderPlan());
+
+  readonly #stored = linkedSignal(() => this.workout());
+  protected readonly record = linkedSignal(() => this.workout());
+  protected readonly plan = fields(this.record);
+  readonly #hasDeletedCustomExercise = signal(false);
+  protected readonly reorderDisabled = signal(true);
+  protected readonly categories = new Choices('categories', () =>
+    lastValueFrom(this.#categories.getAll('workout')),
+  );
+  /** The plan's own category stays in its place also when the others can't be read. */
+  protected readonly choices = computed(() => {
+    const { service_category_id: id, service_category_name: name } = this.workout();
+    const rows = this.categories.rows();
+    return !id || rows.some((category) => category.id === id)
+      ? rows
+      : [...rows, { id, name: name ?? undefined }];
+  });
+
+  ngOnInit(): void {
+    void this.categories.load();
+  }
+
+  protected readonly leave = async (): Promise<void> => {
+    const isChanged = !isEqual(this.record(), this.#stored());
+    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
+    if (answer === 'yes') await this.save();
+    if (answer === 'no') await this.#close();
+  };
+
+  protected readonly save = (): Promise<void> => this.#save(this.record());
+
+  protected move({ from, to }: Moved): void {
+    this.#setExercises(moveItem(this.#exercises, from, to));
+  }
+
+  protected openActions(entry: PlanEntry, position: number): Promise<void> {
+    return this.#menu.open(entry.name, [
+      {
+        text: 'View',
+        icon: 'play-circle-outline',
+        act: () => this.#modal.openModal(ExerciseDetailsModal, { exercise: entry }),
+      },
+      { text: 'Edit', icon: 'create-outline', act: () => this.#edit(entry, position) },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove(position) },
+    ]);
+  }
+
+  protected async add(): Promise<void> {
+    const chosen = await this.#modal.openModal(ChooseExercisesModal);
+    if (!chosen) return;
+    const { exercises = [], deletedCustomExerciseIds: deleted } = chosen;
+    if (deleted.length) this.#hasDeletedCustomExercise.set(true);
+    if (exercises.length || deleted.length)
+      this.#setExercises([...withoutExercises(this.#exercises, deleted), ...exercises]);
+  }
+
+  async #edit(exercise: PlanEntry, position: number): Promise<void> {
+    const edited = await this.#modal.openModal(ExerciseEditModal, {
+      exercise,
+      position,
+      workout: this.record(),
+      planSaved: (plan: OlderPlan) => {
+        this.#hasDeletedCustomExercise.set(true);
+        this.#stored.set(plan);
+        this.record.set(plan);
+      },
+    });
+    if (!edited) return;
+    if (edited.isDelete) {
+      await this.#saveWithout(edited.position);
+      return;
+    }
+    // Should it be refused, what was entered is still here.
+    this.#setExercises(this.#exercises.with(edited.position, edited.exercise));
+    await this.save();
+  }
+
+  async #remove(position: number): Promise<void> {
+    if ((await this.#alert.ask(REMOVE_EXERCISE)) === 'yes') await this.#saveWithout(position);
+  }
+
+  #saveWithout(position: number): Promise<void> {
+    return this.#save(this.record().withExercises(this.#exercises.toSpliced(position, 1)));
+  }
+
+  async #save(plan: OlderPlan): Promise<void> {
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.updateWorkout(plan),
+      ok: 'Workout saved',
+      refused: 'An error occurred. Please try again',
+    });
+    if (!saved) return;
+    this.#stored.set(plan);
+    await this.#close();
+  }
+
+  get #exercises(): readonly PlanEntry[] {
+    return this.record().exercises ?? [];
+  }
+
+  #setExercises(exercises: readonly PlanEntry[]): void {
+    this.record.update((plan) => plan.withExercises(exercises));
+  }
+
+  #close(): Promise<boolean> {
+    return this.handle.dismiss({
+      workoutEdited: this.#stored(),
+      hasDeletedCustomExercise: this.#hasDeletedCustomExercise(),
+    });
+  }
+}
+

@@ -1,0 +1,54 @@
+import { ExerciseConstants } from '@core/constants/exercise.constants';
+import { type SetTable, fromPlanSets } from '../../sets/sets';
+import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
+import { PlanEntry, keyedEntries } from '../plan-entry';
+
+/** An exercise with its sets, to be read. */
+interface ShownPart {
+  readonly exercise: PlanEntry;
+  readonly sets: SetTable;
+}
+
+export interface ShownEntry {
+  readonly type: string;
+  /** How often the one set of a circuit is done. */
+  readonly rounds: string;
+  readonly note: string;
+  /** The exercise, then those that are done in turn with it. */
+  readonly parts: readonly ShownPart[];
+}
+
+const toPart = (exercise: PlanEntry): ShownPart => ({ exercise, sets: fromPlanSets(exercise.sets) });
+
+export const plannedEntries = (entries: readonly PlanEntry[]): readonly ShownEntry[] =>
+  entries.map((entry) => {
+    const { type = '', note, exercises_count = '', sub_exercises = [] } = entry;
+    const isCircuit = type === ExerciseConstants.EXERCISE_TYPE.CircuitsRounds;
+    return {
+      type,
+      rounds: isCircuit ? String(exercises_count) : '',
+      note: note ?? '',
+      parts: [entry, ...sub_exercises].map(toPart),
+    };
+  });
+
+/** What was done, in the record's order, with the notes of the plan. */
+export function recordedEntries(
+  record: WorkoutHistoryRecordModel,
+  entries: readonly PlanEntry[],
+): readonly ShownEntry[] {
+  const planned = keyedEntries(entries);
+  const keys = Object.keys(record.data ?? {});
+  return record.toWorkout().exercises.map((done, at) => {
+    const exercise = new PlanEntry({ ...planned.get(keys[at]), ...done, sub_exercises: [] });
+    return { type: done.type ?? '', rounds: '', note: exercise.note ?? '', parts: [toPart(exercise)] };
+  });
+}
+
+/** By this id the record can be taken back; "" without one. */
+export function recordIdOf(record: WorkoutHistoryRecordModel | null): string {
+  const exercises = Object.values(
+    (record?.data ?? {}) as Readonly<Record<string, { readonly record_id?: string }>>,
+  );
+  return exercises.findLast(({ record_id }) => record_id)?.record_id ?? '';
+}

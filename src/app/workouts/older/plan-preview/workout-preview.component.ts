@@ -1,0 +1,72 @@
+import { Component, computed } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { PlanPreview } from '../../preview/plan-preview';
+import { PreviewFrameComponent } from '../../preview/preview-frame.component';
+import { WorkoutGraph } from '../../recording/graph/workout-graph.component';
+import { LegacyWorkoutAssignClientModal } from '../plan-clients/legacy-workout-assign-client.component';
+import { OlderPlan } from '../older-plan';
+import { PlanEntry } from '../plan-entry';
+import { WorkoutEditModal } from '../plan-editor/workout-edit.component';
+import { WorkoutRecord } from '../plan-record/workout-record.component';
+import { PlanEntriesComponent } from './plan-entries.component';
+import { plannedEntries, recordIdOf, recordedEntries } from './plan-view';
+import { RecordedWorkoutModal } from './recorded-workout.component';
+
+/** Shows an older plan, as it is planned or as a client has done it, and leads to all that can be done with it. */
+@Component({
+  selector: 'app-workout-preview-modal',
+  imports: [PlanEntriesComponent, PreviewFrameComponent],
+  template: `
+    <app-preview-frame title="Preview Workout" [preview]="this">
+      <app-plan-entries [entries]="entries()" />
+    </app-preview-frame>
+  `,
+})
+export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
+  readonly exercises = new Choices('exercises', async () => {
+    const { id, assign_id } = this.workout();
+    const exercises = await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id));
+    return exercises.map((exercise) => new PlanEntry(exercise));
+  });
+  protected readonly entries = computed(() => {
+    // What was planned is no answer to what was done.
+    if (!this.isLoaded()) return [];
+    const record = this.record();
+    return record ? recordedEntries(record, this.exercises.rows()) : plannedEntries(this.exercises.rows());
+  });
+  protected readonly recordId = computed(() => recordIdOf(this.record()));
+  /** Clients keep their copies as they are. */
+  readonly canEdit = computed(() => !this.isClientView());
+
+  async edit(): Promise<void> {
+    const workout = new OlderPlan(this.whole());
+    const edited = await this.modals.openModal(WorkoutEditModal, { workout });
+    if (!edited) return;
+    if (edited.workoutEdited !== workout) await this.handle.dismiss({ isUpdate: true });
+    else if (edited.hasDeletedCustomExercise) await this.exercises.load();
+  }
+
+  readonly start = (): Promise<void> =>
+    this.closeAfter(
+      this.modals.openModal(WorkoutRecord, {
+        workout: this.whole(),
+        clientId: this.client()?.id,
+        isEdit: this.isCompleted() ? this.workout().completed_record_date : null,
+      }),
+    );
+
+  readonly assignToClient = (): Promise<void> =>
+    this.closeAfter(
+      this.modals.openModal(LegacyWorkoutAssignClientModal, { workout: new OlderPlan(this.workout()) }),
+    );
+
+  override onViewGraph(): Promise<undefined> {
+    return this.modals.openModal(WorkoutGraph, {
+      workout: this.whole(),
+      client: this.client(),
+      onOpenWorkoutPreview: (record: object) =>
+        this.modals.openModal(RecordedWorkoutModal, { record, name: this.workout().name }),
+    });
+  }
+}

@@ -1,0 +1,185 @@
+import { Component, type OnInit, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { playCircleOutline, refreshOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Choices } from '@core/data/choices';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { injectModal } from '@core/feedback/modal.service';
+import { subjectClientId } from '@core/people/subject-client-id';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { Drafts } from '@core/session/drafts';
+import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { AssignedPlan } from '../../assigned-plan';
+import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { SetTableComponent } from '../../sets/set-table.component';
+import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
+import { WorkoutHistoryService } from '../../workout-history.service';
+import { WorkoutService } from '../../workout.service';
+import { ExerciseView } from '../exercise-view';
+import { type PlanEntry, keyedEntries } from '../plan-entry';
+import {
+  type DoneExercise,
+  type StoredValues,
+  type WorkoutForm,
+  storedValues,
+  toRecord,
+  toWorkoutForm,
+  withStored,
+} from './record-form';
+
+addIcons({ playCircleOutline, refreshOutline });
+
+interface Entered {
+  readonly date: string;
+  readonly form: WorkoutForm;
+}
+
+/**
+ * Somebody records how an older plan went: the values of each set, and which are done. With `isEdit`, the day of a record, that
+ * one is changed. What was entered stays on the phone until it is saved.
+ */
+@Component({
+  selector: 'app-workout-record',
+  imports: [
+    EmptyStateComponent,
+    ExerciseMediaComponent,
+    FORM,
+    IonIcon,
+    ModalFrameComponent,
+    RetryComponent,
+    SaveFooterComponent,
+    SetTableComponent,
+  ],
+  templateUrl: './workout-record.component.html',
+  styleUrl: './workout-record.component.css',
+})
+export class WorkoutRecord implements OnInit {
+  readonly #alert = inject(AlertService);
+  readonly #drafts = new Drafts<Entered>('korvanta_older_workout_drafts');
+  readonly #history = inject(WorkoutHistoryService);
+  readonly #loader = inject(LoaderService);
+  readonly #subjectId = subjectClientId();
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+  protected readonly view = inject(ExerciseView);
+  protected readonly toDay = toDay;
+
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
+  readonly workout = input.required<
+    AssignedPlan & { readonly date_history?: string | null; readonly exercises?: readonly PlanEntry[] }
+  >();
+  readonly clientId = input<string>();
+  readonly isEdit = input<string | null>(null);
+
+  readonly #planned = computed(() => keyedEntries(this.workout().exercises ?? []));
+  protected readonly parts = computed(() => {
+    const tops = new Set(this.workout().exercises);
+    return [...this.#planned()].map(([key, exercise]) => ({
+      key,
+      exercise,
+      isSub: !tops.has(exercise),
+      note: exercise.note,
+    }));
+  });
+
+  protected readonly stored = new Choices<WorkoutHistoryRecordModel>('recorded workout', async () => [
+    await lastValueFrom(
+      this.#history.getClientWorkoutHistoryDetail(this.workout().id, this.#client, toDay(this.isEdit())),
+    ),
+  ]);
+  protected readonly isReady = computed(() => !this.isEdit() || this.stored.isLoaded());
+
+  readonly #opened = computed<Entered>(() => {
+    const record = this.stored.rows().at(0);
+    const { date_history, assigned_date } = this.workout();
+    const planned = toWorkoutForm(this.#planned());
+    return {
+      date: toDay(record?.date_history || date_history || assigned_date || now()),
+      form: record ? withStored(planned, storedValues(record)) : planned,
+    };
+  });
+  readonly #entered = signal<Entered | null>(null);
+  readonly #record = computed(() => this.#entered() ?? this.#opened());
+  protected readonly form = computed(() => this.#record().form);
+  protected readonly date = computed(() => this.#record().date);
+  protected readonly errors = new FieldErrors(() => ({ date: !this.date() }));
+
+  /** Of another state of the plan a draft would say something else. */
+  readonly #draftOf = computed(() =>
+    [this.workout().assign_id, this.isEdit(), ...this.#planned().keys()].join('/'),
+  );
+
+  constructor() {
+    effect(() => {
+      const entered = this.#entered();
+      if (entered) untracked(() => this.#drafts.keep(this.#draftOf(), entered));
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    if (this.isEdit()) await this.#loader.during(this.stored.load);
+    const draft = this.#drafts.find(this.#draftOf());
+    if (draft && this.isReady()) this.#entered.set(draft);
+  }
+
+  protected readonly leave = (): unknown => this.handle.dismiss();
+
+  protected change(change: Partial<Entered>): void {
+    this.#entered.set({ ...this.#record(), ...change });
+  }
+
+  protected write(key: string, change: Partial<DoneExercise>): void {
+    const form = this.form();
+    this.change({ form: { ...form, [key]: { ...form[key], ...change } } });
+  }
+
+  protected async usePrevious(): Promise<void> {
+    const answer = await this.#alert.ask({
+      message: 'Are you sure you want to use the previous workout record?',
+    });
+    if (answer !== 'yes') return;
+    const previous = await this.#loader.during(() =>
+      lastValueFrom(this.#workouts.getClientPreviousRecords(this.#client, this.workout().id)),
+    );
+    const { result, result_with_time, sets_schedule } = previous;
+    const cells = { ...(result as object), ...(result_with_time as object) };
+    const schedule = { ...(sets_schedule as StoredValues['schedule']) };
+    if (Object.keys(cells).length) this.change({ form: withStored(this.form(), { cells, schedule }) });
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return;
+    const { id, assign_id, date_history } = this.workout();
+    const record = {
+      workout_id: id,
+      workout_assign_id: assign_id,
+      client_id: this.#client,
+      [`date-client-${this.isEdit() ? 'edit' : 'record'}-workout`]: this.date(),
+      ...toRecord(this.form()),
+      ...(date_history && { date_history }),
+    };
+    const saved = await this.#writes.runWrite({
+      send: () => this.#workouts.saveRecordWorkout(record),
+      rule: () => true,
+      ok: 'Workout results saved',
+      refused: 'An error occurred. Please try again!',
+    });
+    if (!saved) return;
+    this.#drafts.drop(this.#draftOf());
+    await this.handle.dismiss({ isUpdate: true });
+  };
+
+  get #client(): string {
+    const id = this.clientId();
+    return this.#subjectId(id ? { id } : null);
+  }
+}
