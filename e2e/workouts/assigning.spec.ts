@@ -111,6 +111,8 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Workout plan has been assigned')).toBeVisible();
   await expect(form).toHaveCount(0);
+  const mails = await fetch(`${service.url}/outbox`);
+  expect(await mails.text()).toContain('See you on Monday.');
   const given = [0, 1, 2].map((at) => addDays(start, at));
   const isNew = (day: string | null) => !before.includes(day);
   expect((await daysOf(owner, id, 'Full body B')).filter(isNew)).toEqual(given);
@@ -124,4 +126,16 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await expect(page.getByText('Moved to new day')).toBeVisible();
   const moved = (await daysOf(owner, id, 'Full body B')).filter(isNew);
   expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
+});
+
+test('an older plan is copied, and taken out of the library again', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await copyPlan(page, 'Classic three-day split: pull', 'Pull again');
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await page.getByRole('button', { name: 'Remove workout plan' }).click();
+  await expect(page.getByText('Workout removed forever')).toBeVisible();
+  const plans = page.locator('app-workout-plans');
+  await expect(plans.getByText('Classic three-day split: pull')).toBeVisible();
+  await expect(plans.getByText('Pull again')).toHaveCount(0);
 });
