@@ -5,5 +5,5 @@ import { routes } from '@app/shell/route-table';
   { path: 'journey', loadComponent: () => import('./journey.page') },
   { path: 'assigning', loadComponent: () => import('./assigning.page') },
   { path: 'training', loadComponent: () => import('./training.page') },
-  { path: 'sorting', loadComponent: () => import('./sorting.page') },
+  { path: 'nutrition', loadComponent: () => import('./client-nutrition.page') },
 );

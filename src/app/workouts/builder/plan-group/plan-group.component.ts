@@ -43,7 +43,7 @@ addIcons({ arrowDownOutline, arrowUpOutline, reorderTwoOutline, searchOutline, t
   imports: [IonIcon, SetTableComponent, SortHandleComponent],
   templateUrl: './plan-group.component.html',
   styleUrl: './plan-group.component.css',
-  host: { '[style.--group]': 'color()' },
+  host: { '[style.--group]': 'color()', '[style.contain-intrinsic-height]': 'height()' },
 })
 export class PlanGroupComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -71,6 +71,12 @@ export class PlanGroupComponent {
   protected readonly labels = computed(() => {
     const { entries } = this.group();
     return entries.map((_, at) => `${this.number()}${entries.length > 1 ? letterOf(at) : ''}`);
+  });
+  /** Tells the browser how much room to keep for a group that it doesn't draw. */
+  protected readonly height = computed(() => {
+    const { entries } = this.group();
+    const heights = entries.map(({ sets: { rows } }) => 110 + (rows.length && 43 + 42.6 * rows.length));
+    return `auto ${heights.reduce((sum, height) => sum + height, entries.length > 1 ? 64 : 20)}px`;
   });
   protected readonly names = computed(() =>
     this.group()

@@ -74,9 +74,12 @@ export interface PlanAssignments {
       width: 32px;
       height: 32px;
       border-radius: 50%;
+      font: 700 12px/1 var(--ion-font-family);
     }
 
     .avatar ::ng-deep > * {
+      display: grid;
+      place-items: center;
       width: 100%;
       height: 100%;
       object-fit: cover;

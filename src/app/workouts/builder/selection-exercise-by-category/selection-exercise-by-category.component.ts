@@ -46,7 +46,7 @@ type Tab = (typeof TABS)[number]['key'];
   ],
   template: `
     <app-modal-frame title="Browse exercises" [isBare]="true">
-      <div slot="below">
+      <div slot="below" class="below">
         <app-segment [options]="tabs" [(chosen)]="tab" />
         @if (tab() === 'search_exs') {
           <app-search-bar [pause]="500" [(text)]="list.text" />
@@ -95,6 +95,10 @@ type Tab = (typeof TABS)[number]['key'];
     </app-modal-frame>
   `,
   styles: `
+    .below {
+      display: flow-root;
+    }
+
     .row {
       min-height: 52px;
     }

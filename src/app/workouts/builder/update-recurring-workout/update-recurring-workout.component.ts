@@ -1,31 +1,24 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
-import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
-import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import type { QzPlan } from '../plan-form';
 
 /** Asks before a client's own copy of a plan is changed, and whether the later ones of its series change too. */
 @Component({
   selector: 'app-update-recurring-workout',
-  imports: [PopupFrameComponent, SwitchFieldComponent],
+  imports: [SeriesQuestionComponent],
   template: `
-    <app-popup-frame title="Update confirmation" [answers]="answers" [close]="back">
-      <p>Are you sure you want to update this workout for {{ client().first }} {{ client().last }}?</p>
-      @if (isSeries()) {
-        <app-switch-field
-          label="Also update the related future recurring workout plan assignments"
-          [(isOn)]="isRecurring"
-        />
-      }
-    </app-popup-frame>
-  `,
-  styles: `
-    p {
-      margin: 0;
-      line-height: 22px;
-      overflow-wrap: anywhere;
-    }
+    <app-series-question
+      title="Update confirmation"
+      yes="Update"
+      also="Also update the related future recurring workout plan assignments"
+      [isSeries]="isSeries()"
+      [(isForAll)]="isRecurring"
+      (answered)="answer($event)"
+    >
+      Are you sure you want to update this workout for {{ client().first }} {{ client().last }}?
+    </app-series-question>
   `,
 })
 export class UpdateRecurringWorkout {
@@ -42,13 +35,9 @@ export class UpdateRecurringWorkout {
     const { is_recurring, assigned_date } = this.workout();
     return Boolean(Number(is_recurring) && assigned_date);
   });
-  protected readonly back = () => this.#answer();
-  protected readonly answers = [
-    { text: 'Back', act: this.back },
-    { text: 'Update', act: () => this.#answer({ isConfirm: true }), isMain: true },
-  ];
 
-  #answer(answer: { readonly isConfirm?: true } = {}): Promise<boolean> {
-    return this.handle.dismiss({ dismissed: true, ...answer, isRecurring: this.isRecurring() });
+  protected answer(isYes: boolean): void {
+    const isRecurring = this.isRecurring();
+    void this.handle.dismiss({ dismissed: true, ...(isYes && { isConfirm: true }), isRecurring });
   }
 }

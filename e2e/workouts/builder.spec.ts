@@ -1,0 +1,212 @@
+import type { CDPSession, Locator, Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+test.use({ hasTouch: true });
+
+const builder = (page: Page) => page.locator('app-qz-workout-plan-create-modal');
+const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
+const SAVE = '**/data/set/qz_workout/';
+
+async function openPlan(page: Page, name: string): Promise<Locator> {
+  await page.getByRole('tab', { name: 'Plans' }).click();
+  await page.locator('app-workout-plans').getByText(name).click();
+  await button(page, 'Edit workout').click();
+  await expect(builder(page).locator('app-plan-group').first()).toBeVisible();
+  return builder(page);
+}
+
+test('a plan is written from nothing, and opens as it was written', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await page.getByRole('tab', { name: 'Plans' }).click();
+  await button(page, 'Add plan').click();
+  const plan = builder(page);
+  await plan.getByLabel('Workout title').fill('A new plan');
+  await plan.getByLabel('Workout category').selectOption('Strength');
+
+  await button(plan, 'Find 1').click();
+  const library = page.locator('app-selection-exercise-by-category');
+  await library.getByRole('tab', { name: 'Primary Muscles' }).click();
+  await library.getByLabel('Category').selectOption('Quadriceps');
+  await expect(library.getByText('Plank')).toHaveCount(0);
+  await library.getByRole('tab', { name: 'Search' }).click();
+  await library.getByRole('searchbox').fill('goblet');
+  await expect(library.locator('.row')).toHaveText([/Goblet squat/]);
+  await button(library, 'Preview Goblet squat').click();
+  await button(page.locator('app-workout-exercise-details-modal'), 'Back').click();
+  await library.getByText('Goblet squat').click();
+
+  // The keyboard leads from value to value.
+  const more = plan.getByRole('button', { name: '+ Record set' });
+  await more.click();
+  await more.click();
+  await plan.getByLabel('Goblet squat set 1, kg').click();
+  for (const value of ['12,5', '10', '60', '15', '8', '90']) {
+    await page.keyboard.type(value);
+    await page.keyboard.press('Enter');
+  }
+
+  await button(plan, '+ Superset').click();
+  await page.keyboard.type('Side plank');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Both sides.');
+  await plan.getByRole('button', { name: '+ Record set' }).nth(1).click();
+  const sets = plan.getByRole('table', { name: 'Side plank sets' });
+  await sets.getByLabel('What column 1 takes').selectOption('Time (min:sec)');
+  await sets.getByLabel('What column 2 takes').selectOption('Not applicable (skip)');
+  await plan.getByLabel('Side plank set 1, Time (min:sec), minutes').fill('1');
+  await plan.getByLabel('Side plank set 1, Time (min:sec), seconds').fill('15');
+  await button(plan, 'Move Side plank up').click();
+
+  await button(plan, '+ Add Circuit').click();
+  await page.keyboard.type('Finisher');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('10 push-ups\n200 m run');
+  await button(plan, 'Add Workout').click();
+  await expect(page.getByText('Workout created')).toBeVisible();
+  await expect(plan).toHaveCount(0);
+
+  await openPlan(page, 'A new plan');
+  await expect(plan.getByLabel('Workout category')).toHaveValue(/\d/);
+  const shown = () =>
+    plan
+      .locator('app-plan-group :is(textarea, input)')
+      .evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value).filter(Boolean));
+  expect(await shown()).toEqual([
+    ...['Side plank', 'Both sides.', '1', '15', '0'],
+    ...['Goblet squat', '12.5', '10', '60', '15', '8', '90'],
+    ...['Finisher', '10 push-ups\n200 m run'],
+  ]);
+});
+
+test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  const plan = await openPlan(page, 'Full body A');
+  const asked = page.getByText('Would you like to save the changes?');
+  const notes = plan.getByLabel('Notes on Goblet squat');
+  const written = await notes.inputValue();
+  await notes.fill('Slower');
+  await page.goBack();
+  await expect(asked).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(notes).toHaveValue('Slower');
+
+  // The plan belongs to clients, who needn't get the change.
+  await button(plan, 'Back').click();
+  await button(page, 'Yes').click();
+  const scope = page.locator('app-save-confirm-new-assignments');
+  await expect(scope.locator('.person').first()).toBeVisible();
+  await button(scope, 'Close').click();
+  await plan.getByLabel('Exercise name 1').fill(' ');
+  await button(plan, 'Save').click();
+  await button(scope, 'Save for new assignments only').click();
+  await expect(page.getByText('Please enter names for all exercises')).toBeVisible();
+  await plan.getByLabel('Exercise name 1').fill('Goblet squat');
+  await button(plan, 'Save').click();
+  const sent = page.waitForRequest(SAVE);
+  await button(scope, 'Save for existing & new assignments').click();
+  expect((await sent).postData()).toContain('"edit_workout_template_sync_assigns":1');
+  await expect(page.getByText('Workout saved')).toBeVisible();
+
+  // What is as it was needs no question.
+  await openPlan(page, 'Full body A');
+  await expect(notes).toHaveValue('Slower');
+  await notes.fill(written);
+  await notes.fill('Slower');
+  await button(plan, 'Back').click();
+  await expect(plan).toHaveCount(0);
+  await expect(asked).toHaveCount(0);
+});
+
+/** A real finger on a handle, until `end`. */
+async function hold(page: Page, handle: Locator) {
+  const finger: CDPSession = await page.context().newCDPSession(page);
+  const box = await handle.boundingBox();
+  if (!box) throw new Error('There is no handle');
+  const x = box.x + box.width / 2;
+  let y = box.y + box.height / 2;
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd') =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] });
+  await touch('touchStart');
+  return {
+    drag: async (way: number) => {
+      for (let step = 0; step < 10; step += 1) {
+        y += way / 10;
+        await touch('touchMove');
+      }
+    },
+    end: () => touch('touchEnd'),
+  };
+}
+
+/** Twenty groups of three exercises, each with its sets: as large as a plan gets. */
+async function addLargePlan(page: Page): Promise<void> {
+  const sets = [60, 70, 80].map((kg) => [
+    { name: 'kg', value: kg },
+    { name: 'Reps', value: 8 },
+  ]);
+  const groups = Array.from({ length: 20 }, (_, at) =>
+    ['a', 'b', 'c'].map((letter) => ({
+      name: `Exercise ${at + 1}${letter}`,
+      mode: 'superset',
+      exercise_sets: sets,
+    })),
+  );
+  const exercises = Object.fromEntries(groups.map((group, at) => [at + 1, group]));
+  await page.evaluate(
+    async (plan) => {
+      const token = localStorage.getItem('korvanta_token');
+      await fetch('/hapi/data/set/qz_workout/', {
+        method: 'POST',
+        body: JSON.stringify({ token, qz_workout: plan }),
+      });
+    },
+    { qz_workout_name: 'A large plan', exercises },
+  );
+}
+
+test('the groups of a plan are moved by a finger, however many there are', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await addLargePlan(page);
+  const plan = await openPlan(page, 'A large plan');
+  const order = async () =>
+    (await plan.locator('.names').allTextContents()).map((names) => parseInt(names.slice(9)));
+  const handle = (group: number) => button(plan, `Move Exercise ${group}a`);
+  const yOf = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
+
+  await handle(3).scrollIntoViewIfNeeded();
+  const before = await yOf(handle(3));
+  const held = await hold(page, handle(3));
+  await expect(plan.locator('article').first()).toBeHidden();
+  await held.drag(-60);
+  await held.end();
+  await expect.poll(async () => (await order()).slice(0, 4)).toEqual([1, 3, 2, 4]);
+  await expect(plan.locator('article').first()).toBeVisible();
+  await expect(handle(3)).toBeInViewport();
+  const after = await yOf(handle(3));
+  expect(Math.abs(after - before + 60), 'it stays under the finger').toBeLessThan(12);
+
+  // A finger that rests at the edge goes on to the end of the list.
+  const { height } = page.viewportSize() ?? { height: 800 };
+  const last = await hold(page, handle(3));
+  await last.drag(height - 130 - after);
+  await page.waitForTimeout(2500);
+  await last.end();
+  await expect.poll(async () => (await order()).at(-1)).toBe(3);
+  await expect(handle(3)).toBeInViewport();
+
+  // The button for a further set stays under the thumb.
+  const more = plan
+    .getByRole('article', { name: 'Exercise 9b' })
+    .getByRole('button', { name: '+ Record set' });
+  await more.scrollIntoViewIfNeeded();
+  const start = await yOf(more);
+  await more.click();
+  await more.click();
+  await expect(plan.getByLabel('Exercise 9b set 5, kg')).toBeVisible();
+  expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
+
+  await handle(1).focus();
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(async () => (await order()).slice(0, 2)).toEqual([2, 1]);
+  await expect(handle(1)).toBeFocused();
+});

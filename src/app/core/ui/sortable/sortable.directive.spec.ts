@@ -1,0 +1,42 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { SortHandleComponent } from './sort-handle.component';
+import { SortableDirective } from './sortable.directive';
+
+@Component({
+  imports: [SortHandleComponent, SortableDirective],
+  template: `
+    <div appSortable (sorted)="moves.set(['meal', $event.from, $event.to])">
+      @for (meal of [1, 2]; track meal) {
+        <section>
+          <app-sort-handle [label]="'Meal ' + meal" />
+          <div appSortable (sorted)="moves.set(['food', $event.from, $event.to])">
+            @for (food of ['a', 'b', 'c']; track food) {
+              <p><app-sort-handle [label]="'Food ' + meal + food" /></p>
+            }
+          </div>
+        </section>
+      }
+    </div>
+  `,
+})
+class Page {
+  readonly moves = signal<readonly unknown[]>([]);
+}
+
+describe('SortableDirective', () => {
+  it.each([
+    ['Meal 1', 'ArrowDown', ['meal', 0, 1]],
+    ['Food 2b', 'ArrowDown', ['food', 1, 2]],
+    ['Food 2b', 'ArrowUp', ['food', 1, 0]],
+    // The end of a list within a row is no way into the next row.
+    ['Food 1c', 'ArrowDown', []],
+    ['Meal 1', 'ArrowUp', []],
+  ])('moves %s by %s in the nearest list', async (label, key, moved) => {
+    const fixture = TestBed.createComponent(Page);
+    await fixture.whenStable();
+    const handle = (fixture.nativeElement as HTMLElement).querySelector(`[aria-label="${label}"]`);
+    handle?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    expect(fixture.componentInstance.moves()).toEqual(moved);
+  });
+});
