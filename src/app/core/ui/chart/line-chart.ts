@@ -16,6 +16,8 @@ export interface ChartSeries {
   readonly data: readonly (number | null)[];
 }
 
+/** From so many points on they would lie over each other, and take most of the time. */
+const DENSE = 60;
 const NO_FILL = 'rgba(192, 192, 192, 0)';
 
 /** Draws the lines into a canvas, in the colours of the page around it. */
@@ -35,7 +37,7 @@ export function drawLines(
       labels: [...labels],
       datasets: series.map(({ label, data }, at) => {
         const color = lineColor(at);
-        const point = { pointBackgroundColor: color, pointRadius: 3 };
+        const point = { pointBackgroundColor: color, pointRadius: labels.length > DENSE ? 0 : 3 };
         return {
           label,
           data: [...data],

@@ -167,7 +167,12 @@ export class QzClientWorkoutStepRecord implements OnInit {
   constructor() {
     effect(() => {
       const [record, sent] = [this.#entered(), this.#saver.sent()];
-      if (record) untracked(() => this.#drafts.keep(this.#draftOf(), { record, sent }));
+      if (!record) return;
+      untracked(() => {
+        // Who has only looked at the exercises has nothing to lose.
+        if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) return;
+        this.#drafts.keep(this.#draftOf(), { record, sent });
+      });
     });
   }
 
