@@ -33,7 +33,21 @@ const LIBRARY_PLAN = {
   to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Full body A', { exact: true })],
 };
 
+const BUILDER = { sends: 'qz_workout', at: '/workout-planner', form: 'app-qz-workout-plan-create-modal' };
+
 writes({
+  'a new plan': {
+    ...BUILDER,
+    to: ['Plans', 'Add plan'],
+    fill: { 'Workout title': 'Beginners', 'Exercise name 1': 'Squat', 'Notes on Squat': 'Slow.' },
+    taps: ['Add Workout'],
+  },
+  'a changed plan': {
+    ...BUILDER,
+    to: [...LIBRARY_PLAN.to, 'Edit workout'],
+    fill: { 'Notes on Goblet squat': 'Slower.' },
+    taps: ['Save', 'Save for new assignments only'],
+  },
   'a new exercise': {
     ...NEW_EXERCISE,
     fill: {
