@@ -1,0 +1,43 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
+import { WorkoutModel } from '../workout.model';
+import { WorkoutService } from '../workout.service';
+import { PlansByCategory } from './plans-by-category';
+
+it('keeps a category that could not be read apart from an empty one, and asks for it again', async () => {
+  const plan = (id: string) => new WorkoutModel({ id, name: `Plan ${id}` });
+  const plans = new Map([
+    ['1', [plan('11'), plan('12')]],
+    ['2', []],
+    ['', [plan('31')]],
+  ]);
+  let broken = '1';
+  const getWorkoutsInCategory = vi.fn((id = '') =>
+    id === broken ? throwError(() => new Error()) : of(plans.get(id)),
+  );
+  const categories = [
+    { id: '2', name: 'Mobility', order: '10' },
+    { id: '1', name: 'Strength', order: '9' },
+  ];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ServiceCateService, useValue: { getAll: () => of(categories) } },
+      { provide: WorkoutService, useValue: { getWorkoutsInCategory } },
+    ],
+  });
+  const chosen = signal(['12', '31']);
+  const list = TestBed.runInInjectionContext(() => new PlansByCategory(chosen));
+  await list.refresh();
+  const counts = () => list.rows().map(({ name, selected }) => `${name} ${selected()}`);
+  expect(counts()).toEqual(['Strength 0', 'Mobility 0', 'Others 1']);
+
+  const [strength, mobility] = list.rows();
+  expect(await list.open(mobility)).toEqual([]);
+  expect(await list.open(strength)).toBeNull();
+  broken = '';
+  expect(await list.open(strength)).toHaveLength(2);
+  expect(counts()).toEqual(['Strength 1', 'Mobility 0', 'Others 1']);
+  expect(getWorkoutsInCategory).toHaveBeenCalledTimes(5);
+});
