@@ -25,7 +25,8 @@ const done = (planned: number, week: number, set: number) =>
   Math.max(1, planned - (set > 0 && (week + set) % 4 === 0 ? 1 : 0));
 
 function progressed(column: string, planned: number, week: number, set: number): number {
-  if (column === 'kg' || column === 'Weight') return lifted(planned, week);
+  // The last set is the first to feel too heavy.
+  if (column === 'kg' || column === 'Weight') return lifted(planned, week - set * 1.5);
   return column === 'Reps' ? done(planned, week, set) : planned;
 }
 
