@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { openService, type Visitor } from './testing/service.ts';
+import { demoPassword } from './demo/logins.ts';
+import { openService, trainerWith, type Visitor } from './testing/service.ts';
 
 interface Person {
   readonly id: string;
@@ -105,6 +106,15 @@ it('lets clients add family members until the business says no', async () => {
   assert.ok(await refusal(client.remove('delete_family_account', member.id)));
 });
 
+it('lets only the main account of a family change who belongs to it', async () => {
+  const { result } = await service.visitor.login({ email: 'family@example.com', password: demoPassword });
+  const [main, grace, samuel] = result.family_clients.map((one: { client_id: string }) => one.client_id);
+  const member = await service.visitor.signIn('family@example.com', { family_client_id: grace });
+  const names = { parent_client_id: main, first: 'A', last: 'B' };
+  assert.ok((await member.set('add_family_account', names)).error);
+  assert.ok(await refusal(member.remove('delete_family_account', samuel)));
+});
+
 describe('a trainer limited to assigned clients', () => {
   it('never receives the others', async () => {
     const seen: readonly Person[] = await staff.get('clients');
@@ -164,6 +174,21 @@ describe('a trainer limited to assigned clients', () => {
       after.event_clients.map(({ client_id }: { client_id: string }) => client_id),
       hidden,
     );
+  });
+
+  it('changes other trainers with the right to do so, and never gives rights to themselves', async () => {
+    const manager = await trainerWith(service.visitor, ['PERMISSIONS']);
+    const self = (await manager.get('user_logined')).trainer_id;
+    const trainers: { id: string; is_owner: number }[] = await manager.get('trainers');
+    const save = (id: string, ...permissions: string[]) =>
+      manager.set('trainer', {
+        ...trainers.find((trainer) => trainer.id === id),
+        permissions: Object.fromEntries(permissions.map((permission) => [permission, 1])),
+      });
+    assert.ok((await save(self, 'PERMISSIONS', 'FINANCES')).error);
+    assert.equal((await save(self, 'PERMISSIONS')).success, true);
+    assert.equal((await save(staffId, 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO')).success, true);
+    assert.ok(await refusal(manager.ask('get', 'balances', {})));
   });
 
   it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {

@@ -124,7 +124,7 @@ test('a client changes the password only for a sound one, and comes back to the 
 
 test('staff without the right come to no settings by their address', async ({ page, signIn }) => {
   await signIn('staff@example.com');
-  for (const path of ['setting-invoice-receipts-tax', 'setting-miscellaneous']) {
+  for (const path of ['setting-account', 'setting-invoice-receipts-tax', 'setting-miscellaneous']) {
     await page.goto(`/${path}`);
     await expect(page).toHaveURL(/setting-menu/);
   }

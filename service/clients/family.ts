@@ -47,9 +47,11 @@ export const family: Area = {
   },
 };
 
-/** A business can keep its clients from changing their family themselves. */
+/** Among clients the main account looks after the family, unless the business keeps that to itself. */
 function checkMayChange(context: Context): void {
-  if (context.isClient && clientArea(context).disallow_clients_adding_family_members)
+  if (!context.isClient) return;
+  const { parent_family_account_id } = context.clients.get(context.clientId);
+  if (parent_family_account_id || clientArea(context).disallow_clients_adding_family_members)
     throw refuse(NOT_ALLOWED);
 }
 

@@ -66,7 +66,9 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   });
   /** Nothing tells countries with the same calling code apart but that one of them was chosen. */
   readonly #caller = signal<Partial<Country>>({});
-  protected readonly phoneCode = computed(() => this.business.phone_code() || UserModel.AUSTRALIA_PHONE_CODE);
+  protected readonly phoneCode = computed(
+    () => this.business.phone_code() || (this.isLoaded() ? UserModel.AUSTRALIA_PHONE_CODE : ''),
+  );
   protected readonly caller = computed(() =>
     this.#caller().phone_code === this.phoneCode()
       ? this.#caller()

@@ -36,7 +36,11 @@ export default class FamilyAccount extends BasePage {
   protected readonly ownId = computed(() => this.#state.globalState.user().id ?? '');
   protected readonly list = ownFamilyList((accounts) => accounts.filter(({ id }) => id !== this.ownId()));
   /** Not before the business's settings have said so. */
-  protected readonly canChange = signal(false);
+  readonly #isAllowed = signal(false);
+  /** The main account of a family looks after the others. */
+  protected readonly canChange = computed(
+    () => this.#isAllowed() && !this.#state.globalState.user().parent_family_account_id,
+  );
 
   async ngOnEnter(): Promise<void> {
     await Promise.all([this.list.enter(), this.#askWhetherAllowed()]);
@@ -56,6 +60,6 @@ export default class FamilyAccount extends BasePage {
 
   async #askWhetherAllowed(): Promise<void> {
     const settings = payloadOf<ServerRecord>(await lastValueFrom(this.#area.getClientAreaSettings()));
-    this.canChange.set(!toBoolean(settings['disallow_clients_adding_family_members']));
+    this.#isAllowed.set(!toBoolean(settings['disallow_clients_adding_family_members']));
   }
 }
