@@ -1,16 +1,10 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { pullDown } from '../app/pull-down.ts';
 import { expect, test } from '../test.ts';
 
 const save = (page: Page) =>
   page.getByRole('button', { name: 'Save', exact: true }).filter({ visible: true }).last();
-
-async function pullDown(page: Page): Promise<void> {
-  await page.mouse.move(195, 300);
-  await page.mouse.down();
-  await page.mouse.move(195, 700, { steps: 10 });
-  await page.mouse.up();
-}
 
 test.describe('a business without a payment provider', () => {
   test.use({ business: { payment_gateway: null } });

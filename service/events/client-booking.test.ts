@@ -141,6 +141,17 @@ describe('a client', () => {
       );
   });
 
+  it('is told of what they have booked, unless the business has turned that off', async () => {
+    for (const isTold of [false, true]) {
+      await owner.set('settings', { mode: 'notifications', email_book_cancel_client_notify: isTold });
+      const { id } = await save(owner, newClass());
+      await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+      const [place] = (await read(owner, id)).event_clients;
+      assert.equal(Boolean(place?.client_sent_book_email), isTold);
+      await owner.remove('event', id);
+    }
+  });
+
   it('pays no other price than they have agreed to', async () => {
     const { id } = await save(owner, newClass({ class_rate: 35 }));
     const [session_data, mode] = [

@@ -2,6 +2,7 @@ import { Component, type WritableSignal, computed, input } from '@angular/core';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
 import type { TrainerModel } from '@core/people/trainer.model';
 import type { Fields } from '@core/records/fields';
+import { DigitMaskDirective } from '@core/ui/controls/digit-mask.directive';
 import { FORM } from '@core/ui/form';
 import type { Notice } from './notices';
 import { TrainerSelectionControl } from './trainer-selection-control.component';
@@ -11,7 +12,7 @@ const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
 /** One notice with its switch, and beneath it what it needs to know while it is on. */
 @Component({
   selector: 'app-notice',
-  imports: [FORM, TrainerSelectionControl],
+  imports: [DigitMaskDirective, FORM, TrainerSelectionControl],
   template: `
     @let asked = notice();
     @let about = fields();
@@ -21,7 +22,7 @@ const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
     @if (isOn()) {
       @if (asked.count) {
         <app-field class="hanging" [label]="asked.count" [isShort]="true">
-          <app-number-control [min]="0" [max]="9999" [(model)]="about.value" />
+          <input digitMask="0000" placeholder="0" [(ngModel)]="about.value" />
         </app-field>
       }
       @if (asked.hasDays) {
@@ -95,7 +96,7 @@ export class NoticeComponent {
     const all = this.data() as unknown as Readonly<Record<string, WritableSignal<never>>>;
     return {
       isOn: all[name] as WritableSignal<boolean>,
-      value: all[`${name}_value`] as WritableSignal<number | null>,
+      value: all[`${name}_value`] as WritableSignal<string | null>,
       days: all[`${name}_days`] as WritableSignal<number | null>,
       trainer_ids: all[`${name}_trainer_ids`] as WritableSignal<readonly string[]>,
       expiry_date: all[`${name}_expiry_date`] as WritableSignal<string>,

@@ -61,13 +61,14 @@ const SENDER_HELP =
     }
 
     .times {
+      gap: 4px 8px;
       min-height: 44px;
     }
 
     .times input {
       position: relative;
       height: 32px;
-      padding: 0 8px;
+      padding: 0 7px;
       border-radius: 8px;
       background: var(--fill);
       color: var(--text);

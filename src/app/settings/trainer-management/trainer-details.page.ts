@@ -138,6 +138,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     const saved = await this.store({
       send: () => this.#trainers.updateTrainer(toSave(form, this.id)),
       refused: FAILED,
+      ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
     await this.#trainers.refreshStorage();

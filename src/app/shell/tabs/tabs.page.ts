@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
@@ -23,6 +23,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { BasePage } from '@core/page/base-page';
+import { isEqual } from '@core/records/objects';
 import { storeState } from '@app/shop/shop.state';
 import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
 
@@ -100,21 +101,28 @@ export default class TabsPage extends BasePage {
     return this.#tabs.filter((tab) => tab.isShown());
   });
 
+  constructor() {
+    super();
+    effect(() => {
+      this.#state.globalState.user();
+      untracked(() => this.#renewRights());
+    });
+  }
+
   ngOnEnter(): void {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
-    void this.#renewRights();
+    else void this.#users.getUserLogined();
   }
 
   /** The business may have changed what this trainer may do. Then the open tab, if it is still theirs, begins anew. */
-  async #renewRights(): Promise<void> {
-    const rights = () => JSON.stringify(this.#user().trainer_permissions);
-    const before = rights();
-    await this.#users.getUserLogined();
-    this.#user.set(this.#storage.getUser());
-    if (rights() !== before && this.isOnTop() && !isPageCovered())
-      await this.router.navigateByUrl(this.router.url, { onSameUrlNavigation: 'reload' });
+  #renewRights(): void {
+    const user = this.#storage.getUser();
+    const isSame = isEqual(user.trainer_permissions, this.#user().trainer_permissions);
+    this.#user.set(user);
+    if (!isSame && this.isOnTop() && !isPageCovered())
+      void this.router.navigateByUrl(this.router.url, { onSameUrlNavigation: 'reload' });
   }
 
   isAllowBookings(): boolean {

@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { pullDown } from '../app/pull-down.ts';
+import { expect, test } from '../test.ts';
+
+interface Trainer {
+  readonly id: string;
+  readonly first_name: string;
+  readonly photo: string | null;
+}
+
+const details = (page: Page) => page.locator('app-trainer-details');
+const save = (page: Page) => details(page).getByRole('button', { name: 'Save', exact: true });
+
+async function openBusiness(url: string) {
+  const owner = await new Visitor(url).signIn('owner@example.com');
+  const trainers = (): Promise<Trainer[]> => owner.get('trainers');
+  const find = async (name: string) => (await trainers()).find((trainer) => trainer.first_name === name);
+  return { owner, trainers, find };
+}
+
+test('a new trainer gets a photo, a password and rights, and signs in to just what they may do', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com');
+  await page.goto('/trainer-management');
+  await page.getByRole('button', { name: 'New Trainer' }).click();
+  const form = details(page);
+  const chooser = page.waitForEvent('filechooser');
+  await form.getByRole('button', { name: 'Change photo' }).click();
+  await page.getByRole('menuitem', { name: 'Photo Library' }).click();
+  await (await chooser).setFiles('src/assets/img/logo.png');
+  await form.getByRole('switch', { name: 'Trainer login' }).check();
+  await form.getByText('or set custom password').click();
+  await form.getByLabel('Password *').fill('short');
+  await form.getByLabel('First name').fill('Iris');
+  await form.getByLabel('Email').first().fill('iris');
+  await form.getByRole('tab', { name: 'Permissions' }).click();
+  await form.getByRole('checkbox', { name: 'Clients', exact: true }).check();
+  await save(page).click();
+  for (const text of ['at least 8 characters', 'an invalid format'])
+    await expect(page.getByText(text)).toBeVisible();
+
+  await form.getByLabel('Password *').fill('korvanta-demo');
+  await form.getByLabel('Last name').fill('Okoro');
+  await form.getByLabel('Email').first().fill('iris@example.com');
+  await save(page).click();
+  await expect(page.getByText('Trainer has been added')).toBeVisible();
+  await expect(page.locator('app-trainer-management').getByText('Iris Okoro')).toBeVisible();
+  const { find } = await openBusiness(service.url);
+  expect((await find('Iris'))?.photo).toBeTruthy();
+
+  await signIn('iris@example.com');
+  const tabs = page.getByRole('tablist');
+  await expect(tabs.getByText('Clients')).toBeVisible();
+  await expect(tabs.getByText(/^Ser.?vices$/)).toHaveCount(0);
+});
+
+test('a trainer who is opened and saved stays as they were, and one who fails to load can not be saved', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { find, trainers } = await openBusiness(service.url);
+  const before = await trainers();
+  await signIn('owner@example.com');
+  await page.route('**/data/get/trainers/', (route) => route.abort());
+  await page.goto(`/trainer-management/${(await find('Jess'))?.id}`);
+  await expect(page.getByText('Unable to load the trainer.')).toBeVisible();
+  await expect(save(page)).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(0);
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await save(page).click();
+  await expect(page.getByText('Trainer has been updated')).toBeVisible();
+  expect(await trainers()).toEqual(before);
+});
+
+test('a right that is taken away or given shows in the app of the trainer who is signed in, within minutes or at a pull', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, find } = await openBusiness(service.url);
+  await page.clock.install();
+  await signIn('staff@example.com');
+  const tabs = page.getByRole('tablist');
+  await expect(tabs.getByText('Clients')).toBeVisible();
+  const { error } = await owner.set('trainer', { ...(await find('Jess')), permissions: {} });
+  expect(error).toBeUndefined();
+  await page.clock.fastForward('05:01');
+  await tabs.getByText(/^Calen.?dar$/).click();
+  await expect(tabs.getByText('Clients')).toHaveCount(0);
+  await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1 } });
+  await tabs.getByText(/^Dash.?board$/).click();
+  await expect(page.locator('app-dashboard-upcoming ion-content')).toBeVisible();
+  await pullDown(page);
+  await expect(tabs.getByText('Clients')).toBeVisible();
+});
+
+test('a status goes back when nobody confirms it, and a deactivated trainer is on the other tab', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await page.goto('/trainer-management');
+  await page.getByRole('button', { name: 'Jess Tran' }).click();
+  const status = details(page).getByLabel('Status');
+  for (const answer of ['No', 'Close']) {
+    await status.selectOption('Deactivated');
+    await page.getByRole('button', { name: answer, exact: true }).click();
+    await expect(status).toHaveValue('active');
+  }
+  await status.selectOption('Deactivated');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Trainer has been deactivated')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  const list = page.locator('app-trainer-management');
+  await expect(list.getByText('Marcus Bell')).toBeVisible();
+  await expect(list.getByText('Jess Tran')).toHaveCount(0);
+  await list.getByRole('tab', { name: 'Deactivated' }).click();
+  await expect(list.getByText('Jess Tran')).toBeVisible();
+});
