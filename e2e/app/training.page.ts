@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { WorkoutPreviewModal } from '@app/workouts/older/plan-preview/workout-preview.component';
 import { QzWorkoutPlanPreviewModal } from '@app/workouts/preview/qz-workout-plan-preview.component';
-import { type AssignedPlan } from '@app/workouts/assigned-plan';
+import type { PreviewedPlan } from '@app/workouts/preview/plan-preview';
 import { isQzPlan } from '@app/workouts/workout.model';
 import { WorkoutService } from '@app/workouts/workout.service';
 import { lastValueFrom } from 'rxjs';
@@ -16,7 +16,7 @@ import { BasePage } from '@core/page/base-page';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 
-const daysAway = ({ assigned_date }: AssignedPlan) =>
+const daysAway = ({ assigned_date }: PreviewedPlan) =>
   assigned_date ? Math.abs(parse(assigned_date).getTime() - now()) : Infinity;
 
 /** What a client has to do, what is nearest to today first, until the pages that list it are there. */
@@ -28,7 +28,8 @@ const daysAway = ({ assigned_date }: AssignedPlan) =>
     <app-list-frame [list]="list">
       @for (plan of list.rows(); track plan.assign_id) {
         <button type="button" class="row plain" (click)="open(plan)">
-          {{ plan.name }}, {{ plan.assigned_date ?? 'any day' }}
+          {{ plan.name }}, {{ plan.assigned_date ?? 'any day'
+          }}{{ plan.is_completed_workout ? ', done' : '' }}
         </button>
       }
     </app-list-frame>
@@ -38,7 +39,7 @@ export default class TrainingPage extends BasePage {
   readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
-  protected readonly list = new PagedList<AssignedPlan>({
+  protected readonly list = new PagedList<PreviewedPlan>({
     load: async () => {
       const client = await this.#client();
       return rowsOf(await lastValueFrom(this.#workouts.getAssignedPlans(client?.id)));
@@ -57,7 +58,7 @@ export default class TrainingPage extends BasePage {
     return this.list.enter();
   }
 
-  protected async open(workout: AssignedPlan): Promise<void> {
+  protected async open(workout: PreviewedPlan): Promise<void> {
     const inputs = { workout, isClientView: true, client: await this.#client() };
     const changed = isQzPlan(workout)
       ? await this.#modal.openModal(QzWorkoutPlanPreviewModal, inputs)

@@ -82,6 +82,13 @@ writes({
     fill: { 'Summary notes': 'Tired' },
     taps: ['Save recorded workout'],
   },
+  'a completion that is taken back': {
+    ...TRAINING,
+    sends: 'undo_workout_completion',
+    to: [(page) => page.locator('app-training .row', { hasText: /^\s*Full body A.*done/ }).first()],
+    form: 'app-qz-workout-plan-preview-modal',
+    taps: ['More', inMenu('Undo completed workout')],
+  },
   'a removed record': {
     ...TRAINING,
     sends: 'delete_workout_history_details',
