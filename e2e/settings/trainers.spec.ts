@@ -87,7 +87,10 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await page.clock.install();
   await signIn('staff@example.com');
   const tabs = page.getByRole('tablist');
-  await expect(tabs.getByText('Clients')).toBeVisible();
+  await tabs.getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await expect(page.locator('app-clients-list').getByText('Priya Raman')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
   const { error } = await owner.set('trainer', { ...(await find('Jess')), permissions: {} });
   expect(error).toBeUndefined();
   await page.clock.fastForward('05:01');
@@ -97,7 +100,10 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await tabs.getByText(/^Dash.?board$/).click();
   await expect(page.locator('app-dashboard-upcoming ion-content')).toBeVisible();
   await pullDown(page);
-  await expect(tabs.getByText('Clients')).toBeVisible();
+  await tabs.getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  // Until now only their own.
+  await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
 });
 
 test('a status goes back when nobody confirms it, and a deactivated trainer is on the other tab', async ({

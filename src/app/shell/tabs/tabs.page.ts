@@ -16,9 +16,11 @@ import {
   storefront,
   storefrontOutline,
 } from 'ionicons/icons';
+import { ClientConstants } from '@core/constants/client.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { isPageCovered } from '@core/feedback/overlays';
 import { BusinessService } from '@core/people/business.service';
+import { clientsState } from '@core/people/client-list.state';
 import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -121,7 +123,13 @@ export default class TabsPage extends BasePage {
     const user = this.#storage.getUser();
     const isSame = isEqual(user.trainer_permissions, this.#user().trainer_permissions);
     this.#user.set(user);
-    if (!isSame && this.isOnTop() && !isPageCovered())
+    if (isSame) return;
+    // What the phone knows was for the former rights.
+    void this.#storage.setLatestUpdateTime(ClientConstants.CODE, 0);
+    this.#state.markStale(this.#state.of(clientsState));
+    this.#state.markEventsChanged();
+    this.#state.markMoneyChanged();
+    if (this.isOnTop() && !isPageCovered())
       void this.router.navigateByUrl(this.router.url, { onSameUrlNavigation: 'reload' });
   }
 
