@@ -1,12 +1,15 @@
 import { graphLines } from './graph-lines';
 
-const exercise = (...lines: readonly Readonly<Record<string, number | string>>[]) => ({
+type Values = Readonly<Record<string, number | string>>;
+type Drawn = readonly (readonly (number | null)[])[];
+
+const exercise = (lines: readonly Values[]) => ({
   name: 'Squat',
   sets: lines.map((kg, at) => ({ hash: `Set ${at + 1}`, values: { kg } })),
 });
 
 describe('the lines of a graph', () => {
-  it.each([
+  it.each<[string, readonly Values[], readonly string[], Drawn]>([
     ['one line', [{ '1 Mar': 60, '8 Mar': '62.5' }], ['1 Mar', '8 Mar'], [[60, 62.5]]],
     [
       'a day that the second line lacks',
@@ -31,13 +34,13 @@ describe('the lines of a graph', () => {
     ],
     ['nothing', [], [], []],
   ])('stand over their own days: %s', (_, sets, labels, data) => {
-    const graph = graphLines(exercise(...sets), 'kg');
+    const graph = graphLines(exercise(sets), 'kg');
     expect(graph.labels).toEqual(labels);
     expect(graph.lines.map((line) => line.data)).toEqual(data);
   });
 
   it('are empty for what was never measured', () => {
-    expect(graphLines(exercise({ '1 Mar': 60 }), 'Reps')).toEqual({
+    expect(graphLines(exercise([{ '1 Mar': 60 }]), 'Reps')).toEqual({
       labels: [],
       lines: [{ label: 'Set 1', data: [] }],
     });
