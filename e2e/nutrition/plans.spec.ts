@@ -1,0 +1,194 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const PLAN = 'app-nutrition-details-modal';
+const FOODS = 'app-choose-food-item-modal';
+const QUANTITY = 'app-nutrition-food-details-modal';
+
+const meal = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
+
+async function addFood(
+  page: Page,
+  into: string,
+  search: string,
+  name: string,
+  amount?: string,
+  unit?: string,
+) {
+  await meal(page, into).getByRole('button', { name: '+ Food' }).click();
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  await page.keyboard.type(search);
+  await page.locator(FOODS).getByRole('button', { name, exact: true }).click();
+  const quantity = page.locator(QUANTITY);
+  if (unit) await quantity.getByLabel('Unit').selectOption({ label: unit });
+  if (amount) await quantity.getByRole('textbox', { name: 'Quantity' }).fill(amount);
+  await quantity.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator(FOODS)).toHaveCount(0);
+}
+
+const numbers = async (cells: Locator) =>
+  (await cells.allTextContents()).map((text) => Number(/-?[\d,.]+/.exec(text)?.[0].replaceAll(',', '')));
+
+/** The total row says what the rows above it add up to, to the last digit. */
+async function expectTotals(page: Page) {
+  const plan = page.locator(PLAN);
+  const foods = await numbers(plan.locator('.food .columns > span'));
+  const total = await numbers(plan.locator('app-plan-summary .sum .figures > .cell'));
+  const sums = [0, 1, 2, 3].map(
+    (column) =>
+      foods.filter((_, at) => at % 4 === column).reduce((sum, value) => sum + Math.round(value * 1000), 0) /
+      1000,
+  );
+  expect(total).toEqual(sums);
+}
+
+test('a trainer plans a day of five meals, and sees at once what it comes to', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  await page.getByRole('button', { name: 'New nutrition plan' }).click();
+  const plan = page.locator(PLAN);
+  await plan.getByLabel('Name', { exact: true }).fill('Race day & after');
+  await addFood(page, 'Breakfast', 'oats, r', 'Oats, rolled, dry', '85.5');
+  await addFood(page, 'Breakfast', 'blueb', 'Blueberries', '1.5', 'cup (148g)');
+  await addFood(page, 'Morning snack', 'banana', 'Banana');
+  await addFood(page, 'Lunch', 'chicken b', 'Chicken breast, grilled', '175');
+  await addFood(page, 'Afternoon snack', 'almonds', 'Almonds', '1', 'handful (28g)');
+  await addFood(page, 'Dinner', 'salmon f', 'Salmon fillet, baked', '140');
+  await expectTotals(page);
+
+  // Tried and taken back, moved, removed.
+  await plan.getByRole('button', { name: 'Banana - 100 g' }).click();
+  const quantity = page.locator(QUANTITY);
+  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('7');
+  await expect(quantity.getByText('6.23 kcal')).toBeVisible();
+  await quantity.locator('app-page-header button').first().click();
+  await expect(quantity).toHaveCount(0);
+  await expect(plan.getByRole('button', { name: 'Banana - 100 g' })).toBeVisible();
+  await plan.getByRole('button', { name: 'Move Blueberries', exact: true }).press('ArrowUp');
+  await expect(meal(page, 'Breakfast').locator('.title').first()).toHaveText('Blueberries - 1.5 cup');
+  await plan.getByRole('button', { name: 'Remove Almonds' }).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(meal(page, 'Afternoon snack').locator('.food')).toHaveCount(0);
+  await expectTotals(page);
+  await plan.getByLabel('Target CALS').fill('500');
+  await plan.getByLabel('Target CALS').blur();
+  const total = (await numbers(plan.locator('app-plan-summary .sum .figures > .cell')))[0] ?? 0;
+  const rest = (500 - total).toLocaleString('en', { maximumFractionDigits: 3 });
+  await expect(plan.getByText(`REMAINING ${rest}`)).toHaveClass(/below/);
+
+  await plan.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Nutrition plan has been created')).toBeVisible();
+  await page.getByRole('button', { name: 'Race day & after' }).click();
+  await expect(plan.locator('.food')).toHaveCount(5);
+  await expectTotals(page);
+  expect((await numbers(plan.locator('app-plan-summary .sum .figures > .cell')))[0]).toBe(total);
+});
+
+test('a food of one’s own is added, put right and deleted while a plan has it', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  await page.getByRole('button', { name: 'Muscle gain' }).click();
+  const plan = page.locator(PLAN);
+  await plan.getByRole('button', { name: 'Edit nutrition plan' }).click();
+  const snack = meal(page, 'Snack');
+  const ball = snack.locator('.food', { hasText: 'Harbour protein balls - 75 g' });
+  await expect(ball).toContainText('324');
+  const openOwn = async (name: string, entry: string) => {
+    await page.locator(FOODS).getByRole('button', { name }).click();
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+
+  await snack.getByRole('button', { name: '+ Food' }).click();
+  await page.getByRole('tab', { name: 'My custom foods' }).click();
+  await openOwn('Harbour protein balls', 'Edit');
+  const form = page.locator('app-nutrition-custom-food-form-modal');
+  await form.getByRole('combobox').selectOption('50');
+  await expect(form.getByLabel('Calories(Kcal)')).toHaveValue('216');
+  await form.getByLabel('Calories(Kcal)').fill('200');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+  await page.locator(FOODS).locator('app-page-header button').first().click();
+  await expect(ball).toContainText('300');
+  await expectTotals(page);
+
+  await snack.getByRole('button', { name: '+ Food' }).click();
+  await page.getByRole('tab', { name: 'My custom foods' }).click();
+  await openOwn('Harbour protein balls', 'Delete');
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByText('Custom food item has been deleted')).toBeVisible();
+  await page.locator(FOODS).locator('app-page-header button').first().click();
+  await expect(ball).toHaveCount(0);
+  await expectTotals(page);
+});
+
+test('late answers about an amount or a search don’t take the place of newer ones', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  await page.getByRole('button', { name: 'New nutrition plan' }).click();
+  await meal(page, 'Breakfast').getByRole('button', { name: '+ Food' }).click();
+  const late = (code: string, isLate: RegExp) =>
+    page.route(`**/data/get/${code}/`, async (route) => {
+      if (isLate.test(route.request().postData() ?? '')) await new Promise((done) => setTimeout(done, 1500));
+      await route.continue().catch(() => undefined);
+    });
+  await late('food_items', /"search":"a"/);
+  await late('calculated_food_item', /"amount":5,/);
+  const search = page.getByRole('searchbox');
+  const foods = page.locator(FOODS);
+  const asked = page.waitForRequest('**/data/get/food_items/');
+  await search.fill('a');
+  await asked;
+  await search.fill('apple');
+  await expect(foods.locator('.row-title').first()).toHaveText('Apple');
+  await page.waitForTimeout(1600);
+  await expect(foods.locator('.row-title').last()).toHaveText('Pineapple');
+
+  await foods.getByRole('button', { name: 'Apple', exact: true }).click();
+  const quantity = page.locator(QUANTITY);
+  const amount = quantity.getByRole('textbox', { name: 'Quantity' });
+  const calculated = page.waitForRequest('**/data/get/calculated_food_item/');
+  await amount.fill('5');
+  await calculated;
+  await amount.fill('50');
+  await expect(quantity.getByText('26 kcal')).toBeVisible();
+  await page.waitForTimeout(1600);
+  await expect(quantity.getByText('26 kcal')).toBeVisible();
+  await amount.fill('1000.5');
+  await expect(page.getByText('Ensure that there are no more than 3 digits')).toBeVisible();
+  await expect(amount).toHaveValue('100');
+  // Whoever saves before the answer is there gets it all the same.
+  await amount.fill('200');
+  await quantity.getByRole('button', { name: 'Save' }).click();
+  await expect(meal(page, 'Breakfast').locator('.food')).toContainText('104');
+});
+
+test('a client’s plan is changed for one day, and moved, while the others stay', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/nutrition?client=client@example.com');
+  const list = page.locator('app-client-nutrition');
+  const days = list.getByRole('button', { name: /^Lean and strong/ });
+  await expect(days.first()).toBeVisible();
+  const count = await days.count();
+  const before = await days.first().innerText();
+  const plan = page.locator(PLAN);
+  await days.first().click();
+  await plan.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(plan.getByText('Edit nutrition plan')).toBeVisible();
+  await plan.getByLabel('Name', { exact: true }).fill('Only today');
+  await plan.getByRole('button', { name: 'Save' }).click();
+  const question = page.locator('app-update-recurring-nutrition');
+  await expect(question.getByRole('switch')).not.toBeChecked();
+  await question.getByRole('button', { name: 'Update' }).click();
+  await expect(page.getByText('Nutrition plan has been updated')).toBeVisible();
+  await expect(days).toHaveCount(count - 1);
+
+  await list.getByRole('button', { name: /^Only today/ }).click();
+  await plan.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Shift assigned date' }).click();
+  const form = page.locator('app-shift-assigned-date-nutrition-modal');
+  await form.getByLabel('Assigned date').fill('2030-01-15');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Moved to new day')).toBeVisible();
+  await expect(list.getByRole('button', { name: 'Only today, 2030-01-15' })).toBeVisible();
+  expect(before).not.toContain('2030');
+});
