@@ -47,6 +47,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   if (!first) return;
   assignOnce(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), null);
   assignOnce(context, [first], idOf('Hotel room, 20 minutes'), null);
+  assignOnce(context, [first], idOf('Boot camp in the park'), addDays(today, 2));
   assignOnce(context, [first], idOf('First session'), null);
   const [begun] = assigned(context).where(({ workout_id }) => workout_id === idOf('First session'));
   if (begun) assigned(context).change(begun.id, { is_active: 0 });

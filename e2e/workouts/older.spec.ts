@@ -1,0 +1,138 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../test.ts';
+
+const button = (where: Page | Locator, name: string | RegExp) =>
+  where.getByRole('button', { name, exact: typeof name === 'string' });
+const entry = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true });
+
+async function openPlan(page: Page): Promise<Locator> {
+  await page.getByRole('tab', { name: 'Plans' }).click();
+  await page.locator('app-workout-plans').getByText('Classic three-day split: push').click();
+  const preview = page.locator('app-workout-preview-modal');
+  await expect(preview.getByText('Seated dumbbell press')).toBeVisible();
+  return preview;
+}
+
+test('an older plan is changed, an exercise that it holds twice by its place', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await button(await openPlan(page), 'Edit workout').click();
+  const editor = page.locator('app-workout-edit-modal');
+  const names = editor.locator('.exercises .row-title');
+  await expect(names).toHaveCount(3);
+
+  // The same exercise once more, and one with it.
+  await button(editor, 'Add exercises').click();
+  const chooser = page.locator('app-choose-exercises-modal');
+  await chooser.getByRole('searchbox').fill('bench press');
+  await button(chooser, 'Barbell bench press').click();
+  await expect(chooser.getByText('1 exercise selected')).toBeVisible();
+  await button(chooser, 'Take these exercises').click();
+  await expect(names).toHaveCount(4);
+  await button(editor, 'Change the order').click();
+  await button(editor, 'Move Barbell bench press').last().focus();
+  await page.keyboard.press('ArrowUp');
+  await expect(names.nth(2)).toHaveText('Barbell bench press');
+
+  await names.nth(2).click();
+  await entry(page, 'Edit').click();
+  const exercise = page.locator('app-exercise-edit-modal');
+  await exercise.getByRole('combobox', { name: 'Sets' }).selectOption('2');
+  await exercise.getByLabel('Barbell bench press set 2, Weight', { exact: true }).fill('62,5');
+  await button(exercise, 'Rest Period').click();
+  await page.getByRole('radio', { name: 'Distance' }).click();
+  await button(page, 'OK').click();
+  await exercise.getByLabel('Barbell bench press set 1, Distance', { exact: true }).fill('3');
+
+  // What the service refuses is still there.
+  const saving = '**/data/set/workout/';
+  await page.route(saving, (route) => route.fulfill({ json: { error: true } }), { times: 1 });
+  await button(exercise, 'Save').click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await button(editor, 'Back').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('Workout saved')).toBeVisible();
+  await expect(page.locator('app-workout-preview-modal')).toBeHidden();
+
+  const tables = (await openPlan(page)).getByRole('table', { name: 'Barbell bench press sets' });
+  await expect(tables).toHaveCount(2);
+  await expect(tables.first().locator('tbody tr')).toHaveCount(3);
+  await expect(tables.last().locator('tbody tr')).toHaveText([
+    /1\s*0kg\s*10\s*3kilometres/,
+    /2\s*62.5kg\s*10\s*0kilometres/,
+  ]);
+});
+
+test('an older plan is given to clients and taken from others, who are named first', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await button(await openPlan(page), 'Assign to client').click();
+  const form = page.locator('app-legacy-workout-assign-client-modal');
+  await form.getByText('3 clients selected').click();
+  const clients = page.locator('app-client-selection-component');
+  const boxes = clients.getByRole('checkbox');
+  const lost = await clients
+    .locator('.row', { has: page.getByRole('checkbox', { checked: true }) })
+    .first()
+    .locator('.row-title')
+    .innerText();
+  await boxes.nth(0).uncheck();
+  await boxes.nth(5).check();
+  await button(clients, 'Save').click();
+  await form.getByLabel('Monday').check();
+  await button(form, 'Save').click();
+  await expect(page.getByRole('alertdialog')).toContainText(`will be unassigned this workout: ${lost}`);
+  await button(page, 'Proceed').click();
+  await expect(page.getByText('Workout successfully assigned to client(s)')).toBeVisible();
+  await button(await openPlan(page), 'Assign to client').click();
+  await form.getByText('3 clients selected').click();
+  await expect(clients.locator('.row', { hasText: lost }).getByRole('checkbox')).not.toBeChecked();
+});
+
+test('an older plan is recorded set by set, outlives a closed app, and is changed afterwards', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', '/training');
+  const preview = page.locator('app-workout-preview-modal');
+  const record = page.locator('app-workout-record');
+  const open = async (action: string) => {
+    await page.locator('app-training').getByText('Boot camp in the park').click();
+    await button(preview, action).click();
+    await expect(record.getByRole('checkbox').first()).toBeVisible();
+  };
+  await open('Start workout');
+  const ticks = record.getByRole('checkbox');
+  const [first] = await record.locator('.value input').all();
+  const name = (await first.getAttribute('aria-label')) ?? '';
+  await first.fill('17');
+  await ticks.nth(1).check();
+
+  await page.reload();
+  await open('Start workout');
+  await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
+  await expect(ticks.nth(1)).toBeChecked();
+  await record.getByLabel('Record Date').fill('2026-01-05');
+  await button(record, 'Save recorded workout').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+  await expect(preview).toBeHidden();
+
+  // The record is what comes next, by its own day.
+  await open('Update workout');
+  await expect(preview.getByText('05/01/2026')).toBeVisible();
+  await expect(record.getByLabel('Record Date')).toHaveValue('2026-01-05');
+  await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
+  await expect(ticks.nth(0)).not.toBeChecked();
+  await ticks.nth(0).check();
+  await record.getByLabel(name, { exact: true }).fill('18');
+  await button(record, 'Save recorded workout').click();
+  await expect(preview).toBeHidden();
+
+  await page.locator('app-training').getByText('Boot camp in the park').click();
+  await button(preview, 'Workout Graph').click();
+  const history = page.locator('app-workout-history .row');
+  await expect(history).toHaveCount(1);
+  await history.click();
+  await expect(page.locator('app-recorded-workout-modal table').first()).toContainText('18');
+});
