@@ -33,6 +33,18 @@ const LIBRARY_PLAN = {
   to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Full body A', { exact: true })],
 };
 
+const OLDER_PLAN = {
+  at: '/workout-planner',
+  to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Classic three-day split: push')],
+};
+const OLDER_EDITOR = {
+  ...OLDER_PLAN,
+  sends: 'workout',
+  to: [...OLDER_PLAN.to, 'Edit workout'],
+  form: 'app-workout-edit-modal',
+};
+const firstExercise = (page: Page) => page.locator('app-workout-edit-modal .exercises .row-title').first();
+
 const BUILDER = { sends: 'qz_workout', at: '/workout-planner', form: 'app-qz-workout-plan-create-modal' };
 
 writes({
@@ -47,6 +59,28 @@ writes({
     to: [...LIBRARY_PLAN.to, 'Edit workout'],
     fill: { 'Notes on Goblet squat': 'Slower.' },
     taps: ['Save', 'Save for new assignments only'],
+  },
+  'a changed older plan': { ...OLDER_EDITOR, fill: { 'Workout name': 'Push' }, taps: ['Save'] },
+  'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), 'Save'] },
+  'an exercise that leaves an older plan': {
+    ...OLDER_EDITOR,
+    taps: [firstExercise, inMenu('Remove'), 'OK'],
+  },
+  'the clients of an older plan': {
+    ...OLDER_PLAN,
+    sends: 'assign_workout',
+    to: [...OLDER_PLAN.to, 'Assign to client'],
+    form: 'app-legacy-workout-assign-client-modal',
+    fill: { Monday: true },
+    taps: ['Save'],
+  },
+  'a recorded older workout': {
+    ...TRAINING,
+    sends: 'set_record_workout',
+    to: [(page) => page.locator('app-training').getByText('Boot camp in the park'), 'Start workout'],
+    form: 'app-workout-record',
+    fill: { 'set 1 done': true },
+    taps: ['Save recorded workout'],
   },
   'a new exercise': {
     ...NEW_EXERCISE,
