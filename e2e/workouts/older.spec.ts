@@ -62,6 +62,47 @@ test('an older plan is changed, an exercise that it holds twice by its place', a
   ]);
 });
 
+test('an exercise that is removed for good while others are chosen leaves the plan at once', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/workout-planner');
+  await button(await openPlan(page), 'Edit workout').click();
+  const editor = page.locator('app-workout-edit-modal');
+  const chooser = page.locator('app-choose-exercises-modal');
+  const names = editor.locator('.exercises .row-title');
+  await button(editor, 'Add exercises').click();
+  await chooser.getByRole('tab', { name: 'Custom Exercises' }).click();
+  await button(chooser, 'Banded hip hinge').click();
+  await button(chooser, 'Take these exercises').click();
+  await button(editor, 'Change the order').click();
+  for (const place of [2, 1, 0]) {
+    await button(editor, 'Move Banded hip hinge').press('ArrowUp');
+    await expect(names.nth(place)).toHaveText('Banded hip hinge');
+  }
+
+  // From the exercise after it, whose place in the plan changes by that.
+  await names.nth(1).click();
+  await entry(page, 'Edit').click();
+  const exercise = page.locator('app-exercise-edit-modal');
+  await button(exercise, 'Actions').click();
+  await entry(page, 'Add sub exercise').click();
+  await chooser.getByRole('tab', { name: 'Custom Exercises' }).click();
+  await button(chooser, 'Actions for Banded hip hinge').click();
+  await entry(page, 'Remove').click();
+  await button(page, 'OK').click();
+  await expect(chooser.locator('.row')).toHaveCount(1);
+  await button(chooser, 'Back').click();
+  await expect(page.getByText('Workout saved')).toBeVisible();
+
+  await exercise.getByLabel('Barbell bench press set 1, Reps', { exact: true }).fill('3');
+  await button(exercise, 'Save').click();
+  await expect(editor).toBeHidden();
+  const preview = await openPlan(page);
+  await expect(preview.locator('h2')).toHaveText([/bench press/, /Seated/, /Cable/, /Triceps/]);
+  await expect(preview.getByRole('table').first().locator('tbody tr').first()).toContainText('3');
+});
+
 test('an older plan is given to clients and taken from others, who are named first', async ({
   page,
   signIn,
