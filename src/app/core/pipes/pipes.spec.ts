@@ -1,6 +1,5 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { AppConstants } from '@core/constants/app.constants';
 import { DateFormats } from '@core/constants/date-formats';
 import { StateService } from '@core/state/state.service';
 import { DateTimePipe } from './date-time.pipe';
@@ -44,11 +43,17 @@ describe('pipes', () => {
     expect(texts).toEqual(['2024-03-05', '05/03/2024', '2024-03-05']);
   });
 
-  it('writes amounts with the sign of the signed-in business', () => {
-    const pipe = TestBed.inject(PricePipe);
-    expect(pipe.transform(1234.5)).toBe('1,234.50');
-    localStorage.setItem(AppConstants.USER_LOGINED_KEY, '{"currency_sign":"£"}');
-    expect(pipe.transform(1234.5)).toBe('£1,234.50');
+  it('writes amounts in the currency of the business, also once it takes another one', async () => {
+    @Component({ imports: [PricePipe], template: '{{ 1234.5 | price }}' })
+    class Page {}
+    const page = TestBed.createComponent(Page);
+    const texts = [];
+    for (const sign of [undefined, '£', '$']) {
+      TestBed.inject(StateService).globalState.currencySign.set(sign);
+      await page.whenStable();
+      texts.push(page.nativeElement.textContent);
+    }
+    expect(texts).toEqual(['1,234.50', '£1,234.50', '$1,234.50']);
   });
 
   it('changes the letters of a word', () => {

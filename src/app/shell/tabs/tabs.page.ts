@@ -115,7 +115,7 @@ export default class TabsPage extends BasePage {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
-    else void this.#users.getUserLogined();
+    void this.#users.getUserLogined();
   }
 
   /** The business may have changed what this trainer may do. Then the open tab, if it is still theirs, begins anew. */
