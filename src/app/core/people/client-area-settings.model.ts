@@ -4,7 +4,8 @@ import type { FormOptions } from './client-questions/form-definition';
 
 export { TcDisplayPlace };
 
-const FLAGS = [
+/** What the business turns on and off. */
+export const CLIENT_AREA_FLAGS = [
   'disabled',
   'enable_session_booking',
   'enable_class_booking',
@@ -47,7 +48,8 @@ const FLAGS = [
   'force_client_fill_questions',
 ] as const;
 
-type Flags = Readonly<Partial<Record<(typeof FLAGS)[number], boolean>>>;
+export type ClientAreaFlag = (typeof CLIENT_AREA_FLAGS)[number];
+type Flags = Readonly<Partial<Record<ClientAreaFlag, boolean>>>;
 
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging -- the flags come from the list above
 export interface ClientAreaSettingsModel extends Flags {
@@ -63,7 +65,7 @@ export class ClientAreaSettingsModel extends ClientAreaSettingsConstants {
   constructor(data: object = {}) {
     super();
     readRecord(this, data, {
-      flags: FLAGS.filter((name) => Object.hasOwn(data, name)),
+      flags: CLIENT_AREA_FLAGS.filter((name) => Object.hasOwn(data, name)),
       jsonLists: ['terms_conditions_options'],
     });
   }

@@ -100,7 +100,10 @@ export class FormSetup {
   readonly #writes = inject(WriteService);
 
   readonly settings = model<ClientAreaSettingsModel | null>(null);
-  readonly #stored = computed(() => this.settings()?.quests_builder_options);
+  /** The same form that comes again leaves alone what was changed meanwhile. */
+  readonly #stored = computed(() => this.settings()?.quests_builder_options, {
+    equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),
+  });
   /** None while there is nothing that a save may replace: before the settings have come, or when the form can't be read. */
   readonly #definition = computed(() => {
     const stored = this.#stored();

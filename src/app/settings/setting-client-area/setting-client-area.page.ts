@@ -1,52 +1,110 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
-import { payloadOf } from '@core/data/read-reply';
-import { LoaderService } from '@core/feedback/loader.service';
-import { BasePage } from '@core/page/base-page';
+import { MessageConstants } from '@core/constants/message.constants';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
+import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
-import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
-import { RetryComponent } from '@core/ui/retry/retry.component';
+import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
+import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
+import { SettingsForm } from './settings-form.component';
 
-/** How the business sets up its client area: so far, the form that its clients fill in. */
+const CLIENT_AREA_SETTINGS_TAB = 'CLIENT_AREA_SETTINGS_TAB';
+const CLIENT_FORM_SETUP_TAB = 'CLIENT_FORM_SETUP_TAB';
+const SAVED = 'Client Area settings have been saved';
+
+/** How the business sets up its client area, and the form that its clients fill in. */
 @Component({
   selector: 'app-setting-client-area',
-  imports: [EditorFrameComponent, FormSetup, RetryComponent],
+  imports: [FormSetup, RecordFrameComponent, SegmentComponent, SettingsForm],
   template: `
-    <app-editor-frame title="Client Area" [back]="back" [canSave]="setup()?.canSave() ?? false" [save]="save">
-      <app-retry [lists]="[stored]" />
-      @if (stored.isLoaded()) {
-        <app-form-setup [(settings)]="settings" />
-      }
-    </app-editor-frame>
+    <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
+      <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
+      <app-settings-form
+        [hidden]="isFormTab()"
+        [isStartWrong]="isTried() && isStartWrong()"
+        [(form)]="record"
+        (webAddressChange)="onWebAddressChange($event)"
+      />
+      <app-form-setup
+        [hidden]="!isFormTab()"
+        [settings]="settings()"
+        (settingsChange)="onFormSwitch($event)"
+      />
+    </app-record-frame>
   `,
 })
-export default class SettingClientAreaPage extends BasePage {
+export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #area = inject(ClientAreaService);
-  readonly #loader = inject(LoaderService);
   readonly #navParams = inject(NavParamsService);
 
-  protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
-  protected readonly setup = viewChild(FormSetup);
-  protected readonly stored = new Choices('settings of your client area', () => this.#read());
+  readonly name = 'settings of your client area';
+  protected readonly record = signal(toForm({}));
+  protected readonly frame = viewChild.required(RecordFrameComponent);
+  protected readonly setup = viewChild.required(FormSetup);
+  protected readonly tabs = [
+    { key: CLIENT_AREA_SETTINGS_TAB, title: 'Settings' },
+    { key: CLIENT_FORM_SETUP_TAB, title: 'Client Form Setup' },
+  ];
+  protected readonly activatedTab = signal<string | null>(
+    inject(ActivatedRoute).snapshot.queryParamMap.get('tab') ?? CLIENT_AREA_SETTINGS_TAB,
+  );
+  protected readonly isFormTab = computed(() => this.activatedTab() === CLIENT_FORM_SETUP_TAB);
+
+  /** As the client form reads them; none until they have come. */
+  protected readonly settings = computed(() =>
+    this.isLoaded() ? new ClientAreaSettingsModel(this.record().source) : null,
+  );
+  protected readonly isReadable = computed(() => !this.isFormTab() || this.setup().canSave());
+  protected readonly isTried = signal(false);
+  protected readonly isStartWrong = computed(() => lacksStartDay(this.record()));
+
   /** To a client's form, for which there was none yet, or to the menu. */
-  protected readonly back = (): unknown => this.isOnTop() && this.#navParams.goBack('/setting-menu');
-
-  async ngOnEnter(): Promise<void> {
-    await this.#loader.during(this.stored.load);
-  }
-
-  protected readonly save = async (): Promise<void> => {
-    if (await this.setup()?.save('Client Area settings have been saved')) await this.back();
+  override readonly back = async (): Promise<void> => {
+    if (this.isOnTop()) await this.#navParams.goBack(this.home);
   };
 
-  async #read(): Promise<readonly ClientAreaSettingsModel[]> {
-    const reply = await lastValueFrom(this.#area.getClientAreaSettings());
-    const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
-    this.settings.set(settings);
-    return [settings];
+  protected async read(): Promise<ClientAreaForm> {
+    const settings = payloadOf<ServerRecord>(await lastValueFrom(this.#area.getClientAreaSettings()));
+    if (!Object.keys(settings).length) throw new RefusedRead('');
+    return toForm(settings);
+  }
+
+  protected write(form: ClientAreaForm): Promise<unknown> {
+    return this.isFormTab() ? this.setup().save(SAVED) : this.#save(form);
+  }
+
+  /** A new name is stored at once, with all else that stands on the tab. */
+  protected async onWebAddressChange(webaddr: string): Promise<void> {
+    if (webaddr.trim().length < 3) {
+      this.toast.info(
+        'Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers',
+      );
+    } else if (await this.#save(this.record(), { webaddr })) await this.load();
+  }
+
+  /** The client form stores its switches itself. They mustn't go back to what they were with the other settings. */
+  protected onFormSwitch(settings: ClientAreaSettingsModel | null): void {
+    const { quests_enabled, force_client_fill_questions } = settings ?? {};
+    this.record.update((form) => ({
+      ...form,
+      source: { ...form.source, quests_enabled, force_client_fill_questions },
+    }));
+  }
+
+  async #save(form: ClientAreaForm, name: { readonly webaddr?: string } = {}): Promise<unknown> {
+    this.isTried.set(true);
+    if (lacksTerms(form)) this.toast.danger('Please enter Terms & Conditions.');
+    else if (lacksStartDay(form)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+    else {
+      const send = () => this.#area.saveClientAreaSettings({ ...toSave(form), ...name });
+      return this.store({ send, ok: SAVED });
+    }
+    return null;
   }
 }

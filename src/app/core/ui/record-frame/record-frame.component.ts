@@ -24,7 +24,7 @@ interface Page {
       [title]="title()"
       [back]="page().back"
       [refresh]="page().load"
-      [canSave]="page().isLoaded()"
+      [canSave]="canSave() && page().isLoaded()"
       [isOnlyRead]="isOnlyRead()"
       [canRemove]="remove() !== undefined"
       [remove]="remove()"
@@ -47,6 +47,8 @@ export class RecordFrameComponent {
   readonly title = input.required<string>();
   readonly page = input.required<Page>();
   readonly isOnlyRead = input(false);
+  /** What else a save needs, beside the record. */
+  readonly canSave = input(true);
   /** With it there is a bin. */
   readonly remove = input<() => unknown>();
   protected readonly frame = viewChild.required(EditorFrameComponent);

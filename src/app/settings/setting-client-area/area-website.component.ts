@@ -1,0 +1,145 @@
+import { Component, computed, linkedSignal, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import { copyOutline, createOutline, openOutline, saveOutline } from 'ionicons/icons';
+import { copyText } from '@core/device/clipboard';
+import { openExternal } from '@core/device/open-external';
+import { FORM } from '@core/ui/form';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { AreaSection } from './area-section';
+import { nameIn } from './client-area-form';
+
+addIcons({ copyOutline, createOutline, openOutline, saveOutline });
+
+/** The address of the client area. Its name is stored at once, by the page. */
+@Component({
+  selector: 'app-area-website',
+  imports: [FORM, HelpTipDirective, IonIcon],
+  template: `
+    <section>
+      <h2 class="heading staying">
+        Client Area Website
+        <ion-icon
+          name="help-circle-outline"
+          helpTip="This is your unique website address where your clients can access the Client Area"
+        />
+      </h2>
+      <app-field class="address" label="Client Area name">
+        <input
+          type="text"
+          autocapitalize="none"
+          autocomplete="off"
+          [readonly]="!isEditable()"
+          [(ngModel)]="webAddress"
+        />
+        <button
+          type="button"
+          [attr.aria-label]="isEditable() ? 'Save the name' : 'Change the name'"
+          (click)="onSaveWebAddressClick()"
+        >
+          <ion-icon [name]="isEditable() ? 'save-outline' : 'create-outline'" />
+        </button>
+      </app-field>
+      <div class="site">
+        <span>{{ address() }}</span>
+        <button type="button" aria-label="Copy the address" (click)="onCopyWebAddress()">
+          <ion-icon name="copy-outline" />
+        </button>
+        <button type="button" aria-label="Open the client area" (click)="onPreviewWebAddress()">
+          <ion-icon name="open-outline" />
+        </button>
+      </div>
+      <app-switch-field
+        label="Already have my own website"
+        help="Your own website address will be displayed throughout Korvanta e.g in email notifications sent to clients"
+        [isOn]="data.hasOwnSite()"
+        (isOnChange)="turn('hasOwnSite', $event)"
+      />
+      @if (data.hasOwnSite()) {
+        <app-field class="hanging">
+          <input
+            type="url"
+            aria-label="Address of my own website"
+            autocapitalize="none"
+            [(ngModel)]="data.website_custom_url"
+          />
+        </app-field>
+      }
+    </section>
+  `,
+  styleUrl: './area-section.css',
+  styles: `
+    .address::after {
+      background: none;
+    }
+
+    .site {
+      position: relative;
+      display: flex;
+      align-items: center;
+      min-height: 44px;
+      padding: 0 var(--side);
+    }
+
+    .site::after {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      left: var(--side);
+      height: var(--hairline);
+      background: var(--line);
+      content: '';
+    }
+
+    .site span {
+      flex: 1;
+      min-width: 0;
+      color: var(--text-2);
+      font-size: 15px;
+      line-height: 20px;
+      overflow-wrap: anywhere;
+    }
+
+    button {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      color: var(--icon);
+      font-size: 22px;
+    }
+
+    .site button:last-child,
+    .address button {
+      margin-right: -11px;
+    }
+
+    .address button {
+      margin-block: -20px 0;
+    }
+  `,
+})
+export class AreaWebsiteComponent extends AreaSection {
+  /** The new name, as it was typed. */
+  readonly webAddressChange = output<string>();
+
+  protected readonly address = computed(() => String(this.source()['siteurl'] ?? ''));
+  readonly #initial = computed(() => nameIn(this.address()));
+  protected readonly webAddress = linkedSignal(() => this.#initial());
+  protected readonly isEditable = signal(false);
+
+  protected onSaveWebAddressClick(): void {
+    const isSaved = this.isEditable();
+    this.isEditable.set(!isSaved);
+    if (isSaved && this.webAddress() !== this.#initial()) this.webAddressChange.emit(this.webAddress());
+  }
+
+  protected onCopyWebAddress(): void {
+    void copyText(this.address());
+  }
+
+  protected onPreviewWebAddress(): void {
+    openExternal(this.address());
+  }
+}

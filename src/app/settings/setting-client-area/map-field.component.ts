@@ -1,0 +1,28 @@
+import { Component, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { FieldComponent } from '@core/ui/field/field.component';
+import type { AreaChoice } from './client-area-form';
+
+/** A choice whose words are sentences: they stand beneath the question. */
+@Component({
+  selector: 'app-map-field',
+  imports: [FieldComponent, FormsModule, PlainDirective],
+  template: `
+    <app-field [label]="label()" [isSelect]="true" [hasError]="hasError()">
+      <select [attr.aria-label]="name() || null" [(ngModel)]="chosen">
+        @for (choice of choices(); track choice.id) {
+          <option [value]="choice.id" [plain]="choice.name"></option>
+        }
+      </select>
+    </app-field>
+  `,
+})
+export class MapFieldComponent {
+  readonly label = input('');
+  /** What is chosen, for readers of the screen, where no label stands. */
+  readonly name = input('');
+  readonly choices = input.required<readonly AreaChoice[]>();
+  readonly hasError = input(false);
+  readonly chosen = model<string>();
+}

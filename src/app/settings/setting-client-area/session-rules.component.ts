@@ -1,0 +1,84 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { Choices } from '@core/data/choices';
+import { openExternal } from '@core/device/open-external';
+import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
+import { FORM } from '@core/ui/form';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { environment } from '@environment';
+import { EventCategoryService } from '@app/events/event-category.service';
+import { EventLocationService } from '@app/events/event-location.service';
+import { AreaSection } from './area-section';
+import { BookingLimitsComponent } from './booking-limits.component';
+import { choicesIn } from './client-area-form';
+import { MapFieldComponent } from './map-field.component';
+
+const WITHOUT_APPROVAL = 'without_approval';
+const WITH_APPROVAL = 'with_approval';
+
+/** How clients book sessions, or ask for them. */
+@Component({
+  selector: 'app-session-rules',
+  imports: [BookingLimitsComponent, FORM, IonIcon, MapFieldComponent, RetryComponent],
+  templateUrl: './session-rules.component.html',
+  styleUrl: './area-section.css',
+  styles: `
+    h3 {
+      margin: 10px var(--side) 0;
+      font: 700 16px/21px var(--ion-font-family);
+    }
+
+    .link {
+      display: inline-block;
+      color: var(--brand-ink);
+      font: 700 16px/21px var(--ion-font-family);
+    }
+
+    .step {
+      color: var(--text-2);
+    }
+
+    .step select {
+      color: var(--text);
+    }
+
+    .step ion-icon {
+      flex: none;
+      margin-left: -4px;
+      color: var(--icon);
+      font-size: 18px;
+    }
+  `,
+})
+export class SessionRulesComponent extends AreaSection {
+  protected readonly locations = new Choices('locations', () => this.#locations.getAll());
+  protected readonly categories = new Choices('session categories', () => this.#categories.getAll(false));
+  readonly #locations = inject(EventLocationService);
+  readonly #categories = inject(EventCategoryService);
+
+  protected readonly ways = [
+    { key: WITHOUT_APPROVAL, title: 'without my approval' },
+    { key: WITH_APPROVAL, title: 'with my approval only (session request)' },
+  ];
+  protected readonly way = computed(() =>
+    this.data.allow_clients_book_without_approval() ? WITHOUT_APPROVAL : WITH_APPROVAL,
+  );
+  protected readonly payOptions = computed(() =>
+    choicesIn(this.source()['signup_session_pay_options_array']),
+  );
+  protected readonly steps = ClientAreaSettingsModel.TIMESLOTS_INCREMENT;
+
+  constructor() {
+    super();
+    void this.locations.load();
+    void this.categories.load();
+  }
+
+  protected onApprovalChange(way: string | null | undefined): void {
+    this.data.allow_clients_book_without_approval.set(way === WITHOUT_APPROVAL);
+  }
+
+  protected onSessionTemplatesClick(): void {
+    openExternal(`http://${environment.DOMAIN}/pts/services/#session-templates`);
+  }
+}

@@ -1,0 +1,85 @@
+import { Component, computed, input } from '@angular/core';
+import { now } from '@core/records/clock';
+import { isLeapYear } from '@core/records/days';
+import { FORM } from '@core/ui/form';
+import { AreaSection } from './area-section';
+import { type AreaChoice, StartRule, startRules } from './client-area-form';
+import { MapFieldComponent } from './map-field.component';
+
+const daysTo = (last: number): readonly AreaChoice[] =>
+  Array.from({ length: last }, (_, at) => ({ id: String(at + 1), name: String(at + 1) }));
+
+/** On which day a membership begins that a client buys. */
+@Component({
+  selector: 'app-start-rule',
+  imports: [FORM, MapFieldComponent],
+  template: `
+    <app-switch-field [isOn]="data.hasStartRule()" (isOnChange)="turn('hasStartRule', $event)">
+      <span slot="label"
+        >Restrict/enforce the client membership purchases to use a <b>Membership Start Date</b></span
+      >
+    </app-switch-field>
+    @if (data.hasStartRule()) {
+      <app-map-field
+        class="hanging"
+        name="Kind of start date"
+        [choices]="rules().types"
+        [(chosen)]="data.membership_enforce_start_date"
+      />
+      @switch (data.membership_enforce_start_date()) {
+        @case (kinds.DAY_OF_WEEK) {
+          <app-map-field
+            class="hanging"
+            name="Day of the week"
+            [choices]="rules().weekDays"
+            [(chosen)]="data.membership_enforce_day_of_week"
+          />
+        }
+        @case (kinds.DAY_OF_MONTH) {
+          <app-map-field
+            class="hanging"
+            name="Day of the month"
+            [choices]="datesForDayOfMonth"
+            [hasError]="isWrong()"
+            [(chosen)]="data.membership_enforce_day_of_month"
+          />
+        }
+        @case (kinds.SPECIFIC_DATE) {
+          <app-field class="hanging" [hasError]="isWrong()">
+            <app-date-control
+              controlId="membership-enforce-start-date"
+              label="Start date"
+              [model]="data.membership_enforce_fixed_start_date()"
+              (modelChange)="data.membership_enforce_fixed_start_date.set($any($event) ?? '')"
+            />
+          </app-field>
+        }
+        @case (kinds.CUSTOM) {
+          <app-map-field
+            class="hanging"
+            name="Days from the purchase"
+            [choices]="datesForCustomType"
+            [(chosen)]="data.membership_enforce_fixed_start_date_custom"
+          />
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+})
+export class StartRuleComponent extends AreaSection {
+  /** No day was chosen. */
+  readonly isWrong = input(false);
+
+  readonly #today = new Date(now());
+  protected readonly kinds = StartRule;
+  protected readonly rules = computed(() => startRules(this.source()));
+  protected readonly datesForCustomType = daysTo(isLeapYear(this.#today.getFullYear()) ? 366 : 365);
+  protected readonly datesForDayOfMonth = daysTo(
+    new Date(this.#today.getFullYear(), this.#today.getMonth() + 1, 0).getDate(),
+  );
+}
