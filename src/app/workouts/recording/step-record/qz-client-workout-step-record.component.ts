@@ -30,9 +30,9 @@ import { subjectClientId } from '@core/people/subject-client-id';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
-import { markup } from '@core/records/markup';
 import { Drafts } from '@core/session/drafts';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import type { AssignedPlan } from '../../assigned-plan';
 import type { CompletedExercise } from '../../assigned-workouts';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { ExerciseModel } from '../../library/exercise.model';
@@ -40,11 +40,11 @@ import { groupItems, letterOf } from '../../qz-plan';
 import { SetTableComponent } from '../../sets/set-table.component';
 import type { SetTable } from '../../sets/sets';
 import { WorkoutHistoryService } from '../../workout-history.service';
-import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { ExercisePreview } from '../exercise-preview';
 import { type GroupNote, type StoredSet, inOrder, notesOf, recordedTables } from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
+import { unsavedWorkout } from '../unsaved-workout';
 import { RecordSaver, type Sent } from './record-saver';
 import {
   type Mark,
@@ -67,13 +67,11 @@ addIcons({
 });
 
 /** The plan as it was assigned, with the notes and the day of its record if there is one. */
-export type AssignedPlan = Pick<WorkoutModel, 'id' | 'name'> & {
-  readonly assign_id?: string;
-  readonly assigned_date?: string | null;
+export interface StartedPlan extends AssignedPlan {
   readonly date_history?: string | null;
   readonly record_notes?: string;
   readonly record_exercises_notes?: readonly GroupNote[];
-};
+}
 
 /** So long a mark is seen before the next exercise comes. */
 const PAUSE = 500;
@@ -103,7 +101,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #subjectId = subjectClientId();
 
   readonly handle = injectModal<{ readonly saved: true }>();
-  readonly workout = input.required<AssignedPlan>();
+  readonly workout = input.required<StartedPlan>();
   readonly exercises = input<readonly RecordedItem[]>([]);
   readonly client = input<ClientModel | undefined>();
   /** The record that is changed. */
@@ -280,13 +278,10 @@ export class QzClientWorkoutStepRecord implements OnInit {
   async #askToGoOn(): Promise<void> {
     const draft = this.#drafts.find(this.#draftOf());
     if (!draft) return;
-    const answer = await this.#alert.ask({
-      header: 'Unsaved workout',
-      message: markup`You have already recorded a part of ${this.workout().name}, but not saved it. Do you want to go on from there?`,
-    });
-    if (answer === 'no') this.#drafts.drop(this.#draftOf());
-    if (answer !== 'yes') return;
+    const answer = await this.#alert.ask(unsavedWorkout(this.workout().name));
+    // Whatever is entered now, the service may have the other already.
     this.#saver.sent.set(draft.sent);
-    this.#entered.set(draft.record);
+    if (answer === 'yes') this.#entered.set(draft.record);
+    else if (answer === 'no') this.#drafts.drop(this.#draftOf());
   }
 }
