@@ -152,6 +152,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
 
   await page.reload();
   await open('Start workout');
+  await button(page, 'Yes').click();
   await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
   await expect(ticks.nth(1)).toBeChecked();
   await record.getByLabel('Record Date').fill('2026-01-05');

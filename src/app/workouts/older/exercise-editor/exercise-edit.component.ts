@@ -167,4 +167,3 @@ export class ExerciseEditModal implements OnInit {
     await this.handle.dismiss({ position: this.#plan().position, exercise, ...(isDelete && { isDelete }) });
   }
 }
-

@@ -186,4 +186,3 @@ export class WorkoutEditModal implements OnInit {
     });
   }
 }
-

@@ -20,6 +20,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { unsavedWorkout } from '../../recording/unsaved-workout';
 import { SetTableComponent } from '../../sets/set-table.component';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { WorkoutHistoryService } from '../../workout-history.service';
@@ -128,7 +129,10 @@ export class WorkoutRecord implements OnInit {
   async ngOnInit(): Promise<void> {
     if (this.isEdit()) await this.#loader.during(this.stored.load);
     const draft = this.#drafts.find(this.#draftOf());
-    if (draft && this.isReady()) this.#entered.set(draft);
+    if (!draft || !this.isReady()) return;
+    const answer = await this.#alert.ask(unsavedWorkout(this.workout().name));
+    if (answer === 'yes') this.#entered.set(draft);
+    if (answer === 'no') this.#drafts.drop(this.#draftOf());
   }
 
   protected readonly leave = (): unknown => this.handle.dismiss();
