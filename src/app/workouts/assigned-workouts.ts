@@ -21,10 +21,19 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
     fields: ServerRecord,
   ) => this.hapiSet(WorkoutModel.MANAGE_WORKOUT_REQUEST, { mode, workout_id, type, ...fields });
   /** Takes a plan off a client who has it for no particular day. */
-  readonly unAssignUnscheduledWorkout = (request: {
+  readonly unAssignUnscheduledWorkout = ({
+    workout_id,
+    ...whose
+  }: {
     readonly client_id: string;
     readonly workout_id: string;
-  }) => this.manage('unassign', request.workout_id, 'client', { client_id: request.client_id });
+    readonly workout_assign_id?: string;
+  }) => this.manage('unassign', workout_id, 'client', whose);
+  /** The text of a mail that brings a client a plan. */
+  readonly getClientWorkoutEmail = (client_id: string, workout_id: string) =>
+    this.hapiGet(ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST, { client_id, workout_id }).pipe(
+      map((reply) => payloadOf<{ readonly email_body?: string }>(reply).email_body ?? ''),
+    );
   /** All that a client has and had to do; the signed-in one without an id. */
   readonly getAssignedPlans = (client_id?: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_WORKOUTS_REQUEST, { client_id });

@@ -6,6 +6,8 @@ export interface TrainingItem {
   readonly workout_id?: string;
   readonly nutrition_id?: string;
   readonly client_id: string;
+  /** Tells a workout from another one of the same plan on that day. */
+  readonly workout_assign_id?: string;
   /** "yyyy-MM-dd" */
   readonly assigned_date: string | null;
   /** "1" takes the later days of its series away too. */

@@ -40,11 +40,11 @@ export class WorkoutService extends AssignedWorkouts {
     this.hapiGet(ServiceConstants.SERVICE_WORKOUT_REQUEST, { service_category_id }).pipe(
       map((reply) => rowsOf(reply).map((plan) => new WorkoutModel(plan))),
     );
-  /** What a plan consists of, or the copy of it that a client has. */
-  readonly getExercisesByWorkoutId = (workout_id: string, workout_assign_id?: string) =>
-    this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, { get_params: { workout_id, workout_assign_id } }).pipe(
-      map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))),
-    );
+  /** What a plan consists of, or the copy of it that a client or an event has. */
+  readonly getExercisesByWorkoutId = (workout_id: string, workout_assign_id?: string, event_id?: string) =>
+    this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, {
+      get_params: { workout_id, workout_assign_id, event_id },
+    }).pipe(map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))));
   /** The clients and events that go by a plan. */
   readonly getWorkoutAssignList = (workout_id: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_ASSIGN_LIST, { get_params: { workout_id } }).pipe(

@@ -6,6 +6,7 @@ const others = (title: string) => ({
 });
 
 export const pages: Area['pages'] = {
+  'client-workout-planner': { loadComponent: () => import('./my-workouts/client-workout-planner.page') },
   'others-nutritions': others('Nutritions'),
   'others-workouts': others('Workouts'),
   'others-shared': others('Shared'),
@@ -13,5 +14,6 @@ export const pages: Area['pages'] = {
 };
 
 export const tabs: Area['tabs'] = {
+  'clients-training/workouts': { loadComponent: () => import('./client-workouts/clients-workouts.page') },
   more: { loadComponent: () => import('./training-menu/others-menu.page') },
 };

@@ -1,7 +1,7 @@
 import { Component, type OnInit, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { addOutline, ellipsisVertical, removeCircleOutline } from 'ionicons/icons';
+import { addOutline, ellipsisVertical, eyeOutline, removeCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
@@ -12,13 +12,14 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { EventService } from '@app/events/event.service';
+import { PlanPreviews } from '@app/workouts/preview/plan-previews.service';
 import { WorkoutModel } from '@app/workouts/workout.model';
 import { WorkoutService } from '@app/workouts/workout.service';
 import type { EventDraft } from '../event/event-draft';
 import type { PlusTab } from '../event/event-page-state';
 import { WorkoutSelectionComponent } from './workout-selection.component';
 
-addIcons({ addOutline, ellipsisVertical, removeCircleOutline });
+addIcons({ addOutline, ellipsisVertical, eyeOutline, removeCircleOutline });
 
 /** The workout plans of an event. All that is done here is stored at once. */
 @Component({
@@ -75,6 +76,7 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
+  readonly #previews = inject(PlanPreviews);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -108,6 +110,7 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
       workouts: this.#all.rows(),
       selectedIds: this.assigned.rows().map(({ id }) => id),
       store: (ids: readonly string[]) => this.#assign(ids),
+      preview: (workout: WorkoutModel) => this.#preview(workout),
     });
     if (saved) await this.#loader.during(() => this.assigned.load());
   }
@@ -120,9 +123,17 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
     return Boolean(saved);
   }
 
-  protected open({ id, name }: WorkoutModel): void {
-    const unassign = { text: 'Unassign', icon: 'remove-circle-outline', act: () => this.#unassign(id) };
-    void this.#menu.open(name, [unassign]);
+  protected open(workout: WorkoutModel): void {
+    const { id, name } = workout;
+    void this.#menu.open(name, [
+      { text: 'Unassign', icon: 'remove-circle-outline', act: () => this.#unassign(id) },
+      { text: 'Preview', icon: 'eye-outline', act: () => this.#preview(workout) },
+    ]);
+  }
+
+  /** What the event has of a plan stays as it was when the plan was assigned. */
+  #preview(workout: WorkoutModel): Promise<unknown> {
+    return this.#previews.open({ workout: { ...workout, event_id: this.#eventId }, hideAllActions: true });
   }
 
   async #unassign(id: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { addCircleOutline, checkmarkOutline, removeCircleOutline } from 'ionicons/icons';
+import { addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -11,7 +11,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { WorkoutModel } from '@app/workouts/workout.model';
 
-addIcons({ addCircleOutline, checkmarkOutline, removeCircleOutline });
+addIcons({ addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline });
 
 /** Chooses all the workout plans of an event at once. */
 @Component({
@@ -53,6 +53,7 @@ export class WorkoutSelectionComponent {
   readonly selectedIds = input<readonly string[]>([]);
   /** Stores the choice, and tells whether it did. Until then it stays in sight. */
   readonly store = input.required<(ids: readonly string[]) => Promise<boolean>>();
+  readonly preview = input.required<(workout: WorkoutModel) => unknown>();
   protected readonly list = new SelectionList({
     all: computed(() => this.workouts()),
     idOf: ({ id }) => id,
@@ -65,7 +66,8 @@ export class WorkoutSelectionComponent {
     return count ? selectedCount(count, 'workout') : 'Choose which workout(s) to assign';
   }
 
-  protected open({ id, name }: WorkoutModel): void {
+  protected open(workout: WorkoutModel): void {
+    const { id, name } = workout;
     const isChosen = this.list.isChosen(id);
     void this.#menu.open(name, [
       {
@@ -73,6 +75,7 @@ export class WorkoutSelectionComponent {
         icon: isChosen ? 'remove-circle-outline' : 'add-circle-outline',
         act: () => this.list.toggle(id),
       },
+      { text: 'Preview', icon: 'eye-outline', act: () => this.preview()(workout) },
     ]);
   }
 

@@ -27,6 +27,8 @@ export type PreviewedPlan = AssignedPlan &
     readonly is_completed_workout?: boolean | number | string | null;
     /** The day on which it was done. */
     readonly completed_record_date?: string | null;
+    /** The event that goes by it. */
+    readonly event_id?: string;
   };
 
 export type Act<T = PreviewedPlan> = ((plan: T) => unknown) | null;

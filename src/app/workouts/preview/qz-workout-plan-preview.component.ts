@@ -37,8 +37,9 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   readonly openEdit = input<Act<PreviewedPlan & { readonly exercises: readonly Item[] }>>(null);
 
   readonly exercises = new Choices<Item>('exercises', async () => {
-    const { id, assign_id } = this.workout();
-    return (await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id))) as readonly Item[];
+    const { id, assign_id, event_id } = this.workout();
+    const exercises = this.workouts.getExercisesByWorkoutId(id, assign_id, event_id);
+    return (await lastValueFrom(exercises)) as readonly Item[];
   });
   readonly #marks = new Choices<CompletedExercise>('completed exercises', () =>
     lastValueFrom(this.workouts.getCompleteExData(this.workout().assign_id ?? '')),

@@ -1,29 +1,23 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { chevronDown } from 'ionicons/icons';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { FieldErrors } from '@core/ui/field/field-errors';
-import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { WorkoutModel } from '../../workout.model';
 import { AssigningService } from '../assigning.service';
+import { ChosenPlanComponent } from '../chosen-plan/chosen-plan.component';
 import { NO_EMAIL } from '../plan-email/plan-email';
 import { PlanEmailComponent } from '../plan-email/plan-email.component';
 import { WorkoutSelection } from '../workout-selection/workout-selection.component';
-
-addIcons({ chevronDown });
 
 /** Gives one client a plan. */
 @Component({
   selector: 'app-assign-workout-plan',
   imports: [
-    FORM,
-    IonIcon,
+    ChosenPlanComponent,
     ModalFrameComponent,
     PlanEmailComponent,
     RecurringAssignmentForm,
@@ -31,42 +25,17 @@ addIcons({ chevronDown });
   ],
   template: `
     <app-modal-frame title="Assign workout plan">
-      <app-field label="Workout plan" [hasError]="errors.has('workout_id')">
-        <button type="button" (click)="choose()">
-          <b [class.none]="!plan()" [plain]="plan()?.name ?? 'Select workout...'"></b>
-          <ion-icon name="chevron-down" aria-hidden="true" />
-        </button>
-      </app-field>
+      <app-chosen-plan
+        label="Workout plan"
+        placeholder="Select workout..."
+        [name]="plan()?.name"
+        [hasError]="errors.has('workout_id')"
+        (choose)="choose()"
+      />
       <app-recurring-assignment [errors]="errors" [(assignment)]="assignment" />
       <app-plan-email [plan]="plan()" [clients]="clients()" [(email)]="email" />
       <app-save-footer slot="foot" [save]="save" />
     </app-modal-frame>
-  `,
-  styles: `
-    button {
-      display: flex;
-      flex: 1;
-      align-items: center;
-      justify-content: space-between;
-      gap: 8px;
-      min-width: 0;
-      min-height: 28px;
-      font-size: 17px;
-      line-height: 24px;
-      text-align: left;
-      overflow-wrap: anywhere;
-    }
-
-    .none {
-      color: var(--text-2);
-      font-weight: 400;
-    }
-
-    ion-icon {
-      flex: none;
-      color: var(--icon);
-      font-size: 20px;
-    }
   `,
 })
 export class AssignWorkoutPlan {

@@ -25,8 +25,8 @@ import { RecordedWorkoutModal } from './recorded-workout.component';
 })
 export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
   readonly exercises = new Choices('exercises', async () => {
-    const { id, assign_id } = this.workout();
-    const exercises = await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id));
+    const { id, assign_id, event_id } = this.workout();
+    const exercises = await lastValueFrom(this.workouts.getExercisesByWorkoutId(id, assign_id, event_id));
     return exercises.map((exercise) => new PlanEntry(exercise));
   });
   protected readonly entries = computed(() => {

@@ -1,0 +1,43 @@
+import { Component, computed, input, signal } from '@angular/core';
+import { injectModal } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
+import type { ClientPlan } from '../workout-days/day-items';
+
+/** Asks before a plan is taken off a client, and whether the later ones of its series go too. */
+@Component({
+  selector: 'app-remove-recurring-workout',
+  imports: [SeriesQuestionComponent],
+  template: `
+    <app-series-question
+      title="Removal confirmation"
+      yes="Remove"
+      also="Also remove the related future recurring workout plan assignments"
+      [isSeries]="isSeries()"
+      [(isForAll)]="isDeleteRecurring"
+      (answered)="answer($event)"
+    >
+      Are you sure you want to remove this workout from {{ client().first }} {{ client().last }}?
+    </app-series-question>
+  `,
+})
+export class RemoveRecurringWorkout {
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly isConfirm?: true;
+    readonly isDeleteRecurring: boolean;
+  }>();
+  readonly workout = input.required<Pick<ClientPlan, 'is_recurring' | 'assigned_date'>>();
+  readonly client = input.required<Pick<ClientModel, 'first' | 'last'>>();
+
+  protected readonly isDeleteRecurring = signal(false);
+  protected readonly isSeries = computed(() => {
+    const { is_recurring, assigned_date } = this.workout();
+    return Boolean(Number(is_recurring) && assigned_date);
+  });
+
+  protected answer(isYes: boolean): void {
+    const isDeleteRecurring = this.isDeleteRecurring();
+    void this.handle.dismiss({ dismissed: true, ...(isYes && { isConfirm: true }), isDeleteRecurring });
+  }
+}

@@ -1,0 +1,69 @@
+import { Component, DestroyRef, inject, input, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { timer } from 'rxjs';
+import { WriteService } from '@core/data/write.service';
+import { DownloadService } from '@core/device/download.service';
+import { injectModal } from '@core/feedback/modal.service';
+import type { ClientModel } from '@core/people/client.model';
+import { PlainDirective } from '@core/pipes/plain.directive';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { PlanLetterComponent } from '../../assigning/plan-email/plan-letter.component';
+import type { ClientPlan } from '../../workout-days/day-items';
+import { WorkoutService } from '../../workout.service';
+
+/** So long the service takes to store a file that it has made. */
+const STORING = 800;
+
+/** Mails a client one of their plans as a PDF, which the trainer gets to see too. */
+@Component({
+  selector: 'app-workout-email-to-client-modal',
+  imports: [ModalFrameComponent, PlainDirective, PlanLetterComponent, SaveFooterComponent],
+  template: `
+    <app-modal-frame title="Email Workout to Client">
+      <p class="form-note">
+        Do you want to email this Workout Plan to <span [plain]="client().first"></span>? It will be attached
+        as a PDF document.
+      </p>
+      <app-plan-letter [plan]="workout()" [clients]="[client()]" [(text)]="text" (fileMade)="showFile()" />
+      <app-save-footer slot="foot" text="Send Email" [disabled]="!text()" [save]="send" />
+    </app-modal-frame>
+  `,
+})
+export class WorkoutEmailToClientModal {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #downloads = inject(DownloadService);
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+  readonly handle = injectModal();
+
+  readonly client = input.required<ClientModel>();
+  readonly workout = input.required<ClientPlan>();
+  /** The words of the mail, as markup. */
+  readonly emailTemplate = input.required<string>();
+  protected readonly text = linkedSignal<string | null>(() => this.emailTemplate());
+
+  protected showFile(): void {
+    timer(STORING)
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe(() =>
+        this.#downloads.download(this.#workouts.getDownloadQzWorkoutFile(this.workout()), true),
+      );
+  }
+
+  protected readonly send = async (): Promise<void> => {
+    const { id, assign_id } = this.workout();
+    const sent = await this.#writes.runWrite({
+      send: () =>
+        this.#workouts.manage('email', id, undefined, {
+          client_id: this.client().id,
+          workout_assign_id: assign_id,
+          body: this.text(),
+        }),
+      adds: 'email',
+      ok: 'Email has been sent successfully',
+      refused: 'An error occurred. Please try again',
+    });
+    if (sent) await this.handle.dismiss();
+  };
+}

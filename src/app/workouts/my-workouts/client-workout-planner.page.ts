@@ -1,0 +1,33 @@
+import { Component, computed } from '@angular/core';
+import { BasePage } from '@core/page/base-page';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { WorkoutDays } from '../workout-days/workout-days';
+import { WorkoutDaysComponent } from '../workout-days/workout-days.component';
+
+/** What clients have to do, and what they have done. */
+@Component({
+  selector: 'app-client-workout-planner',
+  imports: [PageHeaderComponent, SegmentComponent, WorkoutDaysComponent],
+  template: `
+    <app-page-header title="Workout Plans">
+      <app-segment slot="below" [options]="days.tabs" [chosen]="days.tab()" (pick)="days.tab.set($event)" />
+    </app-page-header>
+    <app-workout-days [days]="days" [text]="text()" (openPlan)="days.open($event)" />
+  `,
+})
+export default class ClientWorkoutPlannerPage extends BasePage {
+  protected readonly days = new WorkoutDays();
+  protected readonly text = computed(
+    () => `You have no ${this.days.tab() === 'active' ? 'upcoming' : 'past'} workouts`,
+  );
+
+  constructor() {
+    super();
+    this.enterOnReturn();
+  }
+
+  ngOnEnter(): Promise<void> {
+    return this.days.enter();
+  }
+}

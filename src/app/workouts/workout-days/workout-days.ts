@@ -1,0 +1,105 @@
+import { computed, inject, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { PagedList } from '@core/data/paged-list';
+import { rowsOf } from '@core/data/read-reply';
+import { inSteps } from '@core/data/searched';
+import type { ShownList } from '@core/data/shown-list';
+import { WriteService } from '@core/data/write.service';
+import { subjectClientId } from '@core/people/subject-client-id';
+import { now } from '@core/records/clock';
+import { parse, toDay } from '@core/records/days';
+import { PlanPreviews } from '../preview/plan-previews.service';
+import { WorkoutService } from '../workout.service';
+import {
+  type AssignedWorkoutDayItem,
+  type ClientPlan,
+  type DayTab,
+  type PlanDayItem,
+  type RestDay,
+  dayItems,
+  itemsOf,
+} from './day-items';
+
+/**
+ * What a client has to do and had to, day by day: the client whom `clientId` names, or the one who is signed in. Make it in a
+ * field of a page; `app-workout-days` draws it.
+ */
+export class WorkoutDays {
+  readonly #previews = inject(PlanPreviews);
+  readonly #subjectId = subjectClientId();
+  readonly #workouts = inject(WorkoutService);
+  readonly #writes = inject(WriteService);
+
+  readonly tabs = [
+    { key: 'active', title: 'Upcoming' },
+    { key: 'archived', title: 'Past' },
+    { key: 'unscheduled', title: 'Unscheduled' },
+  ] as const;
+  readonly tab = signal<DayTab>('active');
+  /** Whether the plans without a day are those to be done, or the archived ones. */
+  readonly isActive = signal(true);
+
+  readonly #all = new PagedList<AssignedWorkoutDayItem>({
+    load: () => this.#load(),
+    about: () => this.clientId(),
+    idOf: ({ key }) => key,
+    isQuiet: true,
+  });
+  readonly #found = computed(() => itemsOf(this.#all.found(), this.tab(), this.isActive()));
+  /** Another tab is read from the top. */
+  readonly #place = computed(() => `${this.tab()} ${this.isActive()}`);
+  readonly #steps = inSteps(this.#found, this.#place);
+  readonly rows = this.#steps.rows;
+  readonly list: ShownList = {
+    isLoaded: this.#all.isLoaded,
+    hasFailed: this.#all.hasFailed,
+    isEmpty: computed(() => !this.#found().length),
+    hasMore: this.#steps.hasMore,
+    more: this.#steps.more,
+    refresh: this.#all.refresh,
+    text: this.#place,
+  };
+
+  constructor(private readonly clientId: () => string | undefined = () => undefined) {}
+
+  enter(): Promise<void> {
+    return this.#all.enter();
+  }
+
+  reload(): Promise<void> {
+    return this.#all.reload();
+  }
+
+  /** Shows a plan, with what the page can do with it. */
+  async open(
+    workout: PlanDayItem,
+    acts: Omit<Parameters<PlanPreviews['open']>[0], 'workout'> = {},
+  ): Promise<void> {
+    const date = workout.day ? parse(workout.day).getTime() : undefined;
+    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.reload();
+  }
+
+  /** All was done as it was planned. */
+  async complete({ assign_id, day }: PlanDayItem): Promise<void> {
+    const completed = await this.#writes.runWrite({
+      send: () =>
+        this.#workouts.instantWorkoutComplete({
+          workout_assign_id: assign_id,
+          assign_date: day || toDay(now()),
+        }),
+      rule: () => true,
+      ok: 'Workout completed',
+      refused: 'An error occurred. Please try again!',
+    });
+    if (completed) await this.reload();
+  }
+
+  async #load(): Promise<readonly AssignedWorkoutDayItem[]> {
+    const id = this.clientId();
+    const [plans, restDays] = await Promise.all([
+      lastValueFrom(this.#workouts.getAssignedPlans(id)),
+      lastValueFrom(this.#workouts.getWorkoutTrainingRestDay(id ?? this.#subjectId())),
+    ]);
+    return dayItems(rowsOf<ClientPlan>(plans), rowsOf<RestDay>(restDays), toDay(now()));
+  }
+}
