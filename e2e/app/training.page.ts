@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { WorkoutPreviewModal } from '@app/workouts/older/plan-preview/workout-preview.component';
+import type { QzPlan } from '@app/workouts/builder/plan-form';
+import { QzWorkoutPlanCreateModal } from '@app/workouts/builder/qz-workout-plan-create/qz-workout-plan-create.component';
 import { QzWorkoutPlanPreviewModal } from '@app/workouts/preview/qz-workout-plan-preview.component';
 import type { PreviewedPlan } from '@app/workouts/preview/plan-preview';
 import { isQzPlan } from '@app/workouts/workout.model';
@@ -59,9 +61,14 @@ export default class TrainingPage extends BasePage {
   }
 
   protected async open(workout: PreviewedPlan): Promise<void> {
-    const inputs = { workout, isClientView: true, client: await this.#client() };
+    const client = await this.#client();
+    const inputs = { workout, isClientView: true, client };
+    const openEdit = async (plan: QzPlan) => {
+      const copy = { workout: plan, assigned: true, client };
+      if (await this.#modal.openModal(QzWorkoutPlanCreateModal, copy)) await this.list.reload();
+    };
     const changed = isQzPlan(workout)
-      ? await this.#modal.openModal(QzWorkoutPlanPreviewModal, inputs)
+      ? await this.#modal.openModal(QzWorkoutPlanPreviewModal, { ...inputs, openEdit: client && openEdit })
       : await this.#modal.openModal(WorkoutPreviewModal, inputs);
     if (changed) await this.list.reload();
   }

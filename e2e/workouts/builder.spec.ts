@@ -117,6 +117,37 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await expect(asked).toHaveCount(0);
 });
 
+test("a client's copy of a plan is changed, with those of the same series", async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/training?client=client@example.com');
+  const row = page.locator('app-training .row', { hasText: 'Full body A' }).first();
+  const change = async (notes: string) => {
+    await row.click();
+    const preview = page.locator('app-qz-workout-plan-preview-modal');
+    await expect(preview.getByText('Goblet squat')).toBeVisible();
+    await button(preview, 'More').click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    const plan = builder(page);
+    await plan.getByLabel('Notes on Goblet squat').fill(notes);
+    await button(plan, 'Save').click();
+    const question = page.locator('app-update-recurring-workout');
+    await expect(question).toContainText('update this workout for Hannah Lindqvist?');
+    return question;
+  };
+  const question = await change('Slower from now on');
+  await button(question, 'Back').click();
+  await expect(question).toHaveCount(0);
+  await button(builder(page), 'Save').click();
+  await question.getByRole('switch').check();
+  const sent = page.waitForRequest(SAVE);
+  await button(question, 'Update').click();
+  expect((await sent).postData()).toMatch(/"assigned_id":"\d+","is_recurring":1/);
+  await expect(page.getByText('Workout saved')).toBeVisible();
+
+  // The next one of the series has it too.
+  await page.locator('app-training .row', { hasText: 'Full body A' }).nth(1).click();
+  await expect(page.getByText('Slower from now on')).toBeVisible();
+});
+
 /** A real finger on a handle, until `end`. */
 async function hold(page: Page, handle: Locator) {
   const finger: CDPSession = await page.context().newCDPSession(page);
@@ -198,9 +229,9 @@ test('the groups of a plan are moved by a finger, however many there are', async
   const more = plan
     .getByRole('article', { name: 'Exercise 9b' })
     .getByRole('button', { name: '+ Record set' });
-  await more.scrollIntoViewIfNeeded();
-  const start = await yOf(more);
   await more.click();
+  await expect(plan.getByLabel('Exercise 9b set 4, kg')).toBeVisible();
+  const start = await yOf(more);
   await more.click();
   await expect(plan.getByLabel('Exercise 9b set 5, kg')).toBeVisible();
   expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
