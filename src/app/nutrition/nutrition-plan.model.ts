@@ -44,4 +44,8 @@ export class NutritionPlanModel extends NutritionConstants {
       { flags: ['is_recurring'] },
     );
   }
+  /** Tells a day of a client's from the others, which may share their plan. */
+  get key() {
+    return this.nutrition_assign_id ?? this.id;
+  }
 }

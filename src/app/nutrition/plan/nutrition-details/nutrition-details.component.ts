@@ -25,7 +25,9 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
+import { TrainerModel } from '@core/people/trainer.model';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
@@ -42,6 +44,7 @@ import { UpdateRecurringNutrition } from '../../assigned/recurring-nutrition/upd
 import type { FoodItemModel } from '../../foods/food-item.model';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
+import { LibraryMenuService } from '../library-menu/library-menu.service';
 import { PlanMealComponent } from '../meal/plan-meal.component';
 import { type Meal, isWhole, newMeal, toForm, toMeals, toSave, totalOf, withChangedFood } from '../plan-form';
 import { PlanSummaryComponent } from '../summary/plan-summary.component';
@@ -55,7 +58,7 @@ export interface NutritionResult {
   readonly isUpdate?: true;
   /** The opener removes it. */
   readonly isDelete?: true;
-  /** Under its new name: the opener stores it. */
+  /** The copy that was made of it. */
   readonly duplicatedNutrition?: NutritionPlanModel;
 }
 
@@ -78,6 +81,8 @@ export interface NutritionResult {
 export class NutritionDetailsModal {
   readonly #alert = inject(AlertService);
   readonly #injector = inject(Injector);
+  readonly #libraryMenu = inject(LibraryMenuService);
+  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
@@ -98,6 +103,7 @@ export class NutritionDetailsModal {
   /** The copy that this client has is changed. */
   readonly client = input<ClientModel>();
 
+  protected readonly mayAssign = inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
   protected readonly isClientApp = inject(StorageService).isClientApp();
   /** Who looks at a plan of the business can go on to change it, and back. */
   protected readonly isReading = linkedSignal(() => this.isPreview());
@@ -127,9 +133,8 @@ export class NutritionDetailsModal {
   protected readonly mealsShown = viewChildren(PlanMealComponent);
 
   constructor() {
-    const loader = inject(LoaderService);
     // The inputs are there after this.
-    afterNextRender(() => void loader.during(() => this.stored.load()));
+    afterNextRender(() => void this.#loader.during(() => this.stored.load()));
   }
 
   protected changeMeal(at: number, meal: Meal): void {
@@ -152,6 +157,19 @@ export class NutritionDetailsModal {
   protected showFood(food: FoodItemModel): void {
     this.meals.update((meals) => withChangedFood(meals, food));
   }
+
+  protected async openLibraryMenu(): Promise<void> {
+    const nutrition = this.nutrition();
+    const result = nutrition && (await this.#libraryMenu.open(nutrition));
+    if (result) await this.handle.dismiss(result);
+  }
+
+  protected readonly assign = async (): Promise<void> => {
+    const { NutritionAssignClientModal } = await this.#loader.duringVisit(
+      () => import('../../assigning/nutrition-assign-client/nutrition-assign-client.component'),
+    );
+    await this.#modal.openModal(NutritionAssignClientModal, { nutrition: this.nutrition() });
+  };
 
   protected async openClientActions(): Promise<void> {
     const nutrition = this.nutrition();

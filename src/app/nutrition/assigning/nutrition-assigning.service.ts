@@ -1,0 +1,47 @@
+import { Injectable, inject } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { FieldErrors } from '@core/ui/field/field-errors';
+import {
+  type RecurringAssignment,
+  toAssignmentRequest,
+} from '@core/ui/recurring-assignment/recurring-assignment';
+import { NutritionService } from '../nutrition.service';
+
+/** What a trainer fills in to give a nutrition plan to clients. */
+interface AssigningForm {
+  readonly assignment: RecurringAssignment;
+  readonly isEmailed: boolean;
+  readonly errors: FieldErrors;
+}
+
+type Receivers = { readonly client_id: string } | { readonly client_ids: readonly string[] };
+
+@Injectable({ providedIn: 'root' })
+export class NutritionAssigningService {
+  readonly #nutritions = inject(NutritionService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+
+  /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
+  async assign(
+    whom: Receivers & { readonly nutrition_id: string | undefined },
+    { assignment, isEmailed, errors }: AssigningForm,
+  ): Promise<boolean> {
+    if (!errors.check()) {
+      this.#toast.danger(errors.text);
+      return false;
+    }
+    const request = {
+      ...whom,
+      ...toAssignmentRequest(assignment, 'nutrition'),
+      email_training_assigns: Number(isEmailed),
+    };
+    const assigned = await this.#writes.runWrite({
+      send: () => this.#nutritions.setNutritionRecurring(request),
+      adds: 'nutrition assignment',
+      ok: 'Nutrition plan has been assigned',
+    });
+    return Boolean(assigned);
+  }
+}

@@ -1,0 +1,55 @@
+import { inject, signal } from '@angular/core';
+import { PagedList } from '@core/data/paged-list';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
+import { compare } from '@core/records/objects';
+import { NutritionPlanModel } from '../nutrition-plan.model';
+import { NutritionService } from '../nutrition.service';
+
+type Tab = 'upcoming' | 'past';
+
+/** The plans of a tab, the earliest day first. Today is still to come, and what has no day stands among the past, last. */
+export function plansOf(
+  plans: readonly NutritionPlanModel[],
+  tab: Tab,
+  today: string,
+): readonly NutritionPlanModel[] {
+  return plans
+    .map((plan) => ({ plan, day: toDay(plan.assigned_date) }))
+    .filter(({ day }) => day >= today === (tab === 'upcoming'))
+    .sort((one, other) => Number(!one.day) - Number(!other.day) || compare(one.day, other.day))
+    .map(({ plan }) => plan);
+}
+
+/**
+ * What a client eats on which day: the client whom `clientId` names, or the one who is signed in. Make it in a field of a page;
+ * `app-nutrition-days` draws it.
+ */
+export class NutritionDays {
+  readonly #nutritions = inject(NutritionService);
+
+  readonly tabs = [
+    { key: 'upcoming', title: 'Upcoming' },
+    { key: 'past', title: 'Past' },
+  ] as const;
+  readonly tab = signal<Tab>('upcoming');
+  readonly list = new PagedList({
+    load: () => {
+      const id = this.clientId?.();
+      return id ? this.#nutritions.getClientNutritions(id) : this.#nutritions.getMyNutritionPlans();
+    },
+    record: NutritionPlanModel,
+    about: () => this.clientId?.(),
+    idOf: ({ key }) => key,
+    isQuiet: true,
+    arrange: (plans) => plansOf(plans, this.tab(), toDay(now())),
+  });
+
+  constructor(private readonly clientId?: () => string) {}
+
+  open(tab: Tab): void {
+    this.tab.set(tab);
+    // Another tab is read from the top.
+    this.list.begun.update((times) => times + 1);
+  }
+}
