@@ -16,7 +16,7 @@ const OWN = {
 };
 const DAY = {
   at: '/nutrition?client=client@example.com',
-  to: [(page: Page) => page.getByRole('button', { name: /^Race week/ }), 'More'],
+  to: [(page: Page) => page.getByRole('button', { name: /^Lean and strong/ }).first(), 'More'],
 };
 
 writes({

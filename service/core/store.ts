@@ -179,6 +179,10 @@ export class Collection<T extends object> {
     return [...this.#shelf.values()];
   }
 
+  get size(): number {
+    return this.#shelf.size;
+  }
+
   where(test: (record: Stored<T>) => boolean): Stored<T>[] {
     return this.all().filter(test);
   }

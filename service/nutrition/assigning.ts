@@ -15,7 +15,11 @@ export const nutritionOfClients: Area = {
   codes: {
     [NutritionConstants.NUTRITION_RECURRING]: { needs, set: assignPlan },
     [ClientConstants.GET_CLIENT_NUTRITION_PLANS_REQUEST]: { needs, get: plansAsked },
-    [NutritionConstants.MY_NUTRITION_PLANS_REQUEST]: { who: 'client', get: plansAsked },
+    [NutritionConstants.MY_NUTRITION_PLANS_REQUEST]: {
+      who: 'client',
+      hiddenBy: 'hide_nutrition',
+      get: plansAsked,
+    },
   },
   daily: continueNutrition,
 };

@@ -24,7 +24,7 @@ const sharedIn = ({ store }: Service): Collection<Food> => store.collection('', 
 export function foodsOf({ service }: Context): Collection<Food> {
   const foods = sharedIn(service);
   // Businesses are older than the library.
-  if (!foods.all().length)
+  if (!foods.size)
     for (const { name, nutrients, units } of foodLibrary)
       foods.add({
         ...{ name, nutrients, gram: 100 },

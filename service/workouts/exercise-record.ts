@@ -38,7 +38,7 @@ function filled<T extends object>(
 ): Collection<T> {
   const found = records(context.service);
   // Businesses are older than the library.
-  if (!found.all().length) fillLibrary(context.service);
+  if (!found.size) fillLibrary(context.service);
   return found;
 }
 

@@ -30,14 +30,15 @@ const PERCENT_STEPS = 10_000;
  * nearest binary number lies below it.
  */
 export function toCents(amount: number): number {
-  // Most amounts are whole cents already, and balances add up thousands of them.
-  const cents = Math.round(amount * 100);
-  if (Math.abs(cents) < 1e15 && cents / 100 === amount) return cents || 0;
   return wholeParts(amount, 2);
 }
 
 /** The same in tenths, hundredths, thousandths, … for so many decimals. */
 export function wholeParts(amount: number, decimals: number): number {
+  // Most amounts are whole parts already, and balances add up thousands of them.
+  const factor = 10 ** decimals;
+  const parts = Math.round(amount * factor);
+  if (Math.abs(parts) < 1e15 && parts / factor === amount) return parts || 0;
   const [digits, exponent = '0'] = String(Math.abs(amount)).split('e');
   return signed(Math.round(Number(`${digits}e${Number(exponent) + decimals}`)), amount);
 }
