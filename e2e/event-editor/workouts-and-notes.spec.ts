@@ -21,8 +21,21 @@ test('an event gets its workouts and its notes', async ({ page, signIn, service 
     await page.getByRole('menuitem', { name: 'Assign' }).click();
   }
   await expect(chooser.getByText('2 workouts selected')).toBeVisible();
+  const preview = page.locator('app-qz-workout-plan-preview-modal');
+  await chooser.getByRole('button', { name: 'Full body B' }).click();
+  await page.getByRole('menuitem', { name: 'Preview' }).click();
+  await expect(preview.getByText('Trap bar deadlift')).toBeVisible();
+  await preview.getByRole('button', { name: 'Back' }).click();
   await chooser.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Changes saved successfully')).toBeVisible();
+  // The event keeps the plan as it was, and nothing can be done with it from here.
+  const [assigned] = await owner.get('event_workouts', { event_id: event.id });
+  await owner.remove('workout', assigned.id);
+  await form.getByRole('button', { name: 'Full body B' }).click();
+  await page.getByRole('menuitem', { name: 'Preview' }).click();
+  await expect(preview.getByText('Trap bar deadlift')).toBeVisible();
+  await expect(preview.getByRole('button', { name: /More|Start workout|Workout Graph/ })).toHaveCount(0);
+  await preview.getByRole('button', { name: 'Back' }).click();
   await form.getByRole('button', { name: 'Full body B' }).click();
   await page.getByRole('menuitem', { name: 'Unassign' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 import { inMenu, writes } from './writes.ts';
 
 const PLANNER = ['Clients', 'Workout Planner'];
@@ -16,8 +17,11 @@ const CUSTOM = {
   form: 'app-custom-exercise-form',
 };
 
-const TRAINING = { who: 'client@example.com', at: '/training' };
-const plan = (page: Page) => page.locator('app-training .row', { hasText: 'Full body A' }).first();
+const TRAINING = { who: 'client@example.com', at: OWN_TRAINING };
+const plan = (page: Page) => planIn(page);
+const CLIENT = { open: (page: Page) => openTraining(page), form: 'app-workout-days' };
+const unscheduled = (page: Page) => planIn(page, 'Hotel room, 20 minutes');
+const restDay = (page: Page) => planIn(page, 'Rest day');
 const LAST_STEP = {
   ...TRAINING,
   to: [plan, 'Start workout', 'Next exercise', 'Next exercise', 'Next exercise'],
@@ -77,7 +81,7 @@ writes({
   'a recorded older workout': {
     ...TRAINING,
     sends: 'set_record_workout',
-    to: [(page) => page.locator('app-training').getByText('Boot camp in the park'), 'Start workout'],
+    to: [(page) => planIn(page, 'Boot camp in the park'), 'Start workout'],
     form: 'app-workout-record',
     fill: { 'set 1 done': true },
     taps: ['Save recorded workout'],
@@ -119,7 +123,14 @@ writes({
   'a completion that is taken back': {
     ...TRAINING,
     sends: 'undo_workout_completion',
-    to: [(page) => page.locator('app-training .row', { hasText: /^\s*Full body A.*done/ }).first()],
+    to: [
+      'Past',
+      (page) =>
+        page
+          .locator('app-workout-days .row', { has: page.getByRole('img', { name: 'Completed' }) })
+          .getByRole('button', { name: 'Full body A' })
+          .first(),
+    ],
     form: 'app-qz-workout-plan-preview-modal',
     taps: ['More', inMenu('Undo completed workout')],
   },
@@ -154,14 +165,59 @@ writes({
     taps: ['Save'],
   },
   'another day for a plan': {
-    at: '/assigning',
+    ...CLIENT,
     sends: 'shift_training_item',
-    open: async (page) => {
-      await page.getByRole('heading', { name: 'Assigning' }).waitFor();
-      await page.evaluate("void shift('client@example.com')");
-    },
+    to: [plan, 'More', inMenu('Shift assigned date')],
     form: 'app-shift-workout-assigned-date-modal',
     fill: { 'Assigned date': '2030-03-04' },
     taps: ['Save'],
   },
+  'a workout that is done as planned': {
+    ...TRAINING,
+    sends: 'instant_workout_complete',
+    form: 'app-workout-days',
+    taps: [(page) => planIn(page, 'Complete Full body A')],
+  },
+  'a plan for one client': {
+    ...CLIENT,
+    sends: 'workout_recurring',
+    adds: true,
+    to: ['Add', inMenu('Add Workout Plan')],
+    form: 'app-assign-workout-plan',
+    fill: { 'Start date': '2030-03-04' },
+    also: async (form, page) => {
+      await form.getByText('Select workout...').click();
+      await page.locator('app-workout-selection').getByText('Strength').click();
+      await page.locator('app-plain-list-modal').getByRole('button', { name: 'Full body B' }).click();
+    },
+    taps: ['Save'],
+  },
+  'a plan that goes into the archive': {
+    ...CLIENT,
+    sends: 'manage_workout',
+    to: ['Unscheduled'],
+    taps: [unscheduled, 'More', inMenu('Move to Archived'), 'Yes'],
+  },
+  'a plan that a client no longer has': {
+    ...CLIENT,
+    sends: 'delete_training_item',
+    taps: [plan, 'More', inMenu('Remove/Unassign Workout'), 'Remove'],
+  },
+  'a plan by mail': {
+    ...CLIENT,
+    sends: 'manage_workout',
+    adds: true,
+    to: ['Unscheduled', unscheduled, 'More', inMenu('Email'), 'Preview email'],
+    form: 'app-workout-email-to-client-modal',
+    taps: ['Send Email'],
+  },
+  'a rest day': {
+    ...CLIENT,
+    sends: 'training_rest_day',
+    to: ['Add', inMenu('Add Rest Day')],
+    form: 'app-add-rest-day-modal',
+    fill: { Date: '2030-03-04' },
+    taps: ['Add'],
+  },
+  'a removed rest day': { ...CLIENT, sends: 'training_rest_day', taps: [restDay, inMenu('Remove')] },
 });

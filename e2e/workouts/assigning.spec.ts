@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
+import { dayIn, openTraining } from './training.ts';
 
 // Where midnight in UTC is still the day before.
 test.use({ timezoneId: 'America/Los_Angeles' });
@@ -85,9 +86,10 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   const email = 'client@example.com';
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const id = clients.find((client) => client.email === email)?.id ?? '';
-  await signIn('owner@example.com', '/assigning');
-  await expect(page.getByRole('heading', { name: 'Assigning' })).toBeVisible();
-  await page.evaluate(`void assign('${email}')`);
+  await signIn('owner@example.com');
+  await openTraining(page);
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Add Workout Plan' }).click();
   const form = page.locator('app-assign-workout-plan');
   await form.getByText('Select workout...').click();
   await page.locator('app-workout-selection').getByText('Strength').click();
@@ -117,9 +119,14 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   const isNew = (day: string | null) => !before.includes(day);
   expect((await daysOf(owner, id, 'Full body B')).filter(isNew)).toEqual(given);
 
-  const assigned = await plansOf(owner, id, 'Full body B');
-  const second = assigned.find(({ assigned_date }) => assigned_date === given[1]);
-  await page.evaluate(`void shift('${email}', '${second?.assign_id}')`);
+  const second = dayIn(page, given[1]).getByRole('button', { name: 'Full body B', exact: true });
+  await expect(async () => {
+    await page.locator('app-workout-days .row').last().scrollIntoViewIfNeeded();
+    await expect(second).toBeVisible({ timeout: 200 });
+  }).toPass();
+  await second.click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Shift assigned date' }).click();
   const shift = page.locator('app-shift-workout-assigned-date-modal');
   await shift.getByLabel('Assigned date').fill(addDays(start, 4));
   await shift.getByRole('button', { name: 'Save' }).click();

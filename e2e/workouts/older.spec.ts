@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { OWN_TRAINING, planIn } from './training.ts';
 
 const button = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' });
@@ -135,11 +136,11 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   page,
   signIn,
 }) => {
-  await signIn('client@example.com', '/training');
+  await signIn('client@example.com', OWN_TRAINING);
   const preview = page.locator('app-workout-preview-modal');
   const record = page.locator('app-workout-record');
   const open = async (action: string) => {
-    await page.locator('app-training').getByText('Boot camp in the park').click();
+    await planIn(page, 'Boot camp in the park').click();
     await button(preview, action).click();
     await expect(record.getByRole('checkbox').first()).toBeVisible();
   };
@@ -171,7 +172,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await button(record, 'Save recorded workout').click();
   await expect(preview).toBeHidden();
 
-  await page.locator('app-training').getByText('Boot camp in the park').click();
+  await planIn(page, 'Boot camp in the park').click();
   await button(preview, 'Workout Graph').click();
   const history = page.locator('app-workout-history .row');
   await expect(history).toHaveCount(1);

@@ -1,10 +1,11 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { format, subDays } from 'date-fns';
 import { expect, test } from '../test.ts';
+import { OWN_TRAINING, openTraining, planIn } from './training.ts';
 
 /** The plan that the client has to do next. */
-async function openPlan(page: Page, name = 'Full body A'): Promise<Locator> {
-  await page.locator('app-training').getByText(name).first().click();
+async function openPlan(page: Page): Promise<Locator> {
+  await planIn(page).click();
   const preview = page.locator('app-qz-workout-plan-preview-modal');
   await expect(preview.getByText('Goblet squat')).toBeVisible();
   return preview;
@@ -18,7 +19,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
   page,
   signIn,
 }) => {
-  await signIn('client@example.com', '/training');
+  await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   await button(await openPlan(page), 'Start workout').click();
 
@@ -65,7 +66,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
 });
 
 test("last time's workout is repeated on another day, and taken back", async ({ page, signIn }) => {
-  await signIn('client@example.com', '/training');
+  await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   await button(await openPlan(page), 'Start workout').click();
   const last = record.getByLabel('Goblet squat set 3, Reps');
@@ -112,7 +113,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
 });
 
 test('a record is changed in its place, and removed', async ({ page, signIn }) => {
-  await signIn('client@example.com', '/training');
+  await signIn('client@example.com', OWN_TRAINING);
   await button(await openPlan(page), 'Workout Graph').click();
   const graph = page.locator('app-workout-graph');
   await expect(graph.getByRole('img', { name: 'Set 1, Set 2, Set 3' })).toBeVisible();
@@ -143,7 +144,8 @@ test('a record is changed in its place, and removed', async ({ page, signIn }) =
 });
 
 test('a trainer records for a client, and the graph follows', async ({ page, signIn }) => {
-  await signIn('owner@example.com', '/training?client=client@example.com');
+  await signIn('owner@example.com');
+  await openTraining(page);
   await button(await openPlan(page), 'Start workout').click();
   const record = page.locator('app-qz-client-workout-step-record');
   await record.getByLabel('Goblet squat set 1, kg').fill('44');

@@ -1,0 +1,105 @@
+import { addDays, format } from 'date-fns';
+import { expect, test } from '../test.ts';
+import { dayIn, openTraining, planIn } from './training.ts';
+
+const inDays = (days: number) => format(addDays(new Date(), days), 'yyyy-MM-dd');
+
+test("clients reach today's workout with two taps, and tick it off", async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await page.getByRole('button', { name: /^Workout Plans/ }).click();
+  await planIn(page).click();
+  const preview = page.locator('app-qz-workout-plan-preview-modal');
+  await expect(preview.getByRole('button', { name: 'Start workout' })).toBeEnabled();
+  await preview.getByRole('button', { name: 'Back' }).click();
+
+  const today = dayIn(page, inDays(0));
+  await expect(today.getByText('Today')).toBeVisible();
+  await planIn(page, 'Complete Full body A').click();
+  await expect(page.getByText('Workout completed')).toBeVisible();
+  await expect(today.getByRole('img', { name: 'Completed' })).toBeVisible();
+  // Clients take a rest day as it is.
+  await expect(page.getByText('Rest day').first()).toBeVisible();
+  await expect(planIn(page, 'Rest day')).toHaveCount(0);
+});
+
+test('a trainer gives a client a day to rest, and ends a plan from one day on', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openTraining(page);
+  const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
+  const restOn = (days: number) => dayIn(page, inDays(days)).getByRole('button', { name: 'Rest day' });
+  const form = page.locator('app-add-rest-day-modal');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await choose('Add Rest Day');
+  await form.getByLabel('Date').fill(inDays(2));
+  await form.getByRole('button', { name: 'Add' }).click();
+  await restOn(2).click();
+  await choose('Shift');
+  await form.getByLabel('Date').fill(inDays(0));
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Rest date has been updated')).toBeVisible();
+  await expect(restOn(2)).toHaveCount(0);
+  await restOn(0).click();
+  await choose('Remove');
+  await expect(page.getByText('Rest day has been removed')).toBeVisible();
+  await expect(restOn(0)).toHaveCount(0);
+
+  await expect(dayIn(page, inDays(7)).getByText('Full body A')).toBeVisible();
+  await planIn(page).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await choose('Remove/Unassign Workout');
+  const question = page.locator('app-remove-recurring-workout');
+  await expect(question).toContainText('remove this workout from Hannah Lindqvist?');
+  await question.getByRole('switch').check();
+  await question.getByRole('button', { name: 'Remove' }).click();
+  await expect(page.getByText('Workout removed')).toBeVisible();
+  await expect(planIn(page)).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Past' }).click();
+  await expect(planIn(page)).toBeVisible();
+});
+
+test('a plan for no day in particular is mailed, put away, and brought back', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com');
+  await openTraining(page);
+  await page.getByRole('tab', { name: 'Unscheduled' }).click();
+  const name = 'Hotel room, 20 minutes';
+  const choose = async (action: string) => {
+    await page.getByRole('button', { name: 'More' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  const show = async (state: string) => {
+    await page.getByRole('button', { name: 'Filter' }).click();
+    await page.getByRole('menuitem', { name: state }).click();
+  };
+  await planIn(page, name).click();
+  const file = page.waitForEvent('download');
+  await choose('Email');
+  const email = page.locator('app-workout-email-to-client-modal');
+  expect((await file).suggestedFilename()).toBe(`workout ${name}.pdf`);
+  await email.getByRole('button', { name: 'Preview email' }).click();
+  const text = email.getByRole('textbox', { name: 'Enter Text' });
+  await expect(text).toContainText(name);
+  await text.fill('');
+  await expect(email.getByRole('button', { name: 'Send Email' })).toBeDisabled();
+  await text.fill('For your week in Oslo.');
+  await email.getByRole('button', { name: 'Send Email' }).click();
+  await expect(page.getByText('Email has been sent successfully')).toBeVisible();
+  expect(await (await fetch(`${service.url}/outbox`)).text()).toContain('For your week in Oslo.');
+
+  await choose('Move to Archived');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Workout archived')).toBeVisible();
+  await expect(planIn(page, name)).toHaveCount(0);
+  await show('Archived');
+  await planIn(page, name).click();
+  await choose('Restore to Active');
+  await expect(page.getByRole('alertdialog')).toContainText("Hannah Lindqvist and move to 'Active' tab?");
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Workout restored')).toBeVisible();
+  await expect(planIn(page, name)).toHaveCount(0);
+  await show('Active');
+  await expect(planIn(page, name)).toBeVisible();
+});
