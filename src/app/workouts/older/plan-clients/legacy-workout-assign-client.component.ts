@@ -46,6 +46,7 @@ const FAILED = 'An error occurred. Please try again';
         <app-week-days [isRow]="true" [(chosen)]="days" />
         <app-switch-field label="Email workout plan to client" [(isOn)]="isEmailToClients" />
         @if (isEmailToClients()) {
+          <app-retry [lists]="[email]" />
           <app-choice-switches
             label="Who is emailed"
             [options]="receivers"
@@ -54,12 +55,11 @@ const FAILED = 'An error occurred. Please try again';
           />
           <app-switch-field label="Preview Email" [(isOn)]="isPreviewEmail" />
           @if (isPreviewEmail()) {
-            <app-retry [lists]="[email]" />
             <app-rich-text placeholder="Enter Text" [hasAllTools]="true" [(markup)]="body" />
           }
         }
       }
-      <app-save-footer slot="foot" [disabled]="!isReady()" [save]="save" />
+      <app-save-footer slot="foot" [disabled]="!canSave()" [save]="save" />
     </app-modal-frame>
   `,
 })
@@ -92,7 +92,15 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   protected readonly isEmailToClients = signal(false);
   protected readonly emailClientChoose = signal<Receivers | null | undefined>('newly');
   protected readonly isPreviewEmail = signal(false);
-  protected readonly body = linkedSignal<string | null | undefined>(() => this.email.rows().at(0) ?? '');
+  /** What was written meanwhile stays when the usual text arrives. */
+  protected readonly body = linkedSignal<readonly string[], string | null | undefined>({
+    source: this.email.rows,
+    computation: ([text = ''], before) => before?.value || text,
+  });
+  /** Nobody is sent an empty email because its text couldn't be read. */
+  protected readonly canSave = computed(
+    () => this.isReady() && (!this.isEmailToClients() || this.email.isLoaded() || Boolean(this.body())),
+  );
 
   ngOnInit(): void {
     for (const list of [this.clients, this.assigned, this.email]) void list.load();
