@@ -65,6 +65,7 @@ export const assessmentCodes: Area = {
     get_assessment_measurements: { needs, get: () => Object.fromEntries(UNITS) },
     client_assessment_data: {
       who: 'client',
+      hiddenBy: 'hide_assessments',
       get: ofClient(assessments, ownRowWriter, { isPaged: true }),
     },
     calculate_bmi: {

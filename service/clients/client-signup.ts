@@ -1,3 +1,4 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import { Context } from '../core/context.ts';
@@ -8,7 +9,8 @@ import { refuse } from '../core/refusal.ts';
 import { flag, idOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { saveAnswers, savePreferences } from '../forms/client-form.ts';
-import { clientArea, clientForm } from '../settings/client-area-record.ts';
+import { send } from '../messaging/send.ts';
+import { clientArea, clientForm, takesNewClients } from '../settings/client-area-record.ts';
 import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
 import { newClient } from './new-client.ts';
 
@@ -22,8 +24,10 @@ export const clientSignup: Area = {
         const area = plain(request['client_area_sub']);
         const name = plain(request['trainer_business_name']);
         return service.accounts.businesses
-          .where(({ webaddr, business_name }) =>
-            area ? webaddr.includes(area) : name !== '' && plain(business_name).includes(name),
+          .where(
+            ({ id, webaddr, business_name }) =>
+              takesNewClients(onBehalfOf(service, id)) &&
+              (area ? webaddr.includes(area) : name !== '' && plain(business_name).includes(name)),
           )
           .map(({ id, business_name, photo }) => ({ id, business_name, business_logo: photo }));
       },
@@ -72,7 +76,7 @@ function onBehalfOf(service: Service, id: unknown): Context {
 
 function signUp(request: Fields, service: Service): void {
   const context = onBehalfOf(service, request['pt_id']);
-  if (clientArea(context).disallow_clients_signup) throw refuse('This business takes no new clients online.');
+  if (!takesNewClients(context)) throw refuse('This business takes no new clients online.');
   const password = checkPasswordLength(request['password']);
   const email = text(request['email']);
   const names = { first: text(request['first']), last: text(request['last']) };
@@ -96,6 +100,11 @@ function signUp(request: Fields, service: Service): void {
   savePreferences(self, client.id, request);
   if (clientArea(self).quests_enabled && flag(Boolean(longText(request['quests_builder_answer'])))) {
     saveAnswers(self, client.id, longText(request['quests_builder_answer']), request['digital_signature']);
+  }
+  if (clientArea(self).client_self_signup_send_email) {
+    const { business_name } = context.business;
+    const text = markup`Thank you for signing up with ${business_name}. You can sign in with your email address and your password now.`;
+    send(context, client, { type: 'email', subject: `Welcome to ${business_name}`, text });
   }
 }
 

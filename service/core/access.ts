@@ -18,12 +18,16 @@ function mayAsk(
   context: Context,
   isWrite: boolean,
 ): boolean {
+  if (context.isClient && isHidden(rights.hiddenBy, context)) return false;
   if (rights.who === 'client') return context.isClient;
   if (context.isClient) return rights.who === 'both' && (!isWrite || rights.writers === 'both');
   return (
     isForEveryTrainer(rights, isWrite) || neededFor(rights, isWrite).some((right) => context.allowed(right))
   );
 }
+
+const isHidden = (name: string | undefined, context: Context): boolean =>
+  name !== undefined && context.setting<Fields>('client_area', {})[name] === 1;
 
 const neededFor = (rights: ForBusiness, isWrite: boolean): readonly string[] =>
   ['needs' in rights ? rights.needs : isWrite ? rights.writes : rights.reads].flat();

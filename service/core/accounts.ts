@@ -103,11 +103,16 @@ export class Accounts {
     );
   }
 
-  /** False once the person is gone, deactivated or no longer allowed to sign in. */
+  /** False once the person is gone, deactivated or no longer allowed to sign in, or the business has no client area. */
   isAlive({ role, business, person }: Account): boolean {
     if (role === 'client') {
       const client = this.clients(business).find(person);
-      return client !== undefined && client.is_not_suspended_account === 1 && client.status !== 'inactive';
+      return (
+        client !== undefined &&
+        client.is_not_suspended_account === 1 &&
+        client.status !== 'inactive' &&
+        !this.#areaOf(business).disabled
+      );
     }
     const trainer = this.trainers(business).find(person);
     return (
@@ -119,11 +124,17 @@ export class Accounts {
   /** An inactive client may come back by signing in, when the business wants that. */
   mayReturn({ role, business, person }: Account): boolean {
     const client = role === 'client' ? this.clients(business).find(person) : undefined;
+    const { disabled, clients_reactivate } = this.#areaOf(business);
     return (
       client?.status === 'inactive' &&
       client.is_not_suspended_account === 1 &&
-      settingOf(this.#store, business, 'client_area', { clients_reactivate: 0 }).clients_reactivate === 1
+      clients_reactivate === 1 &&
+      !disabled
     );
+  }
+
+  #areaOf(business: string) {
+    return settingOf(this.#store, business, 'client_area', { disabled: 0, clients_reactivate: 0 });
   }
 
   welcomeBack(account: Account): void {

@@ -20,7 +20,12 @@ export interface Upload {
 /** Staff need one of these rights; with `[]` every trainer may. The owner has them all. */
 type Needed = string | readonly string[];
 
-interface Business {
+/** What the business can hide from its clients, by the switch of their area. */
+interface Hideable {
+  readonly hiddenBy?: `hide_${string}`;
+}
+
+interface Business extends Hideable {
   /** The business alone (owner and staff, when nothing is said), or its clients too. */
   readonly who?: 'business' | 'both';
   /** What both may read is the business's to change, unless this says otherwise. */
@@ -33,7 +38,7 @@ export type ForBusiness = Business &
 /** Who may ask. Every request says so: nothing is open because a line was forgotten. */
 export type Rights =
   /** Signed in or not. */
-  { readonly who: 'anybody' } | { readonly who: 'client' } | ForBusiness;
+  { readonly who: 'anybody' } | ({ readonly who: 'client' } & Hideable) | ForBusiness;
 
 export interface Handlers {
   readonly get?: Handler;

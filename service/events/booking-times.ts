@@ -16,15 +16,20 @@ export interface BookingPeriod {
 
 export function bookingPeriod(context: Context, isClass: boolean): BookingPeriod {
   const area = clientArea(context);
+  // With a unit there is a limit, and the least one is one of them.
+  const ahead = (unit: string, count: number) => (unit ? count || 1 : 0);
   return isClass
     ? {
         beforeHours: area.restrict_booking_before_hours,
-        ahead: area.restrict_clients_booking_period_count,
+        ahead: ahead(area.restrict_clients_booking_period, area.restrict_clients_booking_period_count),
         unit: area.restrict_clients_booking_period,
       }
     : {
         beforeHours: area.restrict_sessions_booking_before_hours,
-        ahead: area.restrict_clients_sessions_booking_period_count,
+        ahead: ahead(
+          area.restrict_clients_sessions_booking_period,
+          area.restrict_clients_sessions_booking_period_count,
+        ),
         unit: area.restrict_clients_sessions_booking_period,
       };
 }

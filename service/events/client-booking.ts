@@ -57,6 +57,7 @@ export function checkPrice(context: Context, event: Event, agreed: unknown): voi
 
 /** A class that starts when the client believes that it does, at the price that they know. */
 function classSeen(context: Context, id: unknown, request: Fields): Stored<Event> {
+  if (clientArea(context).hide_classes) throw refuse(NOT_ALLOWED);
   const event = classFor(context, id);
   const seen = text(fieldsOf(request['dates_seen'])[event.id]);
   if (seen && seen !== event.date) throw refuse(`This class has been moved to ${whenOf(event)}.`);
@@ -71,7 +72,15 @@ export function openClass(context: Context, id: unknown, request: Fields): Store
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
   if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
+  checkOthers(context, event);
   return event;
+}
+
+/** The business may want each client in one class at a time. Whether a session and a class go together is for the client to say. */
+function checkOthers(context: Context, event: Event): void {
+  if (clientArea(context).book_multiple_classes) return;
+  if (clashesOf(context, event).some(({ is_class }) => is_class))
+    throw refuse('You are already booked into another class at this time.');
 }
 
 /** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
@@ -79,6 +88,8 @@ const OF_CLASSES = 'email_book_cancel_client_notify';
 export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
 
 function bookClass(context: Context, event: Stored<Event>, way: Way): void {
+  // Of several classes that are booked together, one may be at the time of another.
+  checkOthers(context, event);
   const self = selfOf(context);
   notify(context, book(context, event, self, way), [self], { what: 'has been booked', notice: OF_CLASSES });
 }

@@ -1,9 +1,11 @@
 import { format } from 'date-fns';
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay } from '../core/dates.ts';
+import { dateOf, isDay, timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -75,10 +77,15 @@ function checkTime(context: Context, { date, duration, trainer_id }: Event): voi
     throw refuse('This time is no longer free. Please choose another.');
 }
 
+function hasSessions(context: Context): boolean {
+  const { enable_session_booking, hide_sessions } = clientArea(context);
+  return Boolean(enable_session_booking) && !hide_sessions;
+}
+
 /** A session that the client can book now, as it will be stored. */
 export function openSession(request: Fields, context: Context, isForced = false): Event {
-  const { enable_session_booking, allow_clients_book_without_approval } = clientArea(context);
-  if (!enable_session_booking || !allow_clients_book_without_approval) throw refuse(NOT_ALLOWED);
+  if (!hasSessions(context) || !clientArea(context).allow_clients_book_without_approval)
+    throw refuse(NOT_ALLOWED);
   const session = sessionIn(request, context);
   checkTime(context, session);
   if (!isForced && clashesOf(context, session).length > 0)
@@ -97,8 +104,7 @@ function bookSession(request: Fields, context: Context): void {
 
 /** Asks the business for a session; it answers by a message. */
 function requestSession(request: Fields, context: Context): void {
-  const { enable_session_booking, disable_session_request } = clientArea(context);
-  if (!enable_session_booking || disable_session_request) throw refuse(NOT_ALLOWED);
+  if (!hasSessions(context) || clientArea(context).disable_session_request) throw refuse(NOT_ALLOWED);
   const asked = fieldsOf(request['request']);
   const session = sessionIn(asked, context);
   checkTime(context, session);
@@ -113,6 +119,23 @@ function requestSession(request: Fields, context: Context): void {
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
   const { date, duration, trainer_id } = session;
   write(context, title, asked['description'], { date, duration, trainer_id, status: '' });
+  mailRequest(context, title, trainer_id);
+}
+
+/** Tells those whom the business has named for it. */
+function mailRequest(context: Context, subject: string, trainerId: string | null): void {
+  const owner = context.accounts.owner(context.business.id);
+  const trainer = context.trainers.find(trainerId) ?? owner;
+  const { client_submits_session_request: to } = clientArea(context);
+  const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
+  const client = fullName(context.clients.get(context.clientId ?? ''));
+  for (const email of new Set(told.map((person) => person.email).filter(Boolean)))
+    mail(context.service, {
+      to: email,
+      date: timeOf(context.now),
+      subject,
+      text: `${client} asks for a session. You can answer under Messages.`,
+    });
 }
 
 export const clientSessions: Area = {

@@ -7,7 +7,7 @@ import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, takenBy } from '../finances/stored-ways.ts';
-import { clientArea } from '../settings/client-area-record.ts';
+import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
@@ -105,12 +105,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
     restricted_services_text: restrictedText(context, event, offers.length > 0),
     browse_purchase_pack_memb:
-      area.mywebsite_show_clients_store &&
-      !area.hide_store &&
-      !terms.isFree &&
-      facts.restriction !== PAYMENT_ONLY
-        ? 1
-        : 0,
+      hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
     already_booked: isBooked(event, clientId) ? 1 : 0,
     in_credit_pay: 0,
     waiting_list_join_enabled: 0,

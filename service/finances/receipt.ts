@@ -10,6 +10,7 @@ import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { explain } from './ledger.ts';
@@ -71,6 +72,14 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
   }
   if (settings.include_custom_note && settings.custom_note) parts.push({ text: settings.custom_note });
   return pdfFile(`Payment ${id}`, parts);
+}
+
+/** For what clients pay by themselves, as soon as it is paid, where the business wants that. */
+export function sendOnlineReceipt(context: Context, payment: Stored<Payment>): void {
+  const isOnline = context.isClient && payment.amount > 0 && payment.status === '';
+  const hasAddress = Boolean(context.clients.get(payment.client_id).email);
+  if (isOnline && hasAddress && clientArea(context).send_receipt_after_online_payments)
+    sendReceipt(context, payment);
 }
 
 export function sendReceipt(context: Context, payment: Stored<Payment>): void {

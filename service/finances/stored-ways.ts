@@ -13,6 +13,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
+import { sendOnlineReceipt } from './receipt.ts';
 
 /** Of a number only the last four digits are ever kept. */
 export interface Card {
@@ -107,5 +108,9 @@ export function collect(
 ): Stored<Payment> | null {
   const type = context.clients.find(wanted.client_id)?.force_clientpay_type;
   if (!type) return null;
-  return payments(context).add(newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }));
+  const payment = payments(context).add(
+    newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }),
+  );
+  sendOnlineReceipt(context, payment);
+  return payment;
 }

@@ -41,6 +41,7 @@ export const transactions: Area = {
     },
     client_transactions: {
       who: 'client',
+      hiddenBy: 'hide_payments',
       get: (request, context) => {
         const { charges, payments } = ledgerOf(context, context.clientId ?? '');
         return pageOf(latestFirst<Row>([...charges, ...payments]), request).map(writer(context));

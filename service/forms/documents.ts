@@ -5,7 +5,6 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area, Handlers, Upload } from '../core/area.ts';
-import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Records } from '../core/kind.ts';
@@ -14,7 +13,6 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { clientArea } from '../settings/client-area-record.ts';
 
 /** Whose file it is: for all clients, for one of them, or kept with the form that a client has filled in. */
 export type Place = 'business' | 'client' | 'form';
@@ -145,8 +143,8 @@ export const documentCodes: Area = {
     [ClientConstants.FORM_FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('form') },
     [ClientConstants.MY_FILES]: {
       who: 'client',
+      hiddenBy: 'hide_shared',
       get: (_request, context) => {
-        if (clientArea(context).hide_shared) throw refuse(NOT_ALLOWED);
         const isShared = ({ is_shared }: StoredDocument) => is_shared === 1;
         return {
           shared_globally: listed(context, 'business', null, isShared),

@@ -18,6 +18,7 @@ import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
+import { sendOnlineReceipt } from '../finances/receipt.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
 import { demandPayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
@@ -84,7 +85,7 @@ function hear(service: Service, order: Stored<Order>): boolean | { readonly prob
   if (isCredited) return order.problem ? { problem: order.problem } : true;
   if (heard === null || heard > service.now().getTime()) return false;
   const context = Context.as(service, client);
-  payments(context).add(
+  const payment = payments(context).add(
     newPayment({
       client_id: client.person,
       date: timeOf(context.now),
@@ -93,6 +94,7 @@ function hear(service: Service, order: Stored<Order>): boolean | { readonly prob
       notes: order.name,
     }),
   );
+  sendOnlineReceipt(context, payment);
   let problem = '';
   try {
     const sale = SALES.get(type)?.(request, context);

@@ -111,6 +111,7 @@ export const invoiceCodes: Area = {
     },
     [InvoiceConstants.CLIENT_HISTORY_REQUEST]: {
       who: 'client',
+      hiddenBy: 'hide_payments',
       get: (request, context) => {
         const mine = asked({ ...request, clients: [context.clientId] }, context);
         return pageOf(mine, request).map((invoice) => {

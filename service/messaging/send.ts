@@ -5,6 +5,7 @@ import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { wordsOf } from '../core/words.ts';
+import { siteShown } from '../settings/web-address.ts';
 import { messages } from './message-record.ts';
 import type { Message } from './message-record.ts';
 
@@ -33,7 +34,13 @@ export function send(
   const words = wordsOf(text);
   if (type === 'sms' && !payCredits(context, smsCredits(words.length, isUnicode))) return null;
   const date = timeOf(context.now);
-  if (to) mail(context.service, { to, date, subject: type === 'sms' ? 'SMS' : subject, text: words });
+  if (to) {
+    const mailed = `${words}\n\n${context.business.business_name}\n${siteShown(context)}`;
+    mail(
+      context.service,
+      type === 'sms' ? { to, date, subject: 'SMS', text: words } : { to, date, subject, text: mailed },
+    );
+  }
   return messages(context).add({
     client_id: client.id,
     from: 'business',

@@ -32,7 +32,7 @@ export const CLIENT_AREA_FLAGS = {
   display_class_left_spaces: 1,
   disable_waiting_list: 0,
   disallow_clients_join_to_waiting_list_without_credits: 0,
-  book_multiple_classes: 0,
+  book_multiple_classes: 1,
   allow_clients_book_without_approval: 1,
   allow_clients_cancel_without_approval: 1,
   disable_session_request: 0,
@@ -55,10 +55,10 @@ export const CLIENT_AREA_VALUES = {
   signup_session_pay_options: Modes.BOOKING_OPTIONAL_PAYMENT as string,
   restrict_booking_before_hours: 0,
   restrict_clients_booking_period_count: 0,
-  restrict_clients_booking_period: '7',
+  restrict_clients_booking_period: '',
   restrict_sessions_booking_before_hours: 0,
   restrict_clients_sessions_booking_period_count: 0,
-  restrict_clients_sessions_booking_period: '7',
+  restrict_clients_sessions_booking_period: '',
   session_cancellation_policy: 24,
   hourly_session_rate: 80,
   session_default_minutes: 60,
@@ -87,6 +87,23 @@ export const CLIENT_FORM = {
 
 export const clientArea = (context: Context) => context.setting('client_area', CLIENT_AREA);
 export const clientForm = (context: Context) => context.setting('client_form', CLIENT_FORM);
+
+export const takesNewClients = (context: Context): boolean => {
+  const { disabled, disallow_clients_signup } = clientArea(context);
+  return !disabled && !disallow_clients_signup;
+};
+
+/** Whether the store is closed to the signed-in client for being no more than a lead. */
+export const isLeadLockedOut = (context: Context): boolean =>
+  Boolean(clientArea(context).hide_online_store_purchases) &&
+  context.clients.find(context.clientId)?.status === 'lead';
+
+/** Whether the signed-in client can buy in the store. The money of a family is its main account's. */
+export function hasStore(context: Context): boolean {
+  const { hide_store, mywebsite_show_clients_store } = clientArea(context);
+  const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
+  return !hide_store && Boolean(mywebsite_show_clients_store) && !parent && !isLeadLockedOut(context);
+}
 
 const PAY_MODES = {
   [Modes.BOOKING_OPTIONAL_PAYMENT]: 'Allow booking, payment is optional',

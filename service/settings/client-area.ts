@@ -4,7 +4,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
@@ -12,7 +12,9 @@ import {
   CLIENT_AREA_VALUES,
   clientArea,
   clientForm,
+  isLeadLockedOut,
 } from './client-area-record.ts';
+import { providerOptions } from './provider-options.ts';
 import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
 import { freeAddress, siteOf } from './web-address.ts';
@@ -30,7 +32,9 @@ export const clientAreaSettings: Area = {
         ...clientArea(context),
         ...CHOICES,
         siteurl: siteOf(context),
-        has_two_payment_method: 0,
+        has_two_payment_method: flag(
+          Boolean(context.business.payment_gateway && providerOptions(context).online_payments),
+        ),
         quests_builder_options: {
           quests_builder_data: clientForm(context).questions,
           quests_custom_data: formExtras(context),
@@ -43,7 +47,7 @@ export const clientAreaSettings: Area = {
             webaddr: freeAddress(context.service, webaddr),
           });
         }
-        context.saveSetting('client_area', { ...flagsIn(request), ...valuesIn(request) });
+        context.saveSetting('client_area', { ...flagsIn(request), ...valuesIn(request, context) });
       },
     },
     [ClientSettingsConstants.CLIENT_SETTINGS_CODE]: {
@@ -57,6 +61,7 @@ export const clientAreaSettings: Area = {
             mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
             show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
             fixed_cost_by_session: 0,
+            ...(context.isClient && { hide_online_store_purchases: flag(isLeadLockedOut(context)) }),
           },
         };
       },
@@ -132,17 +137,47 @@ function flagsIn(request: Fields): object {
   return Object.fromEntries(names.map((name) => [name, flag(request[name])]));
 }
 
+const LANDINGS = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
+const PERIODS = ['', '-1', '1', '7', '30'];
+const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => String(at + 1));
+
+/** The fields that take one of a few values. */
+const OFFERED: ReadonlyMap<string, readonly string[]> = new Map([
+  ['redirect_after_signup', LANDINGS],
+  ['redirect_after_login', LANDINGS],
+  ['client_submits_session_request', Object.keys(CHOICES.client_submits_session_request_array)],
+  ['signup_class_pay_options', Object.keys(CHOICES.signup_class_pay_options_array)],
+  ['signup_session_pay_options', Object.keys(CHOICES.signup_session_pay_options_array)],
+  ['restrict_clients_booking_period', PERIODS],
+  ['restrict_clients_sessions_booking_period', PERIODS],
+  ['timeslots_increment', ClientAreaSettingsConstants.TIMESLOTS_INCREMENT.map(String)],
+  ['membership_enforce_day_of_month', ['', ...MONTH_DAYS]],
+  [
+    'membership_enforce_start_date',
+    [
+      '',
+      ...Object.keys(CHOICES.membership_enforce_start_date_array),
+      ...Array.from({ length: 366 }, (_, at) => String(at + 1)),
+    ],
+  ],
+]);
+
 /** What the business writes for its clients. */
 const WRITTEN = /_(text|message)$/;
 
-function valuesIn(request: Fields): object {
+function valuesIn(request: Fields, context: Context): object {
+  const stored = new Map(Object.entries(clientArea(context)));
   const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
-  const values = entries.map(([name, usual]): [string, unknown] => [
-    name,
-    typeof usual === 'number'
-      ? numberOf(request[name])
-      : (WRITTEN.test(name) ? longText : text)(request[name]),
-  ]);
+  const values = entries.map(([name, usual]): [string, unknown] => {
+    const value = request[name];
+    const choices = OFFERED.get(name);
+    // What an earlier version has offered can stay.
+    if (choices && String(value ?? '') !== String(stored.get(name)) && !choices.includes(text(value)))
+      throw refuse('Please choose one of the options.');
+    if (typeof usual === 'number')
+      return [name, name === 'hourly_session_rate' ? moneyOf(value) : countOf(value)];
+    return [name, (WRITTEN.test(name) ? longText : text)(value)];
+  });
   return {
     ...Object.fromEntries(values),
     ...('clientpay_onceoff_allowed' in request && {

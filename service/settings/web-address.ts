@@ -1,10 +1,15 @@
 import type { Context, Service } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
+import { clientArea } from './client-area-record.ts';
 
 /** Address of a business's client area on the web. */
 export const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
 export const siteOf = (context: Context) => siteAddress(context.business.webaddr);
+
+/** Where clients are told to look for the business: at its own site, if it has one. */
+export const siteShown = (context: Context): string =>
+  clientArea(context).website_custom_url || siteOf(context);
 
 /** The name of a client area as it is kept, refused when another business has it. */
 export function freeAddress(service: Service, name: unknown): string {

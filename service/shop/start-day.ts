@@ -13,7 +13,8 @@ const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'frida
 /** The day on which a membership has to begin that somebody buys now; "" when the client chooses. */
 export function enforcedStart(rule: StartRule, now: Date): string {
   const { membership_enforce_start_date: kind, membership_enforce_fixed_start_date: fixed } = rule;
-  if (kind === 'specific_date') return isDay(fixed) ? fixed : '';
+  // Once that day is over, nothing could be bought by it any more.
+  if (kind === 'specific_date') return isDay(fixed) && fixed >= dayOf(now) ? fixed : '';
   if (kind === 'day_of_month') return nextDate(Number(rule.membership_enforce_day_of_month), now);
   if (WEEKDAYS.includes(kind)) return dayOf(addDays(now, (WEEKDAYS.indexOf(kind) - getDay(now) + 7) % 7));
   return Number(kind) > 0 ? dayOf(addDays(now, Number(kind))) : '';

@@ -18,7 +18,7 @@ import { flag, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
-import { clientArea } from '../settings/client-area-record.ts';
+import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
 
@@ -45,13 +45,6 @@ interface Purchase {
 
 const HELD = 'You have this by now. Please look at your purchases before you buy another one.';
 const CHANGED = 'This has changed meanwhile. Please have a look at it again before you buy.';
-
-/** Whether the business lets its clients buy by themselves. In a family the main account does it. */
-export function hasStore(context: Context): boolean {
-  const { hide_store, mywebsite_show_clients_store } = clientArea(context);
-  const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
-  return !hide_store && Boolean(mywebsite_show_clients_store) && !parent;
-}
 
 /** What can change about a service without a word to who buys it. */
 const NO_TERM =

@@ -270,6 +270,7 @@ it('begins memberships when the business wants them to', () => {
     ['day_of_month', '2026-03-31', '2026-03-31'],
     ['day_of_month', '2026-04-02', '2026-04-30'],
     ['specific_date', '2026-03-10', '2026-05-01'],
+    ['specific_date', '2026-05-02', ''],
     ['14', '2026-03-20', '2026-04-03'],
     ['day_of_week', '2026-03-10', ''],
   ];

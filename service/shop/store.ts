@@ -11,11 +11,11 @@ import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import { durationText } from '../packages/membership-writer.ts';
-import { clientArea } from '../settings/client-area-record.ts';
+import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
 import { takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
-import { expiryOf, fullCostOf, hasAlready, hasStore, storeItem, termsKey } from './store-item.ts';
+import { expiryOf, fullCostOf, hasAlready, storeItem, termsKey } from './store-item.ts';
 
 /** What is for sale of one kind, as the store shows it. */
 function onSale<T extends Product | Package | Membership>(

@@ -91,6 +91,7 @@ export const assignedCodes: Area = {
   codes: {
     [ClientConstants.GET_CLIENT_WORKOUTS_REQUEST]: {
       who: 'both',
+      hiddenBy: 'hide_workout',
       needs,
       get: (request, context) => {
         const { id } = clientAsked(context, request);
