@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -105,11 +105,15 @@ export default class SettingMenuPage extends BasePage {
   readonly #update = inject(LiveUpdate);
   readonly #users = inject(UserService);
 
-  protected readonly isClient = signal(false);
+  protected readonly isClient = signal(this.#storage.isClientApp());
   readonly #isSettingsStaff = signal(false);
   protected readonly hasUpdate = signal(false);
-  protected readonly smsBalance = signal<number | null>(null);
   protected readonly user = computed(() => this.#state.globalState.user());
+  /** Nothing until it is known, also after a switch to another business. */
+  protected readonly smsBalance = linkedSignal<string | undefined, number | null>({
+    source: () => this.user().user_id,
+    computation: () => null,
+  });
   protected readonly phones = computed(() =>
     [this.user().phone1, this.user().phone2].filter(Boolean).join(' / '),
   );
