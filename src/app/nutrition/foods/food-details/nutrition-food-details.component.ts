@@ -1,5 +1,5 @@
 import { DecimalPipe } from '@angular/common';
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type ElementRef, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, debounceTime, lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -82,13 +82,20 @@ export class NutritionFoodDetailsModal {
     const food = this.food();
     return food.withQuantity(food.quantity, food.nutrients);
   });
+  protected readonly nutrients = computed(() => addNutrients([this.known().nutrients]));
   protected readonly isKnown = computed(() => isEqual(this.known().quantity, this.#quantity()));
   protected readonly errors = new FieldErrors(() => ({ amount: !this.#quantity().amount }));
 
   protected readonly keys = new Subject<void>();
+  protected readonly amount = viewChild.required<ElementRef<HTMLInputElement>>('amount');
 
   constructor() {
     this.keys.pipe(debounceTime(PAUSE), takeUntilDestroyed()).subscribe(() => this.#change());
+  }
+
+  /** How much of it is the one question here. */
+  ionViewDidEnter(): void {
+    if (!this.readonly()) this.amount().nativeElement.focus();
   }
 
   protected chooseUnit(id: string): void {
