@@ -9,13 +9,10 @@ import { foodNamed, nutrientsFor } from './food-record.ts';
 import { totalsOf } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
-const COLUMNS = [
-  { title: 'Food', share: 4 },
-  { title: 'kcal', isNumber: true },
-  { title: 'Protein, g', isNumber: true },
-  { title: 'Carbs, g', isNumber: true },
-  { title: 'Fat, g', isNumber: true },
-] as const;
+const columns = (first: string) => [
+  { title: first, share: 4 },
+  ...['kcal', 'Protein, g', 'Carbs, g', 'Fat, g'].map((title) => ({ title, isNumber: true })),
+];
 
 const figure = (value: number) => value.toLocaleString('en', { maximumFractionDigits: 3 });
 
@@ -44,11 +41,12 @@ export function planPdf(context: Context, plan: Stored<NutritionPlan>): Promise<
       const unit = food.units.find(({ id }) => id === item.unit_id)?.name;
       return [foodTitle(food.name, item.amount, unit), ...figuresOf(nutrientsFor(food, item))];
     });
-    if (rows.length) parts.push({ columns: COLUMNS, rows });
+    if (rows.length) parts.push({ columns: columns('Food'), rows });
   }
   const total = ['Total of the day', ...figuresOf(totalsOf(context, plan))];
   const target = ['Daily target', ...figuresOf(plan.target)];
-  const hasTarget = Object.values(plan.target).some(Boolean);
-  parts.push({ heading: 'The day' }, { columns: COLUMNS, rows: hasTarget ? [total, target] : [total] });
+  // Clients read what they eat, not what was reckoned with.
+  const hasTarget = !context.isClient && Object.values(plan.target).some(Boolean);
+  parts.push({ heading: 'The day' }, { columns: columns(''), rows: hasTarget ? [total, target] : [total] });
   return pdfFile(`nutrition ${plan.name}`, parts);
 }
