@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { dayWith, openNutrition } from '../nutrition/days.ts';
 import { inMenu, writes } from './writes.ts';
 
 const PLANS = { at: '/nutrition-planner', sends: 'nutrition_plan', form: 'app-nutrition-details-modal' };
@@ -14,10 +15,9 @@ const OWN = {
   ],
   form: 'app-nutrition-custom-food-form-modal',
 };
-const DAY = {
-  at: '/nutrition?client=client@example.com',
-  to: [(page: Page) => page.getByRole('button', { name: /^Lean and strong/ }).first(), 'More'],
-};
+const LIBRARY = { at: '/nutrition-planner', to: [/^Vegetarian/] };
+const CLIENT = { open: (page: Page) => openNutrition(page), form: 'app-nutrition-days' };
+const today = (page: Page) => dayWith(page, 'Lean and strong, 2,000 kcal');
 
 writes({
   'a new nutrition plan': { ...PLANS, to: ['New nutrition plan'], fill: { Name: 'Light' }, taps: ['Save'] },
@@ -29,18 +29,67 @@ writes({
   },
   "a client's changed nutrition plan": {
     ...PLANS,
-    ...DAY,
-    to: [...DAY.to, inMenu('Edit')],
+    at: undefined,
+    open: CLIENT.open,
+    to: [today, 'More', inMenu('Edit')],
     fill: { 'Description (optional)': 'For a while' },
     taps: ['Save', 'Update'],
   },
   "another day for a client's nutrition plan": {
-    ...DAY,
+    ...CLIENT,
     sends: 'shift_training_item',
-    to: [...DAY.to, inMenu('Shift assigned date')],
+    to: [today, 'More', inMenu('Shift assigned date')],
     form: 'app-shift-assigned-date-nutrition-modal',
     fill: { 'Assigned date': '2030-01-15' },
     taps: ['Save'],
+  },
+  "a client's nutrition plan that is taken away": {
+    ...CLIENT,
+    sends: 'delete_training_item',
+    taps: [today, 'More', inMenu('Remove'), 'Remove'],
+  },
+  'a nutrition plan for one client': {
+    ...CLIENT,
+    sends: 'nutrition_recurring',
+    adds: true,
+    to: ['Assign nutrition plan'],
+    form: 'app-assign-nutrition',
+    also: async (form, page) => {
+      await form.getByRole('switch', { name: 'Repeat' }).uncheck();
+      await form.getByText('Select nutrition...').click();
+      await page.locator('app-nutrition-selection').getByText('Muscle gain').click();
+    },
+    taps: ['Save'],
+  },
+  'a nutrition plan for clients': {
+    ...LIBRARY,
+    sends: 'nutrition_recurring',
+    adds: true,
+    to: [...LIBRARY.to, 'Assign to client'],
+    form: 'app-nutrition-assign-client-modal',
+    fill: { 'Start date': '2030-03-04' },
+    also: async (form, page) => {
+      await form.getByRole('switch', { name: 'Repeat' }).uncheck();
+      await form.getByText('0 clients selected').click();
+      const clients = page.locator('app-client-selection-component');
+      await clients.getByRole('checkbox').first().check();
+      await clients.getByRole('button', { name: 'Save' }).click();
+    },
+    taps: ['Save'],
+  },
+  "a nutrition plan's copy": {
+    ...LIBRARY,
+    sends: 'nutrition_plan_duplicate',
+    to: [...LIBRARY.to, 'More', inMenu('Duplicate')],
+    form: 'app-nutrition-duplicate-modal',
+    fill: { Name: 'Vegan' },
+    taps: ['Duplicate nutrition plan'],
+  },
+  'a removed nutrition plan': {
+    at: LIBRARY.at,
+    sends: 'nutrition_plan',
+    form: 'app-nutrition-planner',
+    taps: [...LIBRARY.to, 'More', inMenu('Remove'), 'Remove forever'],
   },
   'a new custom food': {
     ...OWN,

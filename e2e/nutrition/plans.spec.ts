@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { dayWith, openNutrition } from './days.ts';
 
 const PLAN = 'app-nutrition-details-modal';
 const FOODS = 'app-choose-food-item-modal';
@@ -163,12 +164,10 @@ test('late answers about an amount or a search don’t take the place of newer o
 });
 
 test('a client’s plan is changed for one day, and moved, while the others stay', async ({ page, signIn }) => {
-  await signIn('owner@example.com', '/nutrition?client=client@example.com');
-  const list = page.locator('app-client-nutrition');
-  const days = list.getByRole('button', { name: /^Lean and strong/ });
-  await expect(days.first()).toBeVisible();
-  const count = await days.count();
-  const before = await days.first().innerText();
+  await signIn('owner@example.com');
+  await openNutrition(page);
+  const days = page.locator('app-nutrition-days').getByRole('button', { name: 'Lean and strong' });
+  await expect(days).toHaveCount(13);
   const plan = page.locator(PLAN);
   await days.first().click();
   await plan.getByRole('button', { name: 'More' }).click();
@@ -180,15 +179,15 @@ test('a client’s plan is changed for one day, and moved, while the others stay
   await expect(question.getByRole('switch')).not.toBeChecked();
   await question.getByRole('button', { name: 'Update' }).click();
   await expect(page.getByText('Nutrition plan has been updated')).toBeVisible();
-  await expect(days).toHaveCount(count - 1);
+  await expect(days).toHaveCount(12);
 
-  await list.getByRole('button', { name: /^Only today/ }).click();
+  await dayWith(page, 'Only today').click();
   await plan.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Shift assigned date' }).click();
   const form = page.locator('app-shift-assigned-date-nutrition-modal');
   await form.getByLabel('Assigned date').fill('2030-01-15');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Moved to new day')).toBeVisible();
-  await expect(list.getByRole('button', { name: 'Only today, 2030-01-15' })).toBeVisible();
-  expect(before).not.toContain('2030');
+  const moved = page.locator('app-nutrition-days section', { hasText: '15 Jan, 2030' });
+  await expect(moved.getByRole('button')).toHaveText(['Only today']);
 });
