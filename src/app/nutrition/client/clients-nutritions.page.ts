@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { clientSummary } from '@app/finances/finances.state';
 import { TrainingService } from '@app/workouts/training.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -91,10 +92,16 @@ export default class ClientsNutritionsPage extends ClientPage {
       ok: 'Nutrition Plan has been removed',
       refused: 'An error occurred. Please try again',
     });
-    if (removed) await this.days.list.reload();
+    if (removed) await this.#reload();
   }
 
   async #reloadAfter(change: Promise<{ readonly isUpdate?: true } | undefined>): Promise<void> {
-    if ((await change)?.isUpdate) await this.days.list.reload();
+    if ((await change)?.isUpdate) await this.#reload();
+  }
+
+  #reload(): Promise<void> {
+    // It counts the days with a plan.
+    this.state.markStale(this.state.of(clientSummary));
+    return this.days.list.reload();
   }
 }
