@@ -99,8 +99,21 @@ test('a food of one’s own is added, put right and deleted while a plan has it'
 
   await snack.getByRole('button', { name: '+ Food' }).click();
   await page.getByRole('tab', { name: 'My custom foods' }).click();
-  await openOwn('Harbour protein balls', 'Edit');
+  await page.getByRole('button', { name: 'New custom food' }).click();
   const form = page.locator('app-nutrition-custom-food-form-modal');
+  await form.getByLabel('Name').fill('Iced tea & lemon');
+  await form.getByLabel('Calories(Kcal)').fill('12,5');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await openOwn('Iced tea & lemon', 'Add');
+  const quantity = page.locator(QUANTITY);
+  await expect(quantity.getByRole('textbox', { name: 'Quantity' })).toBeFocused();
+  await page.keyboard.type('250');
+  await quantity.getByRole('button', { name: 'Save' }).click();
+  await expect(snack.locator('.food', { hasText: 'Iced tea & lemon - 250 g' })).toContainText('31.25');
+
+  await snack.getByRole('button', { name: '+ Food' }).click();
+  await page.getByRole('tab', { name: 'My custom foods' }).click();
+  await openOwn('Harbour protein balls', 'Edit');
   await form.getByRole('combobox').selectOption('50');
   await expect(form.getByLabel('Calories(Kcal)')).toHaveValue('216');
   await form.getByLabel('Calories(Kcal)').fill('200');
