@@ -25,11 +25,13 @@ export function injectModal<R = undefined>(): ModalHandle<R> {
 /** Full page; a card at the bottom that a tap outside closes; a dialog that only its own buttons close. */
 export type ModalLook = 'page' | 'modal-popover' | 'modal-popup';
 
+/** What an input takes; nothing for other fields. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- with `unknown` no input would match, and nothing be checked
+type Given<S> = S extends InputSignalWithTransform<any, infer V> ? V : never;
+
 /** The inputs of a modal component, as plain values. */
 export type ModalInputs<C> = {
-  readonly [
-    K in keyof C as C[K] extends InputSignalWithTransform<unknown, never> ? K : never
-  ]?: C[K] extends InputSignalWithTransform<unknown, infer V> ? V : never;
+  readonly [K in keyof C as [Given<C[K]>] extends [never] ? never : K]?: Given<C[K]>;
 };
 
 export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> } ? R : undefined;
