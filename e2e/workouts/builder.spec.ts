@@ -1,5 +1,6 @@
 import type { CDPSession, Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { openPlans, openTraining, planIn, plansIn } from './training.ts';
 
 test.use({ hasTouch: true });
 
@@ -7,9 +8,8 @@ const builder = (page: Page) => page.locator('app-qz-workout-plan-create-modal')
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
 const SAVE = '**/data/set/qz_workout/';
 
-async function openPlan(page: Page, name: string): Promise<Locator> {
-  await page.getByRole('tab', { name: 'Plans' }).click();
-  await page.locator('app-workout-plans').getByText(name).click();
+async function openPlan(page: Page, name: string, category?: string): Promise<Locator> {
+  await (await openPlans(page, category)).getByText(name).click();
   await button(page, 'Edit workout').click();
   await expect(builder(page).locator('app-plan-group').first()).toBeVisible();
   return builder(page);
@@ -17,11 +17,10 @@ async function openPlan(page: Page, name: string): Promise<Locator> {
 
 test('a plan is written from nothing, and opens as it was written', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
-  await page.getByRole('tab', { name: 'Plans' }).click();
-  await button(page, 'Add plan').click();
+  await button(await openPlans(page, 'Mobility'), 'Add plan').click();
   const plan = builder(page);
   await plan.getByLabel('Workout title').fill('A new plan');
-  await plan.getByLabel('Workout category').selectOption('Strength');
+  await expect(plan.getByLabel('Workout category').locator('option:checked')).toHaveText('Mobility');
 
   await button(plan, 'Find 1').click();
   const library = page.locator('app-selection-exercise-by-category');
@@ -66,7 +65,6 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await expect(plan).toHaveCount(0);
 
   await openPlan(page, 'A new plan');
-  await expect(plan.getByLabel('Workout category')).toHaveValue(/\d/);
   const shown = () =>
     plan
       .locator('app-plan-group :is(textarea, input)')
@@ -118,10 +116,10 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
 });
 
 test("a client's copy of a plan is changed, with those of the same series", async ({ page, signIn }) => {
-  await signIn('owner@example.com', '/training?client=client@example.com');
-  const row = page.locator('app-training .row', { hasText: 'Full body A' }).first();
+  await signIn('owner@example.com');
+  await openTraining(page);
   const change = async (notes: string) => {
-    await row.click();
+    await planIn(page).click();
     const preview = page.locator('app-qz-workout-plan-preview-modal');
     await expect(preview.getByText('Goblet squat')).toBeVisible();
     await button(preview, 'More').click();
@@ -144,7 +142,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   await expect(page.getByText('Workout saved')).toBeVisible();
 
   // The next one of the series has it too.
-  await page.locator('app-training .row', { hasText: 'Full body A' }).nth(1).click();
+  await plansIn(page).nth(1).click();
   await expect(page.getByText('Slower from now on')).toBeVisible();
 });
 
@@ -198,7 +196,7 @@ async function addLargePlan(page: Page): Promise<void> {
 test('the groups of a plan are moved by a finger, however many there are', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await addLargePlan(page);
-  const plan = await openPlan(page, 'A large plan');
+  const plan = await openPlan(page, 'A large plan', 'Other');
   const order = async () =>
     (await plan.locator('.names').allTextContents()).map((names) => parseInt(names.slice(9)));
   const handle = (group: number) => button(plan, `Move Exercise ${group}a`);

@@ -4,9 +4,12 @@ import { format, parseISO } from 'date-fns';
 /** For a client who is signed in. */
 export const OWN_TRAINING = '/client-workout-planner';
 
-/** A plan in the day lists of a client's training: the first one, which on the first tab is today's. */
-export const planIn = (page: Page, name = 'Full body A'): Locator =>
-  page.locator('app-workout-days').getByRole('button', { name, exact: true }).first();
+/** The days of a client on which there is a plan. */
+export const plansIn = (page: Page, name = 'Full body A'): Locator =>
+  page.locator('app-workout-days').getByRole('button', { name, exact: true });
+
+/** The first of them, which on the first tab is today's. */
+export const planIn = (page: Page, name?: string): Locator => plansIn(page, name).first();
 
 /** What is to be done on a day ("2026-03-10"), with its heading. */
 export const dayIn = (page: Page, day: string): Locator =>
@@ -20,4 +23,14 @@ export async function openTraining(page: Page, client = 'Hannah Lindqvist'): Pro
   await clients.getByRole('searchbox').fill(client);
   await clients.getByRole('button', { name: client }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Training' }).click();
+}
+
+/** The library's plans of a category, from the workout planner or from where they are already in sight. */
+export async function openPlans(page: Page, category = 'Strength'): Promise<Locator> {
+  const plans = page.locator('app-workout-plan-listing app-workout-plans');
+  if (!(await plans.isVisible())) {
+    await page.getByRole('tab', { name: 'Plans' }).click();
+    await page.locator('app-workout-plans-categories').getByRole('button', { name: category }).click();
+  }
+  return plans;
 }
