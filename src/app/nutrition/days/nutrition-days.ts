@@ -34,10 +34,10 @@ export class NutritionDays {
   ] as const;
   readonly tab = signal<Tab>('upcoming');
   readonly list = new PagedList({
-    load: () => {
-      const id = this.clientId?.();
-      return id ? this.#nutritions.getClientNutritions(id) : this.#nutritions.getMyNutritionPlans();
-    },
+    load: () =>
+      this.clientId
+        ? this.#nutritions.getClientNutritions(this.clientId())
+        : this.#nutritions.getMyNutritionPlans(),
     record: NutritionPlanModel,
     about: () => this.clientId?.(),
     idOf: ({ key }) => key,
