@@ -68,6 +68,26 @@ it('shows a client what is shared, and closes the address that they knew afterwa
   assert.equal((await fetch(original_file)).status, 404);
 });
 
+it('changes only what was meant, when two windows change the same file', async () => {
+  await upload(owner, 'client_files', 'Scan.txt', { client_id: clientId });
+  const shown = await last('client_files', { cid: clientId });
+  const fields = { client_id: clientId, file_id: shown.id, public_filename: 'Scan.txt', rotate: false };
+  await owner.set('client_files', { ...fields, is_shared: true, changed: 'is_shared' });
+  const renaming = { ...fields, public_filename: 'Knee.txt', is_shared: false, changed: 'public_filename' };
+  const { success, ...renamed } = await owner.set('client_files', renaming);
+  assert.ok(success);
+  assert.deepEqual(renamed, {
+    public_filename: 'Knee.txt',
+    is_shared: 1,
+    original_file: shown.original_file,
+  });
+
+  await owner.set('client_files', { ...fields, is_shared: false, changed: 'is_shared' });
+  const after = await last('client_files', { cid: clientId });
+  assert.deepEqual([after.public_filename, after.is_shared], ['Knee.txt', 0]);
+  await owner.remove('client_files', shown.id);
+});
+
 it('shares a file of the business with every client', async () => {
   await upload(owner, 'shared_documents', 'Timetable.pdf');
   const file = await last('shared_documents');

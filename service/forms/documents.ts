@@ -93,18 +93,22 @@ function documentFor(context: Context, id: unknown, places: readonly Place[]): S
   return file;
 }
 
+/** A request that names what it has `changed` leaves the rest alone: another window may have changed that since. */
 function save(context: Context, file: Stored<StoredDocument>, request: Fields): object {
-  const name = text(request['public_filename']);
+  const changed = text(request['changed']);
+  const sent = (name: 'public_filename' | 'is_shared') =>
+    !changed || changed === name ? (request[name] ?? file[name]) : file[name];
+  const name = text(sent('public_filename'));
   if (!name) throw refuse('Enter a file name');
-  const isShared = file.place === 'form' ? 0 : flag(request['is_shared'] ?? file.is_shared);
-  const { original_file } = documents(context).change(file.id, {
+  const isShared = file.place === 'form' ? 0 : flag(sent('is_shared'));
+  const { public_filename, is_shared, original_file } = documents(context).change(file.id, {
     public_filename: openableName(name, acceptedType(file.public_filename) ?? ''),
     is_shared: isShared,
     // Clients may have kept the address.
     ...(file.is_shared && !isShared && { original_file: context.service.files.move(file.original_file) }),
     ...(Boolean(request['rotate']) && { rotate: countOf(request['rotate']) }),
   });
-  return { success: true, original_file };
+  return { success: true, public_filename, is_shared, original_file };
 }
 
 /** Changes and deletions of files in these places. */

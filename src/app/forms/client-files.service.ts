@@ -13,17 +13,14 @@ export interface ClientSharedFiles {
   readonly shared_individually: readonly SharedDocumentModel[];
 }
 
-const { API_REQUEST } = SharedDocumentModel;
+const { API_REQUEST, ROTATE_ACTION, SHARE_ACTION } = SharedDocumentModel;
 
 /** The documents and photos that a business keeps for its clients. */
 @Injectable({ providedIn: 'root' })
 export class ClientFilesService extends BaseDataService {
   readonly getClientFiles = (cid: string) => this.hapiGet(Client.FILES_REQUEST, { cid });
-  readonly saveClientFile = (client_id: string, file: SharedDocumentModel, action?: string) => {
-    const { id: file_id, public_filename, is_shared } = file;
-    const rotate = rotation(file, action);
-    return this.hapiSet(Client.FILES_REQUEST, { client_id, file_id, public_filename, is_shared, rotate });
-  };
+  readonly saveClientFile = (client_id: string, file: SharedDocumentModel, action?: string) =>
+    this.hapiSet(Client.FILES_REQUEST, { client_id, ...changeOf(file, action) });
   readonly deleteClientFile = (id: string) => this.hapiDelete(Client.FILES_REQUEST, id);
   /** The signed forms and the like that are kept with a client's form. */
   readonly getQuestionnairesFiles = (cid: string) => this.hapiGet(Client.FORM_FILES_REQUEST, { cid });
@@ -32,10 +29,8 @@ export class ClientFilesService extends BaseDataService {
 
   /** The files of the business itself. Its save and its deletion work for any other file too. */
   readonly getAll = () => this.hapiGet(API_REQUEST);
-  readonly save = (file: SharedDocumentModel, action?: string) => {
-    const { id: file_id, public_filename, is_shared } = file;
-    return this.hapiSet(API_REQUEST, { file_id, public_filename, is_shared, rotate: rotation(file, action) });
-  };
+  readonly save = (file: SharedDocumentModel, action?: string) =>
+    this.hapiSet(API_REQUEST, changeOf(file, action));
   readonly delete = (id: string) => this.hapiDelete(API_REQUEST, id);
 
   /** The action is the code of the list that the file joins. */
@@ -53,9 +48,13 @@ export class ClientFilesService extends BaseDataService {
   }
 }
 
-/** Only a rotation speaks of it. */
-const rotation = (file: SharedDocumentModel, action?: string) =>
-  action === SharedDocumentModel.ROTATE_ACTION && file.rotate;
+/** `changed` says what is meant: the rest is as this phone knows it, and may be another by now. */
+function changeOf(file: SharedDocumentModel, action?: string) {
+  const { id: file_id, public_filename, is_shared } = file;
+  const isRotated = action === ROTATE_ACTION;
+  const changed = isRotated ? 'rotate' : action === SHARE_ACTION ? 'is_shared' : 'public_filename';
+  return { file_id, public_filename, is_shared, rotate: isRotated && file.rotate, changed };
+}
 
 function toSharedFiles(payload: ServerRecord): ClientSharedFiles {
   const toDocuments = (list: unknown) =>

@@ -16,6 +16,7 @@ import { SharedDocumentAddPopupComponent } from './add-popup.component';
 import { DocumentViewer } from './document-viewer.service';
 import { SharedDocumentEditPopupComponent } from './edit-popup.component';
 import { acceptedType } from './file-name';
+import { storedFile } from './stored-file';
 
 addIcons({ createOutline, peopleOutline, trashOutline });
 
@@ -103,10 +104,7 @@ export class DocumentFolder {
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
       isOwnText: true,
     });
-    if (!saved) return;
-    // What is shared no longer lies elsewhere.
-    const original_file = saved['original_file'] ?? file.original_file;
-    this.list.changed(new SharedDocumentModel({ ...changed, original_file }));
+    if (saved) this.list.changed(storedFile(changed, saved));
   }
 
   async #rename(file: SharedDocumentModel): Promise<void> {

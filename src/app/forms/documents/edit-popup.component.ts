@@ -10,6 +10,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { splitName } from './file-name';
+import { storedFile } from './stored-file';
 
 /** Gives a file another name. Its extension stays. */
 @Component({
@@ -58,6 +59,6 @@ export class SharedDocumentEditPopupComponent {
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
       isOwnText: true,
     });
-    if (saved) await this.handle.dismiss({ dismissed: true, file });
+    if (saved) await this.handle.dismiss({ dismissed: true, file: storedFile(file, saved) });
   }
 }
