@@ -100,6 +100,9 @@ it('goes by the units of the business, also for what was measured in others', as
   await owner.set('update_user_profile', { organization: { measurement: '0' } });
   const [back] = await rowsOf('Noor');
   assert.equal(back.weight, '66.3 kg');
+  // A form that was opened before that.
+  await owner.set('assessment', { id, weight: 155, mea_imperial: 1 });
+  assert.equal((await rowsOf('Noor'))[0].weight, '70.3 kg');
 });
 
 it('has its own fields in every assessment, until they are removed', async () => {

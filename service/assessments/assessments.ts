@@ -8,11 +8,11 @@ import { dayOf, isDay } from '../core/dates.ts';
 import { latestFirst, ofClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, idOf, omit } from '../core/values.ts';
+import { fieldsOf, flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { assessments, FOLDS, GIRTHS, measure, ownFields, UNITS } from './assessment-record.ts';
 import type { Assessment } from './assessment-record.ts';
-import { inUnitsOf, isImperial, unitsOf } from './units.ts';
+import { inUnits, inUnitsOf, isImperial, unitsOf } from './units.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -43,17 +43,21 @@ export const assessmentCodes: Area = {
     assessment: {
       needs,
       ...writesTo(assessments, {
-        values: (request, context, before) => ({
-          ...(before && {
-            ...omit(inUnitsOf(context, before), 'id'),
-            ...assessments.read(request, context, false),
-          }),
-          is_imperial: isImperial(context),
-          ...('date' in request || !before ? { date: dayIn(request, context) } : {}),
-          ...('customs' in request && { customs: customsIn(request, context) }),
-          // It stays with the client who was measured.
-          ...(before && { client_id: before.client_id }),
-        }),
+        values: (request, context, before) => {
+          // The form may have been open since before the business has changed its units.
+          const is_imperial = 'mea_imperial' in request ? flag(request['mea_imperial']) : isImperial(context);
+          return {
+            ...(before && {
+              ...omit(inUnits(before, is_imperial), 'id'),
+              ...assessments.read(request, context, false),
+            }),
+            is_imperial,
+            ...('date' in request || !before ? { date: dayIn(request, context) } : {}),
+            ...('customs' in request && { customs: customsIn(request, context) }),
+            // It stays with the client who was measured.
+            ...(before && { client_id: before.client_id }),
+          };
+        },
       }),
     },
     assessment_custom: {

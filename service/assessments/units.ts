@@ -15,8 +15,10 @@ export const unitsOf = (context: Context) =>
     : { mea_weight: 'kg', mea_long: 'cm', mea_imperial: 0 };
 
 /** What was measured before the business has changed its units, in those that it has now. */
-export function inUnitsOf<T extends Assessment>(context: Context, assessment: T): T {
-  const is_imperial = isImperial(context);
+export const inUnitsOf = <T extends Assessment>(context: Context, assessment: T): T =>
+  inUnits(assessment, isImperial(context));
+
+export function inUnits<T extends Assessment>(assessment: T, is_imperial: 0 | 1): T {
   if (assessment.is_imperial === is_imperial) return assessment;
   const { weight, height, height_f, height_i, girth } = assessment;
   const length = (value: number) => rounded(is_imperial ? value / INCH : value * INCH);

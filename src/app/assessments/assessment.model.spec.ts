@@ -1,4 +1,4 @@
-import { AssessmentModel, toSave, withFold, withGirth, withPrevious } from './assessment.model';
+import { AssessmentModel, toSave, withDraft, withFold, withGirth, withPrevious } from './assessment.model';
 import { toAssessment } from './client-history';
 
 const NEW = {
@@ -60,6 +60,14 @@ describe('AssessmentModel', () => {
       ...[[81.5, null, null, 81.5], 12, [90]],
     ]);
   });
+});
+
+it('goes on from a draft: what was emptied stays empty, and a new field of the business joins in', () => {
+  const field = (value: number | null) => ({ name: 'Plank', measurement: 's', value });
+  const stored = new AssessmentModel({ ...NEW, weight: 80, customs: { '7': field(90), '8': field(60) } });
+  const draft = new AssessmentModel({ ...NEW, weight: null, customs: { '7': field(null) } });
+  const after = withDraft(stored, draft);
+  expect([after.weight, ...valuesOf(after.customs)]).toEqual([null, null, 60]);
 });
 
 describe('toAssessment', () => {

@@ -181,7 +181,8 @@ export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): 
     ...draft,
     customs: assessment.customs.map((entry) => ({
       ...entry,
-      value: draft.customs.find(({ id }) => id === entry.id)?.value ?? entry.value,
+      // One that was emptied stays empty.
+      value: (draft.customs.find(({ id }) => id === entry.id) ?? entry).value,
     })),
   });
 

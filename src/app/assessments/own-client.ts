@@ -17,8 +17,11 @@ export function ownClient() {
   return {
     client,
     changed: (changed: ClientModel): void => known.set(changed),
-    /** Without it there is only less to show. */
-    load: async (): Promise<void> =>
-      known.set(await clients.getByIdAsync(client().id).catch(() => undefined)),
+    /** Without it there is less to show, and nothing may be changed. */
+    load: async (): Promise<ClientModel | undefined> => {
+      const found = await clients.getByIdAsync(client().id).catch(() => undefined);
+      if (found) known.set(found);
+      return found;
+    },
   };
 }

@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -48,6 +49,7 @@ type Fact = readonly [label: string | undefined, value: Value];
 })
 export default class MyAssessmentPage extends BasePage {
   readonly #bmi = inject(BmiService);
+  readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #navParams = inject(NavParamsService);
 
@@ -110,11 +112,9 @@ export default class MyAssessmentPage extends BasePage {
   }
 
   protected async openEditClientInfo(): Promise<void> {
-    const changed = await this.#modal.openModal(
-      EditClientInfoModal,
-      { client: this.own.client() },
-      'modal-popup',
-    );
+    const client = await this.#loader.duringVisit(() => this.own.load());
+    if (!client) return;
+    const changed = await this.#modal.openModal(EditClientInfoModal, { client }, 'modal-popup');
     if (changed) this.own.changed(changed.client);
   }
 }
