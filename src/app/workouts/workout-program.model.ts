@@ -40,9 +40,9 @@ export type ProgramDay =
 export interface SavedProgram {
   readonly program_details: { readonly program_name: string; readonly program_description: string };
   /** Seven days a week. */
-  readonly week_days: readonly (readonly (ProgramDay | null)[])[];
+  readonly week_days: readonly (readonly ProgramDay[])[];
   /** "" for a new one. */
   readonly program_id: string;
   /** The client's copy that is saved, in place of the template. */
-  readonly assign_id?: string;
+  readonly assign_id?: string | null;
 }

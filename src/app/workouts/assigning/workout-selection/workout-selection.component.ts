@@ -1,37 +1,19 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { addIcons } from 'ionicons';
-import { chevronForward } from 'ionicons/icons';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { PlainDirective } from '@core/pipes/plain.directive';
-import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import type { WorkoutModel } from '../../workout.model';
 import { type PlanCategory, PlansByCategory } from '../plans-by-category';
+import { PlanCategoriesComponent } from './plan-categories.component';
 import { PlainListModal } from './plain-list-modal.component';
-
-addIcons({ chevronForward });
 
 /** Chooses a plan: its category first. */
 @Component({
   selector: 'app-workout-selection',
-  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective],
+  imports: [ModalFrameComponent, PlanCategoriesComponent],
   template: `
     <app-modal-frame title="Workout selection" [isBare]="true">
-      <app-list-frame [list]="categories">
-        @for (category of categories.rows(); track category.id) {
-          <button type="button" class="row plain" (click)="open(category)">
-            <span class="row-body">
-              <span class="row-title" [plain]="category.name"></span>
-              @if (category.selected(); as count) {
-                <span class="row-text">Selected workouts: {{ count }}</span>
-              }
-            </span>
-            <ion-icon class="row-sign" name="chevron-forward" />
-          </button>
-        }
-      </app-list-frame>
+      <app-plan-categories ngProjectAs="app-list-frame" [categories]="categories" (choose)="open($event)" />
     </app-modal-frame>
   `,
 })

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { ClientPictureComponent } from '../../client-picture.component';
 import type { QzPlan } from '../plan-form';
 
 /** The clients and events that go by a plan. */
@@ -19,7 +19,7 @@ export interface PlanAssignments {
 /** Asks whether those who have a plan already get its changes too. */
 @Component({
   selector: 'app-save-confirm-new-assignments',
-  imports: [PlainDirective, PopupFrameComponent, SafePipe],
+  imports: [ClientPictureComponent, PlainDirective, PopupFrameComponent],
   template: `
     <app-popup-frame title="Save workout plan" [answers]="answers">
       <p>{{ message() }}</p>
@@ -30,7 +30,7 @@ export interface PlanAssignments {
         @for (client of assignsList().clients_assigned; track client.client_id) {
           <div class="person">
             @if (client.client_avatar) {
-              <span class="avatar" [innerHTML]="client.client_avatar | safe"></span>
+              <app-client-picture [picture]="client.client_avatar" />
             }
             <span [plain]="client.client_name"></span>
           </div>
@@ -68,21 +68,9 @@ export interface PlanAssignments {
       padding: 4px 0;
     }
 
-    .avatar {
-      overflow: hidden;
+    app-client-picture {
+      --picture: 32px;
       flex: none;
-      width: 32px;
-      height: 32px;
-      border-radius: 50%;
-      font: 700 12px/1 var(--ion-font-family);
-    }
-
-    .avatar ::ng-deep > * {
-      display: grid;
-      place-items: center;
-      width: 100%;
-      height: 100%;
-      object-fit: cover;
     }
   `,
 })

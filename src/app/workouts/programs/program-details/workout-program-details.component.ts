@@ -1,0 +1,191 @@
+import { Component, type TemplateRef, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { addIcons } from 'ionicons';
+import {
+  addOutline,
+  alertCircleOutline,
+  createOutline,
+  ellipsisVertical,
+  peopleOutline,
+  trashOutline,
+} from 'ionicons/icons';
+import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { fields } from '@core/records/fields';
+import { moveItem } from '@core/records/move-item';
+import { isEqual } from '@core/records/objects';
+import { selectedCount } from '@core/records/selection-summary';
+import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
+import { FieldErrors } from '@core/ui/field/field-errors';
+import { FORM } from '@core/ui/form';
+import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
+import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ProgramService } from '../../program.service';
+import { WorkoutProgramModel } from '../../workout-program.model';
+import { AssignNewProgramModal } from '../assign-program/assign-new-program.component';
+import { WorkoutPlanSelectionByCategoryModal } from '../plan-selection/workout-plan-selection-by-category.component';
+import { type FormDay, isFree, newWeek, toForm, toSave, weeksText } from '../program-form';
+import { type AssignedClient, type ProgramDetails, ProgramReader } from '../program-reader';
+import { WorkoutProgramAssignedClientsModal } from './workout-program-assigned-clients.component';
+
+addIcons({
+  addOutline,
+  alertCircleOutline,
+  createOutline,
+  ellipsisVertical,
+  peopleOutline,
+  trashOutline,
+});
+
+/** Makes a program and changes one: week by week, with plans or rest for each day. */
+@Component({
+  selector: 'app-workout-program-details-modal',
+  imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent, SortHandleComponent, SortableDirective],
+  templateUrl: './workout-program-details.component.html',
+  styleUrl: './workout-program-details.component.css',
+})
+export class WorkoutProgramDetailsModal {
+  readonly #alert = inject(AlertService);
+  readonly #loader = inject(LoaderService);
+  readonly #menu = inject(ActionMenuService);
+  readonly #modal = inject(ModalService);
+  readonly #programs = inject(ProgramService);
+  readonly #reader = inject(ProgramReader);
+  readonly #writes = inject(WriteService);
+
+  readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
+  /** None for a new one. */
+  readonly program = input<WorkoutProgramModel>();
+  readonly details = input<ProgramDetails>();
+  /** Those who have it. */
+  readonly clients = input<readonly AssignedClient[]>([]);
+
+  readonly #stored = linkedSignal(() => toForm(this.details()?.program_data));
+  protected readonly form = linkedSignal(() => this.#stored());
+  protected readonly fields = fields(this.form);
+  protected readonly errors = new FieldErrors(() => ({
+    name: !this.form().program_name.trim(),
+    description: !this.form().program_description.trim(),
+  }));
+  /** The list that led here has to load again. */
+  readonly #hasStored = signal(false);
+  readonly #holders = linkedSignal(() => this.clients());
+  protected readonly names = linkedSignal(() => Object.values(this.details()?.clients_assigned ?? {}));
+
+  protected readonly mayAssign = this.#reader.mayAssign;
+  protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
+  protected readonly isFree = isFree;
+  protected readonly selectedCount = selectedCount;
+  protected readonly weeksText = weeksText;
+
+  protected addWeek(): void {
+    this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
+  }
+
+  protected doReorder(week: number, { from, to }: Moved): void {
+    this.fields.weeks.update((weeks) => weeks.with(week, moveItem(weeks[week], from, to)));
+  }
+
+  protected openDay(week: number, at: number): Promise<void> {
+    const day = this.form().weeks[week][at];
+    const change = (content: Pick<FormDay, 'isRest' | 'plans'>) =>
+      this.fields.weeks.update((weeks) => weeks.with(week, weeks[week].with(at, { ...day, ...content })));
+    const choose = async () => {
+      const choice = await this.#modal.openModal(WorkoutPlanSelectionByCategoryModal, {
+        selectionIds: day.plans,
+      });
+      if (choice) change({ isRest: false, plans: choice.selectedOptions });
+    };
+    const name = `Week ${week + 1} day ${at + 1}`;
+    if (isFree(day))
+      return this.#menu.open(name, [
+        { text: 'Add workout', icon: 'add-outline', act: choose },
+        { text: 'Add rest day', icon: 'add-outline', act: () => change({ isRest: true, plans: [] }) },
+      ]);
+    return this.#menu.open(name, [
+      { text: 'Edit', icon: 'create-outline', act: choose },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isDanger: true,
+        act: () => change({ isRest: false, plans: [] }),
+      },
+    ]);
+  }
+
+  protected readonly leave = (): Promise<boolean> =>
+    this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
+
+  protected readonly onUpdateProgram = async (): Promise<void> => {
+    if (await this.#store()) await this.leave();
+  };
+
+  async #store(): Promise<boolean> {
+    if (!this.errors.check()) return false;
+    const [form, program] = [this.form(), this.program()];
+    const saved = await this.#writes.runWrite({
+      send: () => this.#programs.setWorkoutProgram(toSave(form, this.details()?.program_data)),
+      adds: program ? undefined : 'program',
+      rule: 'result',
+      ok: `Program ${program ? 'saved' : 'created'}`,
+      refused: 'An error occurred. Please try again!',
+    });
+    if (!saved) return false;
+    this.#stored.set(form);
+    this.#hasStored.set(true);
+    return true;
+  }
+
+  /** Clients get the program as it is stored. */
+  protected async onAssign(stored: WorkoutProgramModel): Promise<void> {
+    if (!isEqual(this.form(), this.#stored())) {
+      const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+      if (answer === 'closed' || (answer === 'yes' && !(await this.#store()))) return;
+    }
+    const { program_name, weeks } = this.#stored();
+    const program = new WorkoutProgramModel({
+      ...stored,
+      program_name,
+      program_duration_weeks: weeks.length,
+    });
+    if (!(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
+    const holders = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
+    this.#setHolders(holders);
+  }
+
+  protected onOpenActions(program: WorkoutProgramModel): Promise<void> {
+    const assignedClients = this.#holders();
+    return this.#menu.open(this.head(), [
+      {
+        text: `Assigned Clients: ${assignedClients.length}`,
+        icon: 'people-outline',
+        isShown: assignedClients.length > 0,
+        act: async () => {
+          const left = await this.#modal.openModal(WorkoutProgramAssignedClientsModal, {
+            assignedClients,
+            program,
+          });
+          if (left) this.#setHolders(left.clients);
+        },
+      },
+      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove() },
+    ]);
+  }
+
+  #setHolders(clients: readonly AssignedClient[]): void {
+    this.#holders.set(clients);
+    this.names.set([...new Set(clients.map(({ client_name }) => client_name))]);
+  }
+
+  async #remove(): Promise<void> {
+    const answer = await this.#alert.ask({
+      message: 'Are you sure you want to remove this program?',
+      no: 'Close',
+    });
+    if (answer === 'yes') await this.handle.dismiss({ isDelete: true });
+  }
+}
