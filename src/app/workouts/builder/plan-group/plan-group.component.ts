@@ -122,16 +122,13 @@ export class PlanGroupComponent {
     [...this.#element.querySelectorAll<HTMLElement>('.name')].at(-1)?.focus();
   }
 
-  /** An exercise changes places with the one after it. The button goes with it, and keeps the focus. */
-  protected swap(place: number, key: number, way: 'up' | 'down'): void {
+  /** An exercise changes places with the one after it. The focus goes along with the one that was moved, to `to`. */
+  protected swap(place: number, to: number, way: 'up' | 'down'): void {
     this.group.update((group) => withNextFirst(group, place));
-    this.#afterRender(() => {
-      const at = this.group().entries.findIndex((entry) => entry.key === key);
-      const article = this.#element.querySelectorAll('article')[at];
-      const button =
-        article.querySelector<HTMLElement>(`.${way}`) ?? article.querySelector<HTMLElement>('.up, .down');
-      button?.focus();
-    });
+    const article = this.#element.querySelectorAll('article')[to];
+    const button =
+      article.querySelector<HTMLElement>(`.${way}`) ?? article.querySelector<HTMLElement>('.up, .down');
+    button?.focus();
   }
 
   protected remove(place: number): void {

@@ -106,7 +106,7 @@ export class QzWorkoutPlanCreateModal {
   }
 
   protected change(at: number, group: PlanGroup): void {
-    this.plan.groups.update((groups) => groups.with(at, group));
+    this.form.update((form) => ({ ...form, groups: form.groups.with(at, group) }));
   }
 
   protected remove(at: number): void {
