@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
+import { OWN_TRAINING, openPlans, openTraining, planIn } from '../workouts/training.ts';
 import { inMenu, writes } from './writes.ts';
 
 const PLANNER = ['Clients', 'Workout Planner'];
@@ -32,15 +32,9 @@ const LAST_STEP = {
 const record = (page: Page) => page.locator('app-workout-history .row').first();
 const more = (page: Page) => page.locator('app-qz-workout-record').getByLabel('More');
 
-const LIBRARY_PLAN = {
-  at: '/workout-planner',
-  to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Full body A', { exact: true })],
-};
-
-const OLDER_PLAN = {
-  at: '/workout-planner',
-  to: ['Plans', (page: Page) => page.locator('app-workout-plans').getByText('Classic three-day split: push')],
-};
+const PLANS = { at: '/workout-planner', open: (page: Page) => openPlans(page) };
+const LIBRARY_PLAN = { ...PLANS, to: ['Full body A'] };
+const OLDER_PLAN = { ...PLANS, to: ['Classic three-day split: push'] };
 const OLDER_EDITOR = {
   ...OLDER_PLAN,
   sends: 'workout',
@@ -49,12 +43,12 @@ const OLDER_EDITOR = {
 };
 const firstExercise = (page: Page) => page.locator('app-workout-edit-modal .exercises .row-title').first();
 
-const BUILDER = { sends: 'qz_workout', at: '/workout-planner', form: 'app-qz-workout-plan-create-modal' };
+const BUILDER = { ...PLANS, sends: 'qz_workout', form: 'app-qz-workout-plan-create-modal' };
 
 writes({
   'a new plan': {
     ...BUILDER,
-    to: ['Plans', 'Add plan'],
+    to: ['Add plan'],
     fill: { 'Workout title': 'Beginners', 'Exercise name 1': 'Squat', 'Notes on Squat': 'Slow.' },
     taps: ['Add Workout'],
   },
@@ -63,6 +57,12 @@ writes({
     to: [...LIBRARY_PLAN.to, 'Edit workout'],
     fill: { 'Notes on Goblet squat': 'Slower.' },
     taps: ['Save', 'Save for new assignments only'],
+  },
+  'a plan that leaves the library': {
+    ...PLANS,
+    sends: 'workout',
+    form: 'app-workout-plan-listing',
+    taps: ['Full body A', 'More', inMenu('Remove'), 'Remove workout plan'],
   },
   'a changed older plan': { ...OLDER_EDITOR, fill: { 'Workout name': 'Push' }, taps: ['Save'] },
   'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), 'Save'] },

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { dayIn, openTraining } from './training.ts';
+import { dayIn, openPlans, openTraining } from './training.ts';
 
 // Where midnight in UTC is still the day before.
 test.use({ timezoneId: 'America/Los_Angeles' });
@@ -28,8 +28,7 @@ const nextMonday = () => {
 };
 
 async function copyPlan(page: Page, name: string, copy: string) {
-  await page.getByRole('tab', { name: 'Plans' }).click();
-  const plans = page.locator('app-workout-plans');
+  const plans = await openPlans(page);
   await plans.getByText(name, { exact: true }).click();
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Duplicate' }).click();

@@ -1,14 +1,13 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, planIn } from './training.ts';
+import { OWN_TRAINING, openPlans, planIn } from './training.ts';
 
 const button = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' });
 const entry = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true });
 
 async function openPlan(page: Page): Promise<Locator> {
-  await page.getByRole('tab', { name: 'Plans' }).click();
-  await page.locator('app-workout-plans').getByText('Classic three-day split: push').click();
+  await (await openPlans(page)).getByText('Classic three-day split: push').click();
   const preview = page.locator('app-workout-preview-modal');
   await expect(preview.getByText('Seated dumbbell press')).toBeVisible();
   return preview;

@@ -5,13 +5,14 @@ import { rowsOf } from '@core/data/read-reply';
 import { MembershipModel, ServiceMembershipModel } from './membership.model';
 import { PackageModel, ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
-import type { ServiceType } from './service-cate.service';
+import type { CategorizedType, ServiceType } from './service-cate.service';
 
 /** What every kind of the catalogue is called in titles and messages. */
-export const KIND_TITLES: Readonly<Record<ServiceType, string>> = {
+export const KIND_TITLES: Readonly<Record<CategorizedType, string>> = {
   product: 'Product',
   membership: 'Membership',
   package: 'Package',
+  workout: 'Workout',
 };
 
 /** The request and the records of each kind. */

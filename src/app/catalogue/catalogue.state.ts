@@ -40,6 +40,8 @@ class ServicesState {
   readonly package = new ServiceListState();
   readonly membership = new ServiceListState();
   readonly product = new ServiceListState<ProductModel>();
+  /** Of workout plans, only the categories. */
+  readonly workout = new ServiceListState();
   readonly sessionTemplate = new ListState<SessionTemplateModel>();
   readonly classTemplate = new ListState<ClassTemplateModel>();
 }

@@ -17,6 +17,9 @@ import { ProductModel } from './product.model';
 /** The kinds that are sold, each with a catalogue and categories of its own. */
 export type ServiceType = 'product' | 'package' | 'membership';
 
+/** What has categories: besides these the workout plans. */
+export type CategorizedType = ServiceType | 'workout';
+
 /** What the catalogues share: categories, holders, order, and the way from a menu into a catalogue and back out. */
 @Injectable({ providedIn: 'root' })
 export class ServiceCateService extends BaseDataService {

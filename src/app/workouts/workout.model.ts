@@ -6,6 +6,14 @@ import type { PlanExercise } from './plan-exercise';
 export const isQzPlan = ({ is_qz_workout }: Pick<WorkoutModel, 'is_qz_workout'>): boolean =>
   Boolean(Number(is_qz_workout));
 
+/** A client who has a plan before them, as the list of plans names them. */
+export interface AssignedClient {
+  readonly id: string;
+  readonly first: string;
+  readonly last: string;
+  readonly avatar_color: string;
+}
+
 /** A workout plan of the business. */
 export class WorkoutModel extends WorkoutConstants {
   declare readonly id: string;
@@ -18,6 +26,7 @@ export class WorkoutModel extends WorkoutConstants {
   declare readonly exercises?: readonly PlanExercise[];
   declare readonly qz_start_notes?: string | null;
   declare readonly qz_end_notes?: string | null;
+  declare readonly assigned_clients?: readonly AssignedClient[];
 
   constructor(data: object = {}) {
     super();

@@ -10,10 +10,21 @@ export const pages: Area['pages'] = {
   'others-nutritions': others('Nutritions'),
   'others-workouts': others('Workouts'),
   'others-shared': others('Shared'),
-  'workout-planner': { loadComponent: () => import('./planners/workout-planner.page') },
+  'workout-planner': {
+    children: [
+      { path: '', pathMatch: 'full', loadComponent: () => import('./planners/workout-planner.page') },
+      {
+        path: 'workouts-by-categories/:id',
+        loadComponent: () => import('./planners/workout-plan-listing.page'),
+      },
+    ],
+  },
 };
 
 export const tabs: Area['tabs'] = {
+  'clients-training/assigned-programs': {
+    loadComponent: () => import('./programs/assigned-programs/assigned-programs.page'),
+  },
   'clients-training/workouts': { loadComponent: () => import('./client-workouts/clients-workouts.page') },
   more: { loadComponent: () => import('./training-menu/others-menu.page') },
 };

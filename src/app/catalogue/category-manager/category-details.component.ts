@@ -13,7 +13,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { KIND_TITLES } from '../catalogue.service';
-import { ServiceCateService, type ServiceType } from '../service-cate.service';
+import { type CategorizedType, ServiceCateService } from '../service-cate.service';
 
 addIcons({ trashOutline });
 
@@ -42,7 +42,7 @@ export class CategoryDetails {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: boolean }>();
-  readonly type = input.required<ServiceType>();
+  readonly type = input.required<CategorizedType>();
   readonly category = input<ServiceCategory>();
   protected readonly kind = computed(() => KIND_TITLES[this.type()]);
   protected readonly name = linkedSignal(() => this.category()?.name ?? '');

@@ -10,7 +10,7 @@ import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { KIND_TITLES } from '../catalogue.service';
-import { ServiceCateService, type ServiceType } from '../service-cate.service';
+import { type CategorizedType, ServiceCateService } from '../service-cate.service';
 import { CategoryDetails } from './category-details.component';
 
 addIcons({ chevronForward });
@@ -20,13 +20,13 @@ addIcons({ chevronForward });
   selector: 'app-manage-categories',
   imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective],
   template: `
-    <app-modal-frame [title]="'Manage ' + kind() + ' categories'" [isBare]="true">
+    <app-modal-frame [title]="texts().title" [isBare]="true">
       <app-list-frame
         [list]="list"
         skeleton="line"
         picture="assets/img/client_workouts_empty.svg"
-        text="No categories found"
-        action="New category"
+        [text]="texts().none"
+        [action]="texts().add"
         (add)="open()"
       >
         @for (category of list.rows(); track category.id) {
@@ -45,8 +45,21 @@ export class ManageCategories implements OnInit {
   readonly #service = inject(ServiceCateService);
 
   readonly handle = injectModal<{ readonly isUpdate: boolean }>();
-  readonly type = input.required<ServiceType>();
-  protected readonly kind = computed(() => KIND_TITLES[this.type()].toLowerCase());
+  readonly type = input.required<CategorizedType>();
+  protected readonly texts = computed(() => {
+    const type = this.type();
+    return type === 'workout'
+      ? {
+          title: 'Manage Workout Categories',
+          none: 'No workout categories found',
+          add: 'New workout category',
+        }
+      : {
+          title: `Manage ${KIND_TITLES[type].toLowerCase()} categories`,
+          none: 'No categories found',
+          add: 'New category',
+        };
+  });
   protected readonly list = new PagedList({
     slice: () => this.#state.of(servicesState)[this.type()].categoryList,
     load: () => this.#service.getAll(this.type()),

@@ -1,8 +1,7 @@
 import { Injectable, signal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import { payloadOf } from '@core/data/read-reply';
+import { RefusedRead } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { ExerciseStaticDataModel } from './exercise-options.model';
 import { ExerciseModel } from './exercise.model';
@@ -60,13 +59,13 @@ export class ExerciseService extends BaseDataService {
     this.hapiGet(ExerciseModel.QZ_CODE, { get_params: params });
   readonly setQzExercise = (exercise: object) => this.hapiSet(ExerciseModel.QZ_SET_CODE, exercise);
 
-  /** With `isForced` the service is asked, whatever the phone keeps. */
+  /** With `isForced` the service is asked, and the phone keeps what it says. */
   async getStaticData(isForced = false): Promise<ExerciseStaticDataModel> {
-    const code = ExerciseModel.STATIC_DATA;
-    const data = isForced
-      ? payloadOf<object>(await lastValueFrom(this.hapiGet(code)))
-      : await this.getStorageData<object>(code, AppConstants.TIME_REFRESH_15MINS);
-    const options = new ExerciseStaticDataModel(data ?? {});
+    const period = isForced ? 0 : AppConstants.TIME_REFRESH_15MINS;
+    const data = await this.getStorageData<object>(ExerciseModel.STATIC_DATA, period);
+    // An editor without options would save an exercise that has none.
+    if (!data) throw new RefusedRead();
+    const options = new ExerciseStaticDataModel(data);
     this.staticData.set(options);
     return options;
   }

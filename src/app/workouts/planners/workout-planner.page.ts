@@ -1,25 +1,34 @@
-import { Component, computed, effect, signal, untracked, viewChild } from '@angular/core';
+import { Component, inject, linkedSignal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { map } from 'rxjs';
 import { BasePage } from '@core/page/base-page';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { NavService } from '@core/utilities/nav.service';
+import { ExerciseService } from '../library/exercise.service';
 import { WorkoutExercises } from '../library/exercises/workout-exercises.component';
-import { WorkoutPlans } from './workout-plans.component';
+import { WorkoutPrograms } from '../programs/workout-programs.component';
+import { WorkoutPlansCategories } from './workout-plans-categories.component';
 
+const WORKOUT_TABS = { EXERCISES: 'exercises', PLANS: 'plans', PROGRAMS: 'programs' } as const;
 const TABS = [
-  { key: 'exercises', title: 'Exercises' },
-  { key: 'plans', title: 'Plans' },
+  { key: WORKOUT_TABS.EXERCISES, title: 'Exercises' },
+  { key: WORKOUT_TABS.PLANS, title: 'Plans' },
+  { key: WORKOUT_TABS.PROGRAMS, title: 'Programs' },
 ] as const;
 
-/** What the business trains its clients by. */
+/** What the business trains its clients by. All tabs are there from the start, and stay as they are while another one shows. */
 @Component({
   selector: 'app-workout-planner',
-  imports: [PageHeaderComponent, SegmentComponent, WorkoutExercises, WorkoutPlans],
+  imports: [PageHeaderComponent, SegmentComponent, WorkoutExercises, WorkoutPlansCategories, WorkoutPrograms],
   template: `
-    <app-page-header title="Workout Planner">
-      <app-segment slot="below" [options]="tabs" [(chosen)]="tab" />
+    <app-page-header title="Workout Planner" [back]="onBackToClientTab">
+      <app-segment slot="below" [options]="tabs" [(chosen)]="activeTab" />
     </app-page-header>
-    <app-workout-exercises [hidden]="tab() !== 'exercises'" />
-    <app-workout-plans [hidden]="tab() !== 'plans'" />
+    <app-workout-exercises [hidden]="activeTab() !== keys.EXERCISES" />
+    <app-workout-plans-categories [hidden]="activeTab() !== keys.PLANS" />
+    <app-workout-programs [hidden]="activeTab() !== keys.PROGRAMS" />
   `,
   styles: `
     [hidden] {
@@ -28,24 +37,31 @@ const TABS = [
   `,
 })
 export default class WorkoutPlannerPage extends BasePage {
+  readonly #nav = inject(NavService);
+  readonly #asked = toSignal(inject(ActivatedRoute).queryParamMap.pipe(map((query) => query.get('tab'))));
+
+  protected readonly keys = WORKOUT_TABS;
   protected readonly tabs = TABS;
-  protected readonly tab = signal<(typeof TABS)[number]['key'] | null>('exercises');
-  protected readonly exercises = viewChild(WorkoutExercises);
-  protected readonly plans = viewChild(WorkoutPlans);
-  readonly #list = computed(() => (this.tab() === 'plans' ? this.plans() : this.exercises())?.list);
-  readonly #isOpen = signal(false);
+  /** The address names a tab only to open it. */
+  protected readonly activeTab = linkedSignal<string | null | undefined, string | null>({
+    source: this.#asked,
+    computation: (tab, before) => tab || (before?.value ?? WORKOUT_TABS.EXERCISES),
+  });
+  protected readonly exercises = viewChild.required(WorkoutExercises);
+  protected readonly plans = viewChild.required(WorkoutPlansCategories);
+  protected readonly programs = viewChild.required(WorkoutPrograms);
 
   constructor() {
     super();
-    // Each list loads when its tab is opened first.
-    effect(() => {
-      const list = this.#list();
-      if (this.#isOpen() && list) untracked(() => list.isLoaded() || void list.enter());
-    });
+    // For the editors that open from here. Whoever can't do without asks again.
+    void inject(ExerciseService)
+      .getStaticData(true)
+      .catch(() => undefined);
   }
 
   async ngOnEnter(): Promise<void> {
-    this.#isOpen.set(true);
-    await this.#list()?.enter();
+    await Promise.all([this.exercises().list.enter(), this.plans().enter(), this.programs().enter()]);
   }
+
+  protected readonly onBackToClientTab = (): unknown => this.#nav.navigateBack('/tabs/clients');
 }

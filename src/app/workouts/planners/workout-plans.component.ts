@@ -1,70 +1,83 @@
-import { Component, inject } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { chevronForward } from 'ionicons/icons';
+import { chevronForward, informationCircleOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { sortByName } from '@core/records/objects';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import type { QzPlan } from '../builder/plan-form';
-import { WorkoutModel, isQzPlan } from '../workout.model';
+import { type WorkoutModel, isQzPlan } from '../workout.model';
 import { WorkoutService } from '../workout.service';
+import { WorkoutAssignedClientsModal } from './workout-assigned-clients.component';
 
-addIcons({ chevronForward });
+addIcons({ chevronForward, informationCircleOutline });
 
 const FAILED = 'An error occurred. Please try again';
 
-/** The business's plans, of the older and the newer kind. */
+/** The category of plans that have none. */
+export const OTHERS = 'others';
+
+const LEGACY_HELP =
+  'We recommend replacing older legacy workout plans with new plans in Korvanta3. It has much improved functionality and includes a new exercise video library.';
+
+/** The workout plans of a category, of the older and the newer kind. */
 @Component({
   selector: 'app-workout-plans',
-  imports: [IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
-  template: `
-    <div class="tab-strip"><app-search-bar [(text)]="list.text" /></div>
-    <app-list-frame
-      [list]="list"
-      picture="assets/img/client_workouts_empty.svg"
-      text="No workout plans yet"
-      action="Add plan"
-      (add)="edit()"
-    >
-      @for (plan of list.rows(); track plan.id) {
-        <button type="button" class="row plain" (click)="open(plan)">
-          <span class="row-body"><span class="row-title" [plain]="plan.name"></span></span>
-          <ion-icon class="row-sign" name="chevron-forward" />
-        </button>
-      }
-    </app-list-frame>
-  `,
-  styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-    }
-  `,
+  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
+  templateUrl: './workout-plans.component.html',
+  styleUrl: './workout-plans.component.css',
 })
-export class WorkoutPlans {
+export class WorkoutPlans implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
-  readonly list = new PagedList<WorkoutModel>({
-    load: () => this.#workouts.getList(),
-    record: WorkoutModel,
+  /** Nothing, or `OTHERS`, for the plans without a category. */
+  readonly catId = input('');
+  readonly showCatButton = input(false);
+  readonly openCategoriesManage = output<void>();
+
+  protected readonly isQzPlan = isQzPlan;
+  protected readonly legacyHelp = LEGACY_HELP;
+  readonly #category = computed(() => (this.catId() === OTHERS ? undefined : this.catId() || undefined));
+  protected readonly list = new PagedList<WorkoutModel>({
+    load: () => this.#workouts.getWorkoutsInCategory(this.#category()),
     textOf: ({ name }) => name,
-    arrange: (plans) => sortByName(plans, ({ name }) => name),
+    isQuiet: true,
   });
+
+  ngOnInit(): void {
+    void this.enter();
+  }
+
+  /** To be called each time that the user comes to the page. */
+  readonly enter = (): Promise<void> => this.list.enter();
+
+  protected readonly refresh = (): Promise<void> => {
+    this.list.text.set('');
+    return this.list.refresh();
+  };
+
+  /** What was made or changed must be seen, whatever was searched before. */
+  async #showAll(): Promise<void> {
+    this.list.text.set('');
+    await this.list.reload();
+  }
+
+  protected showClients(workout: WorkoutModel): Promise<undefined> {
+    return this.#modal.openModal(WorkoutAssignedClientsModal, { workout });
+  }
 
   protected async open(plan: WorkoutModel): Promise<void> {
     const result = await (isQzPlan(plan) ? this.#openNewer(plan) : this.#openOlder(plan));
     if (result?.isDelete) await this.#remove(plan);
-    else if (result) await this.list.reload();
+    else if (result) await this.#showAll();
   }
 
   async #openNewer(workout: WorkoutModel) {
@@ -89,7 +102,8 @@ export class WorkoutPlans {
     const { QzWorkoutPlanCreateModal } = await this.#loader.duringVisit(
       () => import('../builder/qz-workout-plan-create/qz-workout-plan-create.component'),
     );
-    if (await this.#modal.openModal(QzWorkoutPlanCreateModal, { workout })) await this.list.reload();
+    const inputs = { workout, categoryId: this.#category() };
+    if (await this.#modal.openModal(QzWorkoutPlanCreateModal, inputs)) await this.#showAll();
   }
 
   readonly #duplicate = async (copy: WorkoutModel): Promise<boolean> => {
@@ -100,7 +114,6 @@ export class WorkoutPlans {
   async #remove(plan: WorkoutModel): Promise<void> {
     const send = () => this.#workouts.deleteWorkout(plan);
     await this.#writes.runWrite({ send, rule: 'result', ok: 'Workout removed forever', refused: FAILED });
-    await this.list.reload();
+    await this.#showAll();
   }
 }
-

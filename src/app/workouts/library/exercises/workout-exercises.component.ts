@@ -2,9 +2,11 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
+import { AppConstants } from '@core/constants/app.constants';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { ListState, createSlice } from '@core/state/slice';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { CustomExerciseActions } from '../custom-exercise/custom-exercise-actions';
@@ -73,7 +75,10 @@ export class WorkoutExercises {
   readonly #modal = inject(ModalService);
 
   readonly #search = new ExerciseSearch();
+  /** The library hardly changes: it stays as far as it was read while the user is elsewhere. */
+  readonly #kept = createSlice(ListState<ExerciseModel>, { timeRefresh: AppConstants.TIME_REFRESH_60MINS });
   readonly list = new PagedList<ExerciseModel>({
+    slice: () => this.#kept,
     load: (request) => this.#search.load(request),
     // The service says how many a page has, and the last one is empty.
     pageSize: 1,

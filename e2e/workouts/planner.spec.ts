@@ -1,0 +1,76 @@
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { openPlans } from './training.ts';
+
+interface Named {
+  readonly id: string;
+  readonly name: string;
+}
+
+test('plans are sorted into categories, and stand for themselves without any', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const categories: Named[] = Object.values(await owner.get('service_categories', { service: 'workout' }));
+  for (const { id } of categories) await owner.remove('service_categories', id);
+  await signIn('owner@example.com', '/workout-planner?tab=plans');
+  const tab = page.locator('app-workout-plans-categories');
+  await expect(tab.getByText('Full body A')).toBeVisible();
+  await tab.getByRole('button', { name: 'Categories' }).click();
+  const manager = page.locator('app-manage-categories');
+  await expect(manager.getByText('No workout categories found')).toBeVisible();
+  await manager.getByRole('button', { name: 'New workout category' }).click();
+  const form = page.locator('app-category-details');
+  await form.getByLabel('Workout category name').fill('Legs & back');
+  await form.getByRole('button', { name: 'Add' }).click();
+  await expect(page.getByText('Workout category has been added')).toBeVisible();
+  await expect(tab.locator('.row')).toHaveText(['Legs & back', 'Other']);
+
+  // A plan made in a category belongs to it.
+  const plans = await openPlans(page, 'Legs & back');
+  await expect(plans.getByText('No workouts found')).toBeVisible();
+  await plans.getByRole('button', { name: 'Add plan' }).click();
+  const builder = page.locator('app-qz-workout-plan-create-modal');
+  await builder.getByLabel('Workout title').fill('Leg day');
+  await builder.getByLabel('Exercise name 1').fill('Squat');
+  await builder.getByRole('button', { name: 'Add Workout' }).click();
+  await expect(plans.locator('.row')).toHaveText(['Leg day']);
+  await page.locator('app-workout-plan-listing').getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByRole('tab', { name: 'Plans' })).toHaveAttribute('aria-selected', 'true');
+
+  // It outlives its category.
+  await tab.getByRole('button', { name: 'Manage categories' }).click();
+  await manager.getByText('Legs & back').click();
+  await form.getByRole('button', { name: 'Remove' }).click();
+  await expect(page.getByText('remove the "Legs & back" category?')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(tab.getByText('Leg day')).toBeVisible();
+});
+
+test('who has a plan is seen in its list, and leads to what they train', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/workout-planner');
+  const exercises = page.locator('app-workout-exercises');
+  await exercises.getByRole('searchbox').fill('goblet');
+  await expect(exercises.locator('.row')).toHaveText([/Goblet squat/]);
+  const plans = await openPlans(page);
+  await plans.getByRole('searchbox').fill('split: push');
+  await expect(plans.locator('.row')).toHaveCount(1);
+  await plans.getByText('Legacy plan').click();
+  await expect(page.getByText('We recommend replacing older legacy workout plans')).toBeVisible();
+  await plans.getByRole('button', { name: 'Clients: 3' }).click();
+  const clients = page.locator('app-workout-assigned-clients-modal');
+  const first = clients.locator('.row').first();
+  const name = await first.locator('.row-title').innerText();
+  await first.click();
+  await expect(page).toHaveURL(/clients-training\/workouts/);
+  await expect(page.locator('app-clients-training')).toContainText(name);
+
+  // All is as it was left.
+  await page.goBack();
+  await expect(plans.locator('.row')).toHaveCount(1);
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Exercises' }).click();
+  await expect(exercises.locator('.row')).toHaveText([/Goblet squat/]);
+});
