@@ -87,6 +87,33 @@ it('gives a client back as they were saved, and lets them in with the password t
   );
 });
 
+it('gives nobody the address by which another client signs in, but for their family', async () => {
+  const email = 'Client@example.com ';
+  const { new_id: id, ...made } = await owner.set('client', { ...RECORD, email: 'ada@example.com' });
+  assert.ok(made.new_client);
+  for (const request of [
+    { ...RECORD, email },
+    { cid: id, email },
+  ])
+    assert.match((await owner.set('client', request)).errors, /signs in with this email address/);
+  const before = await owner.get('clients');
+  const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+  assert.match((await other.set('personal_info_set', { first: 'A', email })).error, /signs in with/);
+  assert.deepEqual(await owner.get('clients'), before);
+
+  // Nobody signs in by this one yet, and whoever has an address keeps it.
+  assert.ok((await owner.set('client', RECORD)).new_id);
+  const client = await service.visitor.signIn('client@example.com');
+  const head = (await client.get('user_logined')).client_id;
+  assert.ok((await owner.set('client', { cid: head, email, phone1: '1' })).new_client);
+  await owner.set('add_family_account', { parent_client_id: head, first: 'Ida', last: 'Lindqvist' });
+  const family: { id: string; first: string }[] = await owner.get('get_list_family_accounts', {
+    client_id: head,
+  });
+  const member = family.find(({ first }) => first === 'Ida')?.id;
+  assert.ok((await owner.set('client', { cid: member, email })).new_client);
+});
+
 it('keeps the payments and charges of those who are removed in the books, and nothing else of them', async () => {
   const head = (await owner.set('client', RECORD)).new_id;
   await owner.set('add_family_account', { parent_client_id: head, first: 'Annabella', last: 'Byron' });

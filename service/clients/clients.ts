@@ -15,8 +15,10 @@ import type { Fields } from '../core/values.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { BOOKS } from '../finances/ledger.ts';
 import { removeAnswers } from '../forms/client-form.ts';
+import { removeDocuments } from '../forms/documents.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
+import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 const STATUSES: readonly string[] = ClientConstants.STATUS_ARRAY.map(({ key }) => key);
@@ -133,6 +135,7 @@ function saveClient(request: Fields, context: Context): object {
     if (isKept) throw refuse("You are not allowed to change a client's status.");
   }
   if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
+  checkAddress(context, changes.email, before);
 
   saveFields(request, context);
   const client = before
@@ -226,6 +229,7 @@ export function removeClient(context: Context, client: Stored<Client>): void {
   }
   forgetClient(context, client.id);
   removeAnswers(context, client.id);
+  removeDocuments(context, client.id);
   store.removeAbout(context.business.id, 'client_id', client.id, BOOKS);
   context.service.files.remove(client.photo_filename_webpath);
   context.clients.remove(client.id);

@@ -3,6 +3,7 @@ import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
 import { longText, textsOf } from '../core/values.ts';
+import { checkAddress } from './shared-address.ts';
 
 const FIELDS = ['email', 'first', 'last', 'address', 'phone1', 'phone2', 'emergency_contact'] as const;
 const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
@@ -22,7 +23,9 @@ export const personalInfo: Area = {
       set: (request, context) => {
         const changes = { ...textsOf(request, FIELDS), ...textsOf(request, HEALTH, longText) };
         if (changes.first === '') throw refuse('Please enter all required fields');
-        const { id, email } = context.clients.get(context.clientId);
+        const client = context.clients.get(context.clientId);
+        const { id, email } = client;
+        checkAddress(context, changes.email, client);
         context.clients.change(id, changes);
         mailChangedAddress(context, id, email, changes.email ?? email);
       },

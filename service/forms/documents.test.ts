@@ -108,6 +108,20 @@ it('never shows clients what belongs to their form', async () => {
   assert.ok(![...mine, ...all].includes('Signed.pdf'));
 });
 
+it('leaves nothing to open of a client who is removed', async () => {
+  const { new_id } = await owner.set('client', { first: 'Ada' });
+  for (const code of ['client_files', 'waivers_questionnaires_files'])
+    await upload(owner, code, 'Scan.pdf', { client_id: new_id });
+  const files = [
+    await last('client_files', { cid: new_id }),
+    await last('waivers_questionnaires_files', { cid: new_id }),
+  ];
+  const statuses = () => Promise.all(files.map(async (file) => (await fetch(file.original_file)).status));
+  assert.deepEqual(await statuses(), [200, 200]);
+  await owner.remove('client', new_id);
+  assert.deepEqual(await statuses(), [404, 404]);
+});
+
 it('takes no file that could run, and hands out none as a page', async () => {
   for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing', 'constructor', 'old.bmp'])
     assert.match((await upload(owner, 'shared_documents', name)) ?? '', /not accepted/, name);

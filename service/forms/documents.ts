@@ -114,12 +114,18 @@ function save(context: Context, file: Stored<StoredDocument>, request: Fields): 
 /** Changes and deletions of files in these places. */
 const writesIn = (...places: readonly Place[]): Required<Pick<Handlers, 'set' | 'delete'>> => ({
   set: (request, context) => save(context, documentFor(context, request['file_id'], places), request),
-  delete: (request, context) => {
-    const file = documentFor(context, request['delete_id'], places);
-    documents(context).remove(file.id);
-    context.service.files.remove(file.original_file);
-  },
+  delete: (request, context) => remove(context, documentFor(context, request['delete_id'], places)),
 });
+
+function remove(context: Context, file: Stored<StoredDocument>): void {
+  documents(context).remove(file.id);
+  context.service.files.remove(file.original_file);
+}
+
+/** Somebody may still know the addresses of what a client had here. */
+export function removeDocuments(context: Context, client: string): void {
+  for (const file of documents(context).where(({ client_id }) => client_id === client)) remove(context, file);
+}
 
 function keep(context: Context, uploads: readonly Upload[], place: Place, client_id: string | null): void {
   if (!uploads.length) throw refuse('No file has arrived.');
