@@ -69,8 +69,12 @@ function readAny(value: DateValue): Date {
   return typeof value === 'string' && !isValid(date) ? parseISO(value) : date;
 }
 
+/** A day that every month has, written as it is to be: lists of thousands have no time to read each of them. */
+const PLAIN_DAY = /^[12]\d{3}-(0[1-9]|1[0-2])-(0[1-9]|1\d|2[0-8])$/;
+
 /** The local day of any date or date text; the empty text when there is none. */
 export function toDay(value: DateValue): string {
+  if (typeof value === 'string' && PLAIN_DAY.test(value)) return value;
   return format(DAY_PATTERN, readAny(value));
 }
 

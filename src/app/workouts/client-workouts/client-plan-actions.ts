@@ -6,6 +6,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
+import type { PreviewedPlan } from '../preview/plan-preview';
 import { TrainingService } from '../training.service';
 import type { PlanDayItem } from '../workout-days/day-items';
 import { WorkoutService } from '../workout.service';
@@ -22,8 +23,8 @@ export class ClientPlanActions {
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
-  /** Changes the client's own copy. */
-  async edit(workout: PlanDayItem, client: ClientModel): Promise<boolean> {
+  /** Changes the client's own copy, which comes with its exercises. */
+  async edit(workout: PreviewedPlan, client: ClientModel): Promise<boolean> {
     const { QzWorkoutPlanCreateModal } = await this.#loader.duringVisit(
       () => import('../builder/qz-workout-plan-create/qz-workout-plan-create.component'),
     );

@@ -13,7 +13,6 @@ import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
-import type { ClientModel } from '@core/people/client.model';
 import { format } from '@core/records/days';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -40,12 +39,7 @@ addIcons({
   imports: [IonIcon, SegmentComponent, WorkoutDaysComponent],
   template: `
     <div class="head">
-      <app-segment
-        [options]="days.tabs"
-        [isSwitch]="true"
-        [chosen]="days.tab()"
-        (pick)="days.tab.set($event)"
-      />
+      <app-segment [options]="days.tabs" [isSwitch]="true" [chosen]="days.tab()" (pick)="days.show($event)" />
       @if (days.tab() === 'unscheduled') {
         <button type="button" class="bar-button" aria-label="Filter" (click)="openFilterWorkout()">
           <ion-icon name="filter-outline" />
@@ -109,14 +103,14 @@ export default class ClientsWorkoutsPage extends ClientPage {
   }
 
   protected onClientEnter(): Promise<void> {
-    return this.days.enter();
+    return this.days.list.enter();
   }
 
   protected openFilterWorkout(): void {
     const entry = (text: string, isActive: boolean) => ({
       text,
       icon: this.days.isActive() === isActive ? 'checkmark-circle' : 'ellipse-outline',
-      act: () => this.days.isActive.set(isActive),
+      act: () => this.days.show('unscheduled', isActive),
     });
     void this.#menu.open('Filter unscheduled workouts', [entry('Active', true), entry('Archived', false)]);
   }
@@ -132,20 +126,20 @@ export default class ClientsWorkoutsPage extends ClientPage {
     const { AssignWorkoutPlan } = await this.#loader.duringVisit(
       () => import('../assigning/assign-workout-plan/assign-workout-plan.component'),
     );
-    if (await this.#modal.openModal(AssignWorkoutPlan, { client: this.client() })) await this.days.reload();
+    if (await this.#modal.openModal(AssignWorkoutPlan, { client: this.client() }))
+      await this.days.list.reload();
   }
 
   protected openPreviewWorkout(workout: PlanDayItem): Promise<void> {
     const client = this.client();
-    const then =
-      (act: (plan: PlanDayItem, client: ClientModel) => Promise<boolean>) => async (plan: PreviewedPlan) => {
-        if (await act({ ...workout, ...plan }, client)) await this.days.reload();
-      };
+    const then = (act: (plan: PreviewedPlan) => Promise<boolean>) => async (plan: PreviewedPlan) => {
+      if (await act(plan)) await this.days.list.reload();
+    };
     return this.days.open(workout, {
       client,
       openEdit: then((plan) => this.#actions.edit(plan, client)),
-      openActiveOrArchiveConfirmation: then((plan) => this.#actions.archiveOrRestore(plan, client)),
-      openUnassignConfirmation: then((plan) => this.#actions.remove(plan, client)),
+      openActiveOrArchiveConfirmation: then(() => this.#actions.archiveOrRestore(workout, client)),
+      openUnassignConfirmation: then(() => this.#actions.remove(workout, client)),
       openWorkoutEmailToClientModal: () => this.#actions.email(workout, client),
     });
   }
@@ -164,7 +158,7 @@ export default class ClientsWorkoutsPage extends ClientPage {
 
   async #saveRestDay(restDay?: RestDayItem): Promise<void> {
     if (await this.#modal.openModal(AddRestDayModal, { client: this.client(), restDay }))
-      await this.days.reload();
+      await this.days.list.reload();
   }
 
   async #removeRestDay({ id }: RestDayItem): Promise<void> {
@@ -173,6 +167,6 @@ export default class ClientsWorkoutsPage extends ClientPage {
       rule: 'result',
       ok: 'Rest day has been removed',
     });
-    if (removed) await this.days.reload();
+    if (removed) await this.days.list.reload();
   }
 }

@@ -11,7 +11,7 @@ import { WorkoutDaysComponent } from '../workout-days/workout-days.component';
   imports: [PageHeaderComponent, SegmentComponent, WorkoutDaysComponent],
   template: `
     <app-page-header title="Workout Plans">
-      <app-segment slot="below" [options]="days.tabs" [chosen]="days.tab()" (pick)="days.tab.set($event)" />
+      <app-segment slot="below" [options]="days.tabs" [chosen]="days.tab()" (pick)="days.show($event)" />
     </app-page-header>
     <app-workout-days [days]="days" [text]="text()" (openPlan)="days.open($event)" />
   `,
@@ -28,6 +28,6 @@ export default class ClientWorkoutPlannerPage extends BasePage {
   }
 
   ngOnEnter(): Promise<void> {
-    return this.days.enter();
+    return this.days.list.enter();
   }
 }

@@ -1,9 +1,7 @@
-import { computed, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
-import { inSteps } from '@core/data/searched';
-import type { ShownList } from '@core/data/shown-list';
 import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
@@ -39,35 +37,21 @@ export class WorkoutDays {
   /** Whether the plans without a day are those to be done, or the archived ones. */
   readonly isActive = signal(true);
 
-  readonly #all = new PagedList<AssignedWorkoutDayItem>({
+  readonly list = new PagedList<AssignedWorkoutDayItem>({
     load: () => this.#load(),
-    about: () => this.clientId(),
+    about: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
+    arrange: (items) => itemsOf(items, this.tab(), this.isActive()),
   });
-  readonly #found = computed(() => itemsOf(this.#all.found(), this.tab(), this.isActive()));
-  /** Another tab is read from the top. */
-  readonly #place = computed(() => `${this.tab()} ${this.isActive()}`);
-  readonly #steps = inSteps(this.#found, this.#place);
-  readonly rows = this.#steps.rows;
-  readonly list: ShownList = {
-    isLoaded: this.#all.isLoaded,
-    hasFailed: this.#all.hasFailed,
-    isEmpty: computed(() => !this.#found().length),
-    hasMore: this.#steps.hasMore,
-    more: this.#steps.more,
-    refresh: this.#all.refresh,
-    text: this.#place,
-  };
 
-  constructor(private readonly clientId: () => string | undefined = () => undefined) {}
+  constructor(private readonly clientId?: () => string) {}
 
-  enter(): Promise<void> {
-    return this.#all.enter();
-  }
-
-  reload(): Promise<void> {
-    return this.#all.reload();
+  show(tab: DayTab, isActive = this.isActive()): void {
+    this.tab.set(tab);
+    this.isActive.set(isActive);
+    // Another tab is read from the top.
+    this.list.begun.update((times) => times + 1);
   }
 
   /** Shows a plan, with what the page can do with it. */
@@ -76,7 +60,7 @@ export class WorkoutDays {
     acts: Omit<Parameters<PlanPreviews['open']>[0], 'workout'> = {},
   ): Promise<void> {
     const date = workout.day ? parse(workout.day).getTime() : undefined;
-    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.reload();
+    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.list.reload();
   }
 
   /** All was done as it was planned. */
@@ -91,11 +75,11 @@ export class WorkoutDays {
       ok: 'Workout completed',
       refused: 'An error occurred. Please try again!',
     });
-    if (completed) await this.reload();
+    if (completed) await this.list.reload();
   }
 
   async #load(): Promise<readonly AssignedWorkoutDayItem[]> {
-    const id = this.clientId();
+    const id = this.clientId?.();
     const [plans, restDays] = await Promise.all([
       lastValueFrom(this.#workouts.getAssignedPlans(id)),
       lastValueFrom(this.#workouts.getWorkoutTrainingRestDay(id ?? this.#subjectId())),
