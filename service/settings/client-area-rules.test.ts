@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let running: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let self: string;
+const now = () => new Date(2026, 2, 10, 8);
+
+before(async () => {
+  running = await openService({ now });
+  owner = await running.visitor.signIn('owner@example.com');
+  client = await running.visitor.signIn('client@example.com');
+  self = (await client.get('user_logined')).client_id;
+});
+after(() => running.close());
+
+const rule = async (settings: object) =>
+  assert.equal((await owner.set('client_area_settings', settings)).success, true);
+const mails = async (words: string) =>
+  (await (await fetch(`${running.url}/outbox`)).text())
+    .split('<article>')
+    .filter((letter) => letter.includes(words));
+
+it('tells clients nothing of what the business hides from them, and goes on telling the business', async () => {
+  const pages = [
+    ['hide_assessments', 'client_assessment_data'],
+    ['hide_nutrition', 'get_client_nutrition_plans'],
+    ['hide_workout', 'client_workouts'],
+    ['hide_payments', 'client_transactions'],
+    ['hide_payments', 'client_invoices'],
+    ['hide_shared', 'client_shared_files'],
+  ] as const;
+  for (const [name, code] of pages) {
+    assert.equal((await client.ask('get', code, {})).error, undefined, code);
+    await rule({ [name]: 1 });
+    assert.equal((await client.ask('get', code, {})).error, 'You are not allowed to do this.', code);
+    await rule({ [name]: 0 });
+  }
+  await rule({ hide_workout: 1 });
+  assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
+  await rule({ hide_workout: 0 });
+});
+
+it('keeps leads out of the store, and nobody else', async () => {
+  const isShut = async () => [
+    (await client.get('client_store_data')).no_store_available,
+    (await client.get('client_check_settings')).mywebsite.hide_online_store_purchases,
+  ];
+  const record = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
+  await rule({ hide_online_store_purchases: 1 });
+  assert.deepEqual(await isShut(), [0, 0]);
+  assert.equal((await owner.set('client', { ...record, cid: self, status: 'lead' })).error, undefined);
+  assert.deepEqual(await isShut(), [1, 1]);
+  await rule({ hide_online_store_purchases: 0 });
+  assert.deepEqual(await isShut(), [0, 0]);
+});
+
+it('mails what the business wants to be mailed, with its own address', async () => {
+  const trainers: { id: string; email: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const other = trainers.find(({ is_owner, email }) => !is_owner && email);
+  const boss = trainers.find(({ is_owner }) => is_owner);
+  assert.ok(other && boss);
+  const ask = async (client_submits_session_request: string, time: string) => {
+    await rule({ client_submits_session_request });
+    const request = { trainer_id: other.id, duration: 60, date: '2026-03-17', time };
+    assert.equal((await client.set('client_session_request', { request })).success, true);
+    const told = (await mails(`17 Mar 2026, ${time}`)).join();
+    return [told.includes(`To ${boss.email}`), told.includes(`To ${other.email}`)];
+  };
+  assert.deepEqual(await ask('owner', '10:00'), [true, false]);
+  assert.deepEqual(await ask('trainer', '11:00'), [false, true]);
+  assert.deepEqual(await ask('both', '12:00'), [true, true]);
+
+  const signUp = async (email: string) => {
+    const person = { first: 'Will', last: 'Ade', email, password: 'will-secret', phone1: '1' };
+    assert.equal((await running.visitor.set('signup_client', { ...person, pt_id: '1' })).success, true);
+    return (await mails(`To ${email}`)).join();
+  };
+  await rule({ website_custom_url: 'http://ours.example.com' });
+  assert.match(await signUp('will@example.com'), /Welcome to[^]*http:\/\/ours\.example\.com/);
+  await rule({ client_self_signup_send_email: 0 });
+  assert.equal(await signUp('ade@example.com'), '');
+});
+
+it('takes only choices that it offers', async () => {
+  for (const wrong of [
+    { timeslots_increment: 0 },
+    { signup_class_pay_options: 'free' },
+    { restrict_clients_booking_period: '2' },
+    { membership_enforce_start_date: '0' },
+    { redirect_after_login: '/tabs' },
+  ])
+    assert.ok((await owner.set('client_area_settings', wrong)).error, JSON.stringify(wrong));
+});
+
+it('lets no client in while there is no client area', async () => {
+  await rule({ disabled: 1 });
+  assert.equal((await client.ask('get', 'user_logined', {})).error_code, 403);
+  await assert.rejects(running.visitor.signIn('client@example.com'));
+  assert.ok((await running.visitor.set('signup_client', { pt_id: '1' })).errors);
+  await rule({ disabled: 0 });
+  assert.ok((await client.get('user_logined')).client_id);
+});
