@@ -28,6 +28,7 @@ import { clientSessions } from './events/client-sessions.ts';
 import { dashboard } from './events/dashboard.ts';
 import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
+import { inactiveClients } from './events/inactive-clients.ts';
 import { eventLists } from './events/lists.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
@@ -143,6 +144,7 @@ export const areas: readonly Area[] = [
   foodCodes,
   gocardless,
   historyCodes,
+  inactiveClients,
   invoiceCodes,
   invoicePaymentCodes,
   invoiceSettingsCodes,

@@ -9,6 +9,8 @@ import { digest, newSecret } from '../core/passwords.ts';
 
 /** What would have been sent: this service sends no mail and no SMS, it shows them on a page of its own. */
 interface Mail {
+  /** The name that stands as the sender, where it matters. */
+  readonly from?: string;
   readonly to: string;
   readonly date: string;
   readonly subject: string;
@@ -67,10 +69,10 @@ export function addOutbox(app: Hono, service: Service): void {
       c,
       'Outbox',
       html`${sent.length ? '' : html`<p>What the app sends appears here.</p>`}${sent.map(
-        ({ to, date, subject, text, link }) =>
+        ({ from, to, date, subject, text, link }) =>
           html`<article>
             <h2>${subject}</h2>
-            <small>To ${to}, ${date}</small>
+            <small>${from ? `From ${from} to` : 'To'} ${to}, ${date}</small>
             <p style="white-space: pre-line">${text}</p>
             ${link ? html`<a href="${link}">Choose a password</a>` : ''}
           </article>`,

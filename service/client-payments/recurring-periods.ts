@@ -3,7 +3,7 @@ import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { collect } from '../finances/stored-ways.ts';
+import { collectAgain } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, stateOf } from '../packages/periods.ts';
@@ -100,6 +100,7 @@ export function payRecurring(
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const payment = collect(context, { client_id, amount: period.amount, category_id, notes, date });
+  const wanted = { client_id, amount: period.amount, category_id, notes, date };
+  const payment = collectAgain(context, wanted);
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }

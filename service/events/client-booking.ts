@@ -21,7 +21,7 @@ import { events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { byDate } from './lists.ts';
-import { notify, whenOf, wordOf } from './notices.ts';
+import { notify, tellOfBooking, whenOf, wordOf } from './notices.ts';
 import { wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
@@ -92,6 +92,7 @@ function bookClass(context: Context, event: Stored<Event>, way: Way): void {
   checkOthers(context, event);
   const self = selfOf(context);
   notify(context, book(context, event, self, way), [self], { what: 'has been booked', notice: OF_CLASSES });
+  tellOfBooking(context, event, 'email_book_cancel_pts_notify', 'has booked');
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
@@ -185,7 +186,15 @@ function cancelClass(request: Fields, context: Context): void {
   const self = selfOf(context);
   const booked = ownPlace(context, request['event_id'], 1);
   const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_CLASSES });
+  tellOfBooking(context, event, 'email_only_cancel_pts_notify', 'has cancelled');
   fillPlaces(context, takeOff(context, event, [placeOf(event, self)]));
+}
+
+function tellOfWaiting(context: Context, event: Stored<Event>, isWaiting: boolean): void {
+  const what = isWaiting ? 'has you on its waiting list' : 'no longer has you on its waiting list';
+  notify(context, event, [selfOf(context)], { what, notice: 'email_clients_waiting_list_notify' });
+  if (isWaiting) tellOfBooking(context, event, 'email_pts_waiting_list_notify', 'waits for');
+  else tellOfBooking(context, event, 'email_only_cancel_pts_waiting_list_notify', 'no longer waits for');
 }
 
 /** The session stays in the calendar, crossed out, unless others come to it. */
@@ -194,6 +203,7 @@ function cancelSession(request: Fields, context: Context): void {
   const self = selfOf(context);
   const booked = ownPlace(context, request['event_id'], 0);
   const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_SESSIONS });
+  tellOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled');
   const place = placeOf(event, self);
   if (event.bookings.length > 1) takeOff(context, event, [place]);
   else {
@@ -236,12 +246,15 @@ export const clientBooking: Area = {
     [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
-      join(context, event, selfOf(context), priceOf(event));
+      const isWaiting = join(context, event, selfOf(context), priceOf(event));
+      if (isWaiting) tellOfWaiting(context, event, true);
     }),
     [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classFor(context, request['event_id']);
       if (isBooked(event, selfOf(context))) throw refuse('You have a place in this class by now.');
+      if (!event.waiting_list.includes(selfOf(context))) return;
       leave(context, event, selfOf(context));
+      tellOfWaiting(context, event, false);
     }),
   },
 };

@@ -17,7 +17,7 @@ import { OF_SESSIONS, checkPrice, clashesOf, write } from './client-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, whenOf } from './notices.ts';
+import { notify, tellOfBooking, whenOf } from './notices.ts';
 import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';
@@ -100,6 +100,7 @@ function bookSession(request: Fields, context: Context): void {
   const self = context.clientId ?? '';
   const event = book(context, events(context).add(session), self, wayIn(options));
   notify(context, event, [self], { what: 'has been booked', notice: OF_SESSIONS });
+  tellOfBooking(context, event, 'email_book_cancel_session_pts_notify', 'has booked');
 }
 
 /** Asks the business for a session; it answers by a message. */

@@ -29,17 +29,19 @@ const classAsked = (request: Fields, context: Context): Stored<Event> => {
   return event;
 };
 
+/** Returns whether the client has to wait: somebody may have left meanwhile. */
 export function join(
   context: Context,
   event: Stored<Event>,
   clientId: string,
   agreed: number | null = null,
-): void {
+): boolean {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
   const waiting_list = [...new Set([...event.waiting_list, clientId])];
   const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
   const waiting_prices = { ...event.waiting_prices, [clientId]: agreed };
-  fillPlaces(context, events(context).change(event.id, { waiting_list, waiting_failed, waiting_prices }));
+  const changes = { waiting_list, waiting_failed, waiting_prices };
+  return fillPlaces(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
 }
 
 export function leave(context: Context, event: Stored<Event>, clientId: string): void {
@@ -86,9 +88,9 @@ export const waitingLists: Area = {
     [EventConstants.MANAGE_WAITING_LIST_REQUEST]: {
       needs: [],
       set: byMode({
-        add_client: forEach((request, context) =>
-          join(context, classAsked(request, context), clientFor(context, request['client_id']).id),
-        ),
+        add_client: forEach((request, context) => {
+          join(context, classAsked(request, context), clientFor(context, request['client_id']).id);
+        }),
         sort_order: forEach(sort),
         remove: forEach((request, context) =>
           leave(context, classAsked(request, context), text(request['list_id'])),

@@ -31,6 +31,8 @@ export interface Payment {
   /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
+  /** Taken by itself, again and again. */
+  readonly is_recurring?: boolean;
 }
 
 export function newPayment(

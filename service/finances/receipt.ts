@@ -13,6 +13,7 @@ import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
+import { isTold } from '../settings/notifications.ts';
 import { explain } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
@@ -74,12 +75,14 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
   return pdfFile(`Payment ${id}`, parts);
 }
 
-/** For what clients pay by themselves, as soon as it is paid, where the business wants that. */
-export function sendOnlineReceipt(context: Context, payment: Stored<Payment>): void {
-  const isOnline = context.isClient && payment.amount > 0 && payment.status === '';
+/** For what clients pay by themselves, and what is taken again and again, once it has been paid, where the business wants that. */
+export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
+  const isPaid = payment.amount > 0 && payment.status === '';
   const hasAddress = Boolean(context.clients.get(payment.client_id).email);
-  if (isOnline && hasAddress && clientArea(context).send_receipt_after_online_payments)
-    sendReceipt(context, payment);
+  const isWanted =
+    (context.isClient && clientArea(context).send_receipt_after_online_payments) ||
+    (payment.is_recurring && isTold(context, 'email_receipt_when_recurring_payment'));
+  if (isPaid && hasAddress && isWanted) sendReceipt(context, payment);
 }
 
 export function sendReceipt(context: Context, payment: Stored<Payment>): void {

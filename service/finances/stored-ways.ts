@@ -1,19 +1,24 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import { clientAsked } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
+import { send } from '../messaging/send.ts';
+import { tellTrainers } from '../messaging/tell.ts';
+import { isTold } from '../settings/notifications.ts';
 import { newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { sendOnlineReceipt } from './receipt.ts';
+import { sendOwnReceipt } from './receipt.ts';
 
 /** Of a number only the last four digits are ever kept. */
 export interface Card {
@@ -101,16 +106,43 @@ export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
   status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
 
+type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
+
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
-export function collect(
-  context: Context,
-  wanted: Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>,
-): Stored<Payment> | null {
+export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
   const type = context.clients.find(wanted.client_id)?.force_clientpay_type;
   if (!type) return null;
   const payment = payments(context).add(
     newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }),
   );
-  sendOnlineReceipt(context, payment);
+  sendOwnReceipt(context, payment);
   return payment;
 }
+
+/** The same for a period of something that is paid again and again. When nothing comes, the business and the client may hear of it. */
+export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
+  const payment = collect(context, { ...wanted, is_recurring: true });
+  if (!payment && context.business.payment_gateway?.includes(Gateway.STRIPE)) {
+    tellOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
+    if (isTold(context, 'email_client_stripe_failed_charge'))
+      send(
+        context,
+        context.clients.get(wanted.client_id),
+        {
+          type: 'email',
+          subject: 'Your payment has failed',
+          text: markup`${context.price(wanted.amount)} for ${wanted.notes} could not be taken from what you have stored to pay with.`,
+        },
+        { topic: 'payment' },
+      );
+  }
+  return payment;
+}
+
+/** Tells trainers that a payment which should have come by itself hasn't. */
+export const tellOfFailure = (context: Context, notice: string, { client_id, amount, notes }: Wanted): void =>
+  tellTrainers(context, notice, {
+    subject: `The payment of ${fullName(context.clients.get(client_id))} has failed`,
+    text: `${context.price(amount)} for ${notes}`,
+    clients: [client_id],
+  });

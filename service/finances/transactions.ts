@@ -16,6 +16,7 @@ import { balanceOf, charges, explain, ledgerOf, ledgers, payments } from './ledg
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
+import { sendOwnReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
@@ -32,7 +33,7 @@ export const transactions: Area = {
     const since = timeOf(subDays(context.now, BANK_TAKES));
     for (const { id, date, status, type } of payments(context).all())
       if (status === PaymentTypeConstants.PENDING_STATUS && !paysAtOnce(type) && date < since)
-        payments(context).change(id, { status: '' });
+        sendOwnReceipt(context, payments(context).change(id, { status: '' }));
   },
   codes: {
     transactions: {

@@ -18,7 +18,7 @@ import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
-import { sendOnlineReceipt } from '../finances/receipt.ts';
+import { sendOwnReceipt } from '../finances/receipt.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
 import { demandPayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
@@ -94,7 +94,7 @@ function hear(service: Service, order: Stored<Order>): boolean | { readonly prob
       notes: order.name,
     }),
   );
-  sendOnlineReceipt(context, payment);
+  sendOwnReceipt(context, payment);
   let problem = '';
   try {
     const sale = SALES.get(type)?.(request, context);

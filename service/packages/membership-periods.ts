@@ -2,13 +2,14 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
-import { collect } from '../finances/stored-ways.ts';
+import { collectAgain } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { endOf } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
+import { tellOfPeriods } from './running-out.ts';
 
 /** Whether its periods are paid from what the client has stored. */
 export const isLinked = (held: ClientMembership) =>
@@ -63,7 +64,7 @@ export const savePeriod = (context: Context, held: Stored<ClientMembership>, cha
 /** What becomes of memberships as a day begins. */
 export function membershipsToday(context: Context): void {
   for (const held of clientMemberships(context).where(isRunning))
-    clientMemberships(context).change(held.id, today(context, held));
+    tellOfPeriods(context, held, clientMemberships(context).change(held.id, today(context, held)));
 }
 
 function today(context: Context, held: ClientMembership): Partial<ClientMembership> {
@@ -101,7 +102,7 @@ export function payPeriod(
   date = timeOf(context.now),
 ): PaymentPeriod {
   const { client_id, payment_category_id: category_id, membership_name: notes } = held;
-  const payment = collect(context, { client_id, amount: owedFor(period), category_id, notes, date });
+  const payment = collectAgain(context, { client_id, amount: owedFor(period), category_id, notes, date });
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }
 

@@ -5,11 +5,12 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
-import { collect, demandWayToPay } from '../finances/stored-ways.ts';
+import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
+import { tellOfEnd, tellOfExpiry } from './running-out.ts';
 
 /** A price that is taken from what the client has stored: in so many payments, the first one now. */
 export interface Collecting {
@@ -105,7 +106,14 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   const renewed = clientPackages(context).add({ ...next, charge_id: chargePackage(context, next) });
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = held;
-  if (count) payIn(context, renewed, { count, period });
+  if (!count) return;
+  const { instalments } = payIn(context, renewed, { count, period });
+  const [due] = instalments.filter(({ date }) => date <= dayOf(context.now));
+  if (due) {
+    const { client_id, name: notes, payment_category_id: category_id } = renewed;
+    const failed = { client_id, amount: due.amount, category_id, notes };
+    tellOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);
+  }
 }
 
 /**
@@ -128,8 +136,9 @@ export function packagesToday(context: Context): void {
   for (const held of clientPackages(context).where(isRunning)) {
     if (isExpired(held, today)) {
       clientPackages(context).change(held.id, { type: 'finished', renew: 0 });
+      tellOfEnd(context, held);
       if (held.renew) renewPackage(context, held);
-    }
+    } else tellOfExpiry(context, held);
   }
   for (const held of clientPackages(context).where(({ instalments }) => instalments.length > 0))
     takeInstalments(context, held);

@@ -7,6 +7,7 @@ import { creditsOn, isExpired, packageCredits } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages } from './records.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
+import { tellOfCredits, tellOfEnd } from './running-out.ts';
 
 /** What pays for a place in an event, as the event's bookings name it. */
 export interface PaidWith {
@@ -68,7 +69,9 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   if (!isTheirs || !isValid(held)) throw refuse(ENDED);
   if (!left) throw refuse('No credits are left for this booking.');
   holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
-  if ('package_id' in held) finishIfUsedUp(context, held.id);
+  if (!('package_id' in held)) return;
+  tellOfCredits(context, clientPackages(context).get(held.id));
+  finishIfUsedUp(context, held.id);
 }
 
 export const useOf = (context: Context, event: Booked): CreditUse => ({
@@ -112,5 +115,6 @@ export function finishIfUsedUp(context: Context, id: string): void {
   const held = clientPackages(context).get(id);
   if (packageCredits(held, true) || packageCredits(held, false)) return;
   clientPackages(context).change(id, { type: 'finished', renew: 0 });
+  tellOfEnd(context, held);
   if (held.renew) renewPackage(context, held);
 }

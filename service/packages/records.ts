@@ -46,6 +46,8 @@ export interface ClientPackage extends Holding {
   readonly instalments: readonly Instalment[];
   /** The package that it was given anew as when it was used up. */
   readonly renewed_as?: string | null;
+  /** Which notices have told of which last day. */
+  readonly told?: readonly string[];
   /** Still in the history, but it costs nothing any more. */
   readonly deleted: 0 | 1;
 }

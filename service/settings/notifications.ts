@@ -1,6 +1,8 @@
 import type { Context } from '../core/context.ts';
+import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
+import type { Stored } from '../core/store.ts';
+import { countOf, fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 /** Notices that go to trainers: one value says whether and to whom. */
@@ -92,7 +94,7 @@ export function saveNotifications(request: Fields, context: Context): void {
     );
   context.saveSetting('notifications', {
     ...kept(SWITCHES, flag),
-    ...kept(COUNTS, (value) => text(value) || null),
+    ...kept(COUNTS, countIn),
     ...kept(TIMES, clockTime),
     ...kept(TO_TRAINERS, flag),
     ...receivers(request, context),
@@ -100,6 +102,8 @@ export function saveNotifications(request: Fields, context: Context): void {
     ...reminders(request),
   });
 }
+
+const countIn = (value: unknown) => (text(value) ? String(countOf(value)) : null);
 
 function receivers(request: Fields, context: Context): object {
   const owner = context.accounts.owner(context.business.id).id;
@@ -119,7 +123,7 @@ function expiryDays(request: Fields): object {
     sent.map((name) => {
       const days = `${name}_expiry_date`;
       const isOn = flag(request[name]) && flag(request[`${days}_checkbox`]);
-      return [days, isOn ? text(request[days]) || null : null];
+      return [days, isOn ? countIn(request[days]) : null];
     }),
   );
 }
@@ -150,6 +154,24 @@ function clockTime(value: unknown): string {
 
 export const notificationsOf = (context: Context) =>
   fieldsOf(context.setting('notifications', NOTIFICATIONS));
+
+/** Stands on a list of trainers for whoever gives the session or class. */
+const ASSIGNED = '-1';
+
+/** The trainers whom the business wants to hear of something; a list without anybody stands for all. */
+export function receiversOf(
+  context: Context,
+  notice: string,
+  assigned: string | null = null,
+): readonly Stored<Trainer>[] {
+  const value = notificationsOf(context)[notice];
+  if (flag(value)) return [context.accounts.owner(context.business.id)];
+  if (!value) return [];
+  const ids = idsOf(JSON.parse(String(value)));
+  const isMeant = (id: string) =>
+    !ids.length || ids.includes(id) || (ids.includes(ASSIGNED) && id === assigned);
+  return context.trainers.where(({ id, is_deactivated }) => !is_deactivated && isMeant(id));
+}
 
 /** Whether clients are told of something by itself. */
 export const isTold = (context: Context, notice: string): boolean =>

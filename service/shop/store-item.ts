@@ -11,11 +11,13 @@ import type { Product } from '../catalogue/product-record.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { notPast, startIn } from '../core/terms.ts';
 import { flag, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { tellTrainers } from '../messaging/tell.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -81,6 +83,11 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
     give(isCollected && amount > 0);
+    tellTrainers(context, 'email_when_buying_from_store', {
+      subject: `${fullName(context.clients.get(client_id))} has bought ${name}`,
+      text: amount ? context.price(amount) : 'Free',
+      clients: [client_id],
+    });
     if (purchase_key) purchases.add({ client_id, purchase_key, name, amount });
   };
   return {

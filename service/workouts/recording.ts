@@ -1,12 +1,17 @@
+import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
 import type { Area, ForBusiness } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { mailTrainers } from '../messaging/tell.ts';
+import { isTold } from '../settings/notifications.ts';
 import { assigned } from './assigned-record.ts';
 import type { Assigned, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
@@ -107,8 +112,23 @@ const toRecord = ({ id, client_id, workout_id, copy_id }: Stored<Assigned>) => (
 
 export function store(context: Context, id: string | undefined, record: WorkoutRecord): void {
   checkDay(context, record, id);
-  if (id) workoutRecords(context).change(id, record);
-  else assigned(context).change(record.assign_id, { record_id: workoutRecords(context).add(record).id });
+  if (id) {
+    workoutRecords(context).change(id, record);
+    return;
+  }
+  assigned(context).change(record.assign_id, { record_id: workoutRecords(context).add(record).id });
+  if (context.isClient && isTold(context, 'email_trainer_when_records_workout')) tellTrainer(context, record);
+}
+
+function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutRecord): void {
+  const client = context.clients.get(client_id);
+  const trainer = context.trainers.find(client.trainer_id);
+  if (!trainer || trainer.is_deactivated) return;
+  mailTrainers(context, [trainer], {
+    subject: `${fullName(client)} has recorded a workout`,
+    text: `${planCopies(context).get(copy_id).name}, ${format(dateOf(date), 'd MMM yyyy')}`,
+    clients: [client_id],
+  });
 }
 
 /** What was planned is what was done. */

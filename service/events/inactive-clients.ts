@@ -1,0 +1,36 @@
+import { subDays } from 'date-fns';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { tellTrainers } from '../messaging/tell.ts';
+import { notificationsOf, receiversOf } from '../settings/notifications.ts';
+import { events } from './event-record.ts';
+
+const NOTICE = 'email_pts_notification_client_inactive';
+/** Who has been named, each with the last time that they came: nobody is named twice for the same pause. */
+const NOBODY: { readonly told: readonly string[] } = { told: [] };
+
+/** Names the active clients who haven't come for so many days, and aren't booked either. */
+function tellOfInactive(context: Context): void {
+  const days = Number(notificationsOf(context)[`${NOTICE}_days`]);
+  if (!days || !receiversOf(context, NOTICE).length) return;
+  const last = new Map<string, string>();
+  for (const { bookings, cancelled, date } of events(context).all()) {
+    if (cancelled) continue;
+    for (const { client_id } of bookings) if (date > (last.get(client_id) ?? '')) last.set(client_id, date);
+  }
+  const limit = timeOf(subDays(context.now, days));
+  const inactive = context.clients
+    .where(({ status }) => status === 'active')
+    .map(({ id, created_date }) => ({ id, since: last.get(id) ?? created_date }))
+    .filter(({ since }) => since <= limit);
+  const keyOf = ({ id, since }: (typeof inactive)[number]) => `${id} ${since}`;
+  const { told } = context.setting('inactive_clients', NOBODY);
+  const clients = inactive.filter((client) => !told.includes(keyOf(client))).map(({ id }) => id);
+  if (!clients.length) return;
+  const text = `They have had no booking for at least ${days} days, and have none to come:`;
+  tellTrainers(context, NOTICE, { subject: 'Clients without bookings', text, clients });
+  context.saveSetting('inactive_clients', { told: inactive.map(keyOf) });
+}
+
+export const inactiveClients: Area = { codes: {}, daily: tellOfInactive };

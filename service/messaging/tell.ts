@@ -1,0 +1,42 @@
+import { mail } from '../accounts/outbox.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Trainer } from '../core/people.ts';
+import { isTold, receiversOf } from '../settings/notifications.ts';
+
+/** Something that trainers may want to hear of. */
+interface News {
+  readonly subject: string;
+  /** A plain text. */
+  readonly text: string;
+  /** Whom it is about. */
+  readonly clients: readonly string[];
+}
+
+/** Tells by mail those trainers whom the business has chosen for this notice. */
+export function tellTrainers(context: Context, notice: string, news: News, assigned?: string | null): void {
+  mailTrainers(context, receiversOf(context, notice, assigned), news);
+}
+
+export function mailTrainers(
+  context: Context,
+  trainers: readonly Pick<Trainer, 'email'>[],
+  { subject, text, clients }: News,
+): void {
+  const body = [text, ...clients.map((id) => contactOf(context, id))].join('\n');
+  for (const to of new Set(trainers.map(({ email }) => email).filter(Boolean)))
+    mail(context.service, { to, date: timeOf(context.now), subject, text: body });
+}
+
+/** A client's name, with what else the business wants to have in its mails. */
+function contactOf(context: Context, id: string): string {
+  const client = context.clients.get(id);
+  return [
+    fullName(client),
+    isTold(context, 'email_include_clients_email') && client.email,
+    isTold(context, 'email_include_clients_number') && client.phone1,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}

@@ -1,0 +1,95 @@
+import { addDays, format } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { send } from '../messaging/send.ts';
+import { tellTrainers } from '../messaging/tell.ts';
+import { isTold, notificationsOf } from '../settings/notifications.ts';
+import { packageCredits } from './credits.ts';
+import { clientPackages } from './records.ts';
+import type { ClientMembership, ClientPackage } from './records.ts';
+
+type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
+
+/** The three notices about the same thing, each with its own switch: to trainers, and to the client in two ways. */
+const noticesOf = (subject: Subject) => [
+  `email_${subject}`,
+  `email_${subject}_to_client`,
+  `sms_${subject}_to_client`,
+];
+
+function tell(
+  context: Context,
+  held: Stored<ClientPackage> | Stored<ClientMembership>,
+  notice: string,
+  what: string,
+): void {
+  const client = context.clients.get(held.client_id);
+  const name = 'package_id' in held ? held.name : held.membership_name;
+  if (!notice.endsWith('_to_client')) {
+    const subject = `${fullName(client)}: ${name} ${what}`;
+    tellTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
+  } else if (isTold(context, notice)) {
+    const type = notice.startsWith('sms') ? 'sms' : 'email';
+    const letter = { type, subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` } as const;
+    send(context, client, letter, { topic: 'packages_memberships' });
+  }
+}
+
+export function tellOfEnd(context: Context, held: Stored<ClientPackage> | Stored<ClientMembership>): void {
+  const subject = 'package_id' in held ? 'packages_finished' : 'memberships_finished';
+  for (const notice of noticesOf(subject)) tell(context, held, notice, 'has finished');
+}
+
+/** The number that the business has set for a notice; none while it has set none. */
+const numberFor = (context: Context, name: string) => Number(notificationsOf(context)[name] ?? NaN);
+
+const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
+
+/** To be called for each credit that is taken. */
+export function tellOfCredits(context: Context, held: Stored<ClientPackage>): void {
+  const [sessions, classes] = [packageCredits(held, false), packageCredits(held, true)];
+  if (sessions === -1 || classes === -1) return;
+  const left = sessions + classes;
+  for (const notice of noticesOf('packages_out'))
+    if (numberFor(context, `${notice}_value`) === left)
+      tell(context, held, notice, `has ${counted(left, 'credit')} remaining`);
+}
+
+/** Each notice tells once of each day on which a package is to end. */
+export function tellOfExpiry(context: Context, held: Stored<ClientPackage>): void {
+  const { expiry_date, told = [] } = held;
+  if (!expiry_date) return;
+  const due = noticesOf('packages_out').filter((notice) => {
+    const days = numberFor(context, `${notice}_expiry_date`);
+    return (
+      days && dayOf(addDays(context.now, days)) >= expiry_date && !told.includes(`${notice} ${expiry_date}`)
+    );
+  });
+  if (!due.length) return;
+  for (const notice of due)
+    tell(context, held, notice, `ends on ${format(dateOf(expiry_date), 'd MMM yyyy')}`);
+  clientPackages(context).change(held.id, {
+    told: [...told, ...due.map((notice) => `${notice} ${expiry_date}`)],
+  });
+}
+
+/** As a day begins, so may a period. */
+export function tellOfPeriods(
+  context: Context,
+  before: ClientMembership,
+  held: Stored<ClientMembership>,
+): void {
+  if (held.type === 'finished') return tellOfEnd(context, held);
+  if (held.unlimited_membership) return;
+  const left = periodsLeft(held);
+  for (const notice of noticesOf('memberships_out')) {
+    const limit = numberFor(context, `${notice}_value`);
+    if (left <= limit && limit < periodsLeft(before))
+      tell(context, held, notice, `has ${counted(left, 'period')} remaining`);
+  }
+}
+
+const periodsLeft = ({ periods }: ClientMembership) => periods.filter(({ has_begun }) => !has_begun).length;

@@ -1,0 +1,241 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, it } from 'node:test';
+import { Context } from '../core/context.ts';
+import type { Service } from '../core/context.ts';
+import { demoPassword } from '../demo/logins.ts';
+import { between, newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Trainer {
+  readonly id: string;
+  readonly email: string;
+  readonly is_owner: 0 | 1;
+}
+
+let today: string;
+let records: Service;
+let running: Awaited<ReturnType<typeof openService>> | undefined;
+let owner: Visitor;
+let client: Visitor;
+let self: string;
+let boss: Trainer;
+let other: Trainer;
+
+beforeEach(async () => {
+  await running?.close();
+  today = '2026-03-10';
+  running = await openService({
+    now: () => new Date(`${today}T08:00:00`),
+    fill: (filled) => {
+      records = filled;
+    },
+  });
+  owner = await running.visitor.signIn('owner@example.com');
+  client = await running.visitor.signIn('client@example.com');
+  self = (await client.get('user_logined')).client_id;
+  const trainers: Trainer[] = await owner.get('trainers');
+  const [first, second] = [1, 0].map((is) => trainers.find((one) => one.is_owner === is && one.email));
+  assert.ok(first && second);
+  [boss, other] = [first, second];
+});
+after(() => running?.close());
+
+const ok = async (visitor: Visitor, code: string, request: object) => {
+  const reply = await visitor.set(code, request);
+  assert.equal(reply.error ?? reply.errors, undefined, code);
+};
+const notices = (values: object) => ok(owner, 'settings', { mode: 'notifications', ...values });
+
+const letters = async () =>
+  (await (await fetch(`${running?.url}/outbox`)).text()).split('<article>').slice(1);
+async function sentBy(act: () => Promise<unknown>): Promise<string[]> {
+  const { length } = await letters();
+  await act();
+  return (await letters()).slice(0, -length || undefined);
+}
+const addresses = (sent: readonly string[]) =>
+  sent.map((letter) => /To (\S+),/i.exec(letter)?.[1] ?? '').sort();
+
+it('tells only those trainers what a client does whom the business has chosen for it', async () => {
+  const trainer_id = other.id;
+  const free = (values: object = {}) => save(owner, newClass({ class_rate: 0, trainer_id, ...values }));
+  const full = async () => {
+    const clients: { id: string }[] = await owner.get('clients');
+    const another = clients.find(({ id }) => id !== self)?.id;
+    return free({ class_max_number: 1, clients: [another] });
+  };
+  await ok(owner, 'client_area_settings', { allow_clients_cancel_without_approval: 1 });
+  for (const isOn of [false, true]) {
+    const hears = async (notice: string, code: string, request: object) => {
+      await notices({ [notice]: isOn, [`${notice}_trainer_ids`]: ['-1'] });
+      const sent = addresses(await sentBy(() => ok(client, code, request)));
+      assert.deepEqual([sent.includes(other.email), sent.includes(boss.email)], [isOn, false], notice);
+    };
+    const time = isOn ? '10:00' : '12:00';
+    const [open, taken] = [{ event_id: (await free()).id }, { event_id: (await full()).id }];
+    await hears('email_book_cancel_pts_notify', 'client_do_class_booking', open);
+    await hears('email_only_cancel_pts_notify', 'client_cancel_class_booking', open);
+    await hears('email_pts_waiting_list_notify', 'client_join_waiting_list', taken);
+    await hears('email_only_cancel_pts_waiting_list_notify', 'client_leave_waiting_list', taken);
+    await hears('email_book_cancel_session_pts_notify', 'client_book_session', {
+      session_data: { trainer_id, date: '2026-03-17', time, duration_mins: 60 },
+      booking_options: { event_id: null, mode: 'pay_with_card' },
+    });
+    const [session] = await between(owner, `2026-03-17 ${time}:00`, `2026-03-17 ${time}:01`);
+    const own = { event_id: session?.id };
+    await hears('email_only_cancel_session_pts_notify', 'client_cancel_booked_session', own);
+  }
+});
+
+it('names the client with an address and a number only where the business wants that', async () => {
+  const { email, phone1 } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
+  await notices({ email_book_cancel_client_notify: 0 });
+  for (const isOn of [0, 1]) {
+    await notices({ email_include_clients_email: isOn, email_include_clients_number: 1 - isOn });
+    const { id: event_id } = await save(owner, newClass({ class_rate: 0, time: `1${isOn}:00` }));
+    const [letter = ''] = await sentBy(() => ok(client, 'client_do_class_booking', { event_id }));
+    assert.deepEqual([letter.includes(email), letter.includes(phone1)], [isOn === 1, isOn === 0]);
+  }
+});
+
+it('signs mails about bookings as their trainer or the owner, and sends none that a client does not want', async () => {
+  const names = new Map<string, string>(
+    (await owner.get('trainers')).map((one: { id: string; first_name: string; last_name: string }) => [
+      one.id,
+      `From ${one.first_name} ${one.last_name} `,
+    ]),
+  );
+  const book = async (time: string) => {
+    const { id: event_id } = await save(owner, newClass({ class_rate: 0, trainer_id: other.id, time }));
+    const sent = await sentBy(() => ok(client, 'client_do_class_booking', { event_id }));
+    return sent.filter((letter) => letter.includes('Your class')).join();
+  };
+  assert.ok((await book('10:00')).includes(names.get(other.id) ?? '?'));
+  await notices({ email_clients_use_owner_name_as_sender: 1 });
+  assert.ok((await book('12:00')).includes(names.get(boss.id) ?? '?'));
+  await ok(client, 'save_communication_preferences', { email_booking_notifications: false });
+  assert.equal(await book('14:00'), '');
+});
+
+it('tells of packages that run out, end soon or are over, each time once', async () => {
+  const trainer_ids = [other.id];
+  await notices({
+    ...{ email_packages_out: 1, email_packages_out_value: 1, email_packages_out_trainer_ids: trainer_ids },
+    ...{ email_packages_out_expiry_date_checkbox: 1, email_packages_out_expiry_date: '3' },
+    ...{ email_packages_finished: 1, email_packages_finished_trainer_ids: trainer_ids },
+    email_packages_finished_to_client: 1,
+  });
+  await ok(owner, 'service_package', { name: 'Spring', total_cost: 0, count_sessions: 0, count_classes: 2 });
+  const ofSpring = ({ name }: { name: string }) => name === 'Spring';
+  const [{ id: package_id }] = (await owner.get('services_packages')).filter(ofSpring);
+  const expiry_date_ts = Date.UTC(2026, 2, 20, 12) / 1000;
+  const custom_fields = { package_name: 'Spring', count_sessions: 0, count_classes: 2, owing: 0 };
+  const assign = () =>
+    ok(owner, 'assign_package', { client_id: self, package_id, expiry_date_ts, custom_fields });
+  const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
+  const told = async (act: () => Promise<unknown>) =>
+    (await sentBy(act))
+      .filter((letter) => letter.includes('Spring '))
+      .map((letter) => `${/Spring ([^<]*)/.exec(letter)?.[1]} > ${addresses([letter])[0]}`)
+      .sort();
+
+  await assign();
+  const use = async (time: string) => {
+    const [{ id: client_package_id }] = (
+      await owner.get('client_packages', { client_id: self, mode: 'active', page: 1 })
+    ).filter(ofSpring);
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
+    await ok(client, 'client_do_class_booking', { event_id, mode: 'deduct_package', client_package_id });
+  };
+  const over = [`has finished > ${email}`, `has finished > ${other.email}`].sort();
+  assert.deepEqual(await told(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
+  assert.deepEqual(await told(() => use('06:00')), over);
+
+  await assign();
+  const on = (day: string) => () => {
+    today = day;
+    return owner.get('user_logined');
+  };
+  assert.deepEqual(await told(on('2026-03-16')), []);
+  assert.deepEqual(await told(on('2026-03-18')), [`ends on 20 Mar 2026 > ${other.email}`]);
+  assert.deepEqual(await told(on('2026-03-19')), []);
+  assert.deepEqual(await told(on('2026-03-20')), over);
+});
+
+it('tells of what is bought, paid again and again, or recorded', async () => {
+  const hears = async (notice: string, act: () => Promise<unknown>, reader: string) => {
+    const heard: boolean[] = [];
+    for (const isOn of [0, 1]) {
+      await notices({ [notice]: isOn, [`${notice}_trainer_ids`]: [other.id] });
+      heard.push(addresses(await sentBy(act)).includes(reader));
+    }
+    assert.deepEqual(heard, [false, true], notice);
+  };
+  const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
+  await ok(owner, 'client', { cid: self, trainer_id: other.id });
+
+  await ok(owner, 'service_product', { name: 'Rope', product_price: 12, allow_purchase: 1 });
+  const rope = (await client.get('client_store_data')).products.find(
+    ({ name }: { name: string }) => name === 'Rope',
+  );
+  const buy = () => ok(client, 'client_store_buy_item', { item_id: rope.id, mode: 'product', total: 12 });
+  await hears('email_when_buying_from_store', buy, other.email);
+
+  const pay = (payment_start_date = today) =>
+    ok(owner, 'recurring_payment', {
+      client_id: self,
+      recurring_data: {
+        ...{ name: 'Rent', payment_start_date, payment_amount: 10 },
+        ...{ payment_term_count: 5, payment_term_period: '7' },
+      },
+    });
+  await hears('email_receipt_when_recurring_payment', pay, email);
+
+  const [{ id: workout_id }] = await owner.get('workouts');
+  const record = async () => {
+    await ok(owner, 'workout_recurring', { client_ids: [self], workout_id, workout_start_date: today });
+    const plans: { id: string; assign_id: string; is_completed_workout: number }[] =
+      await client.get('client_workouts');
+    const plan = plans.find((one) => one.id === workout_id && !one.is_completed_workout);
+    const completed = { workout_assign_id: plan?.assign_id, assign_date: today };
+    await ok(client, 'instant_workout_complete', completed);
+    await ok(client, 'undo_workout_completion', completed);
+  };
+  await hears('email_trainer_when_records_workout', record, other.email);
+
+  // Nothing is left to take the next periods from.
+  const [business] = records.accounts.businesses.all();
+  assert.ok(business);
+  const { id: person } = records.accounts.owner(business.id);
+  const context = Context.as(records, { role: 'owner', business: business.id, person });
+  context.clients.change(self, { force_clientpay_type: null });
+  const weekLater = () => {
+    today = today === '2026-03-10' ? '2026-03-17' : '2026-03-24';
+    return owner.get('user_logined');
+  };
+  await hears('email_pts_notification_failed_reccurring_payment', weekLater, other.email);
+});
+
+it('names the clients who no longer come, once for each pause', async () => {
+  // One of those businesses for which the demo books nobody.
+  const { result } =
+    (await running?.visitor.login({ email: 'chain@example.com', password: demoPassword })) ?? {};
+  const [{ id: extra_pt_id }] = result.extra_pts;
+  const holder = await running?.visitor.signIn('chain@example.com', { extra_pt_id });
+  assert.ok(holder);
+  const add = (first: string) => ok(holder, 'client', { first, last: 'Test', status: 'active' });
+  await add('Ada');
+  const name = 'email_pts_notification_client_inactive';
+  await ok(holder, 'settings', { mode: 'notifications', [name]: 1, [`${name}_days`]: 30 });
+  const told = async (day: string) => {
+    today = day;
+    const sent = (await sentBy(() => owner.get('user_logined'))).join();
+    return ['Ada', 'Ben'].filter((first) => sent.includes(`${first} Test`)).join();
+  };
+  assert.equal(await told('2026-04-08'), '');
+  await add('Ben');
+  assert.equal(await told('2026-04-10'), 'Ada');
+  assert.equal(await told('2026-05-10'), 'Ben');
+  assert.equal(await told('2026-05-11'), '');
+});
