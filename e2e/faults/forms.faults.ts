@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { answer, sign } from '../accounts/questions.ts';
 import { writes } from './writes.ts';
 
-const SETUP = { at: '/setting-client-area', form: 'app-setting-client-area' };
+const SETUP = { at: '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB', form: 'app-setting-client-area' };
 const toForm = (client: RegExp) => ['Clients', 'Client Management', client, 'Client Form'];
 const inSwitch = (name: string) => (page: Page) => page.getByRole('switch', { name });
 
@@ -40,7 +40,7 @@ writes({
     taps: [inSwitch('Activate custom Form Builder')],
   },
   'the fields of the sign-up form': {
-    at: '/setting-client-area',
+    at: SETUP.at,
     to: ['Edit default client sign up form'],
     form: 'app-signup-form-custom-modal',
     sends: 'custom_sign_up_fields',

@@ -12,6 +12,7 @@ const TRAINER = {
   to: [/^Jess Tran/],
   form: 'app-trainer-details',
 };
+const AREA = { at: '/setting-client-area', form: 'app-setting-client-area' };
 const NOTIFICATIONS = { at: '/setting-notifications', form: 'app-setting-notifications' };
 const chooseStatus = async (page: Page) => {
   await page.locator(TRAINER.form).getByLabel('Status').selectOption('Deactivated');
@@ -43,6 +44,28 @@ writes({
     to: ['SMS text reminders'],
     fill: { 'Sender ID': 'Northlane' },
     taps: ['Save the sender ID'],
+  },
+  'settings of the client area': {
+    ...AREA,
+    sends: 'client_area_settings',
+    fill: { 'custom text on the Client Area Website': 'Open from six' },
+    taps: ['Save'],
+  },
+  'another name for the client area': {
+    ...AREA,
+    sends: 'client_area_settings',
+    act: async (page) => {
+      await page.getByRole('button', { name: 'Change the name' }).click();
+      await page.getByLabel('Client Area name').fill('northside');
+      await page.getByRole('button', { name: 'Save the name' }).click();
+    },
+  },
+  'the order of the store': {
+    at: AREA.at,
+    to: ["Set the sorting display order for the Store's items"],
+    form: 'sort-store',
+    sends: 'store_types_order',
+    taps: ['Save'],
   },
   'push reminders': {
     sends: 'push_settings',

@@ -4,6 +4,7 @@ import { moveUp } from '../move-up.ts';
 import { expect, test } from '../test.ts';
 
 const CLIENT = 'aaliyah.brooks@example.com';
+const SETUP = '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB';
 
 async function openClientForm(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('tablist').getByText('Clients').click();
@@ -17,8 +18,10 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   signIn,
 }) => {
   await signIn('owner@example.com', '/setting-menu');
+  await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Client Area' }).click();
   const setup = page.locator('app-setting-client-area');
+  await setup.getByRole('tab', { name: 'Client Form Setup' }).click();
   const inMenu = (name: string) => page.getByRole('menuitem', { name }).click();
   const editor = page.locator('app-form-setup-modal');
   await setup.getByRole('switch', { name: 'Force all clients' }).uncheck();
@@ -90,7 +93,7 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com', '/setting-client-area');
+  await signIn('owner@example.com', SETUP);
   const setup = page.locator('app-setting-client-area');
   const isActive = setup.getByRole('switch', { name: 'Activate custom Form Builder' });
   await page.route('**/set/my_website_settings/', (route) => route.abort(), { times: 1 });
@@ -135,7 +138,7 @@ test('the fields of the sign-up form are chosen, and none is lost when they cann
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com', '/setting-client-area');
+  await signIn('owner@example.com', SETUP);
   const fields = page.locator('app-signup-form-custom-modal');
   await page.route('**/get/custom_sign_up_fields/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Edit default client sign up form' }).click();

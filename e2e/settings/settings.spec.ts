@@ -26,6 +26,7 @@ const PAGES = [
     reads: 'settings',
     params: { mode: 'pt', fields: ['calendar_hide_prices', 'start_calendar_week_on_sunday'] },
   },
+  { who: 'owner@example.com', at: '/setting-client-area', reads: 'client_area_settings' },
   { who: 'owner@example.com', at: '/setting-push-notifications', reads: 'push_settings' },
   { who: 'owner@example.com', at: '/setting-account', reads: 'user_profile' },
   { who: 'owner@example.com', at: '/setting-personal', reads: 'user_profile' },

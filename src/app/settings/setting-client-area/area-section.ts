@@ -1,16 +1,22 @@
-import { Directive, computed, model } from '@angular/core';
+import { Directive, Injectable, computed, inject, signal } from '@angular/core';
 import { fields } from '@core/records/fields';
-import { type ClientAreaForm, turned } from './client-area-form';
+import { type ClientAreaForm, toForm, turned } from './client-area-form';
 
-/** Base of the parts of the client area's long form: `<app-class-rules [(form)]="form" />`. */
+/** The one record that all parts of the page change, each at once: copies of it would undo what another part has just set. */
+@Injectable()
+export class ClientAreaRecord {
+  readonly form = signal(toForm({}));
+}
+
+/** Base of the parts of the client area's long form. */
 @Directive()
 export abstract class AreaSection {
-  readonly form = model.required<ClientAreaForm>();
-  protected readonly data = fields(this.form);
-  protected readonly source = computed(() => this.form().source);
+  readonly #form = inject(ClientAreaRecord).form;
+  protected readonly data = fields(this.#form);
+  protected readonly source = computed(() => this.#form().source);
 
   /** For switches from which something follows. */
   protected turn(name: keyof ClientAreaForm, isOn: boolean): void {
-    this.form.update((form) => turned(form, name, isOn));
+    this.#form.update((form) => turned(form, name, isOn));
   }
 }

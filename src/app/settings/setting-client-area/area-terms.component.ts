@@ -29,7 +29,6 @@ const [SIGN_UP, PACKAGE, MEMBERSHIP, PRODUCT] = TERMS_PLACES;
           </app-switch-field>
         }
         <app-rich-text
-          label="Terms and conditions"
           placeholder="Enter your custom Terms & Conditions here..."
           [(markup)]="data.terms_conditions_message"
         />

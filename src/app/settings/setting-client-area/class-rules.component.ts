@@ -56,7 +56,7 @@ import { MapFieldComponent } from './map-field.component';
       <app-switch-field [(isOn)]="data.hide_schedule_rate">
         <span slot="label">Hide the <b>rate/cost</b> from the Class Schedule</span>
       </app-switch-field>
-      <app-booking-limits kind="class" [(form)]="form" />
+      <app-booking-limits kind="class" />
     </section>
   `,
   styleUrl: './area-section.css',

@@ -17,6 +17,12 @@ import type { AreaChoice } from './client-area-form';
       </select>
     </app-field>
   `,
+  styles: `
+    select {
+      color: var(--text);
+      font-size: 17px;
+    }
+  `,
 })
 export class MapFieldComponent {
   readonly label = input('');

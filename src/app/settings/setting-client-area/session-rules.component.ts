@@ -29,9 +29,8 @@ const WITH_APPROVAL = 'with_approval';
     }
 
     .link {
-      display: inline-block;
       color: var(--brand-ink);
-      font: 700 16px/21px var(--ion-font-family);
+      font: inherit;
     }
 
     .step {

@@ -11,6 +11,7 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
+import { ClientAreaRecord } from './area-section';
 import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
 import { SettingsForm } from './settings-form.component';
 
@@ -21,21 +22,20 @@ const SAVED = 'Client Area settings have been saved';
 /** How the business sets up its client area, and the form that its clients fill in. */
 @Component({
   selector: 'app-setting-client-area',
+  providers: [ClientAreaRecord],
   imports: [FormSetup, RecordFrameComponent, SegmentComponent, SettingsForm],
   template: `
     <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
-      <app-settings-form
-        [hidden]="isFormTab()"
-        [isStartWrong]="isTried() && isStartWrong()"
-        [(form)]="record"
-        (webAddressChange)="onWebAddressChange($event)"
-      />
-      <app-form-setup
-        [hidden]="!isFormTab()"
-        [settings]="settings()"
-        (settingsChange)="onFormSwitch($event)"
-      />
+      <div [hidden]="isFormTab()">
+        <app-settings-form
+          [isStartWrong]="isTried() && isStartWrong()"
+          (webAddressChange)="onWebAddressChange($event)"
+        />
+      </div>
+      <div [hidden]="!isFormTab()">
+        <app-form-setup [settings]="settings()" (settingsChange)="onFormSwitch($event)" />
+      </div>
     </app-record-frame>
   `,
 })
@@ -44,7 +44,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #navParams = inject(NavParamsService);
 
   readonly name = 'settings of your client area';
-  protected readonly record = signal(toForm({}));
+  protected readonly record = inject(ClientAreaRecord).form;
   protected readonly frame = viewChild.required(RecordFrameComponent);
   protected readonly setup = viewChild.required(FormSetup);
   protected readonly tabs = [

@@ -46,7 +46,10 @@ export class TextEditor {
     })) {
       root.setAttribute(name, value);
     }
-    this.#quill.on('editor-change', (kind) => changed(kind === 'text-change'));
+    // A text that was only handed in would come back in the editor's own words, as if it had been changed.
+    this.#quill.on('editor-change', (kind, _change, _before, source) =>
+      changed(kind === 'text-change' && source !== 'silent'),
+    );
   }
 
   /** Empty when there are neither words nor pictures, whatever paragraphs it is made of. */
