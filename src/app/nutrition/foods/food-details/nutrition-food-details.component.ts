@@ -1,7 +1,6 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, type ElementRef, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Subject, debounceTime, lastValueFrom } from 'rxjs';
+import { Subject, debounce, lastValueFrom, timer } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -14,6 +13,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { FigurePipe } from '../../figure.pipe';
 import { FoodItemModel, type FoodQuantity, GRAMS } from '../food-item.model';
 import { HIGHEST_AMOUNT_OF_FOOD, type Nutrient, addNutrients } from '../nutrients';
 import { NutritionFoodService } from '../nutrition-food.service';
@@ -53,7 +53,7 @@ const GROUPS: readonly { readonly title: string; readonly rows: readonly Row[] }
 /** How much of a food there is, and what that much holds. */
 @Component({
   selector: 'app-nutrition-food-details-modal',
-  imports: [DecimalPipe, FORM, ModalFrameComponent, SaveFooterComponent],
+  imports: [FigurePipe, FORM, ModalFrameComponent, SaveFooterComponent],
   templateUrl: './nutrition-food-details.component.html',
   styleUrl: './nutrition-food-details.component.css',
 })
@@ -90,7 +90,12 @@ export class NutritionFoodDetailsModal {
   protected readonly amount = viewChild.required<ElementRef<HTMLInputElement>>('amount');
 
   constructor() {
-    this.keys.pipe(debounceTime(PAUSE), takeUntilDestroyed()).subscribe(() => this.#change());
+    this.keys
+      .pipe(
+        debounce(() => timer(PAUSE)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.#change());
   }
 
   /** How much of it is the one question here. */

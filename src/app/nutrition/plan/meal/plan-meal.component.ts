@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, ElementRef, inject, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -15,6 +14,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { moveItem } from '@core/records/move-item';
 import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { FigurePipe } from '../../figure.pipe';
 import { ChooseFoodItemModal } from '../../foods/choose-food-item/choose-food-item.component';
 import { NutritionFoodDetailsModal } from '../../foods/food-details/nutrition-food-details.component';
 import type { FoodItemModel } from '../../foods/food-item.model';
@@ -26,7 +26,7 @@ addIcons({ addOutline, documentTextOutline, reorderTwoOutline, removeOutline, tr
 /** A meal with its foods and what each of them holds, to read or to write. */
 @Component({
   selector: 'app-plan-meal',
-  imports: [DecimalPipe, IonIcon, PlainDirective, SortHandleComponent, SortableDirective],
+  imports: [FigurePipe, IonIcon, PlainDirective, SortHandleComponent, SortableDirective],
   templateUrl: './plan-meal.component.html',
   styleUrls: ['../columns.css', './plan-meal.component.css'],
 })

@@ -1,6 +1,6 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, computed, input, model } from '@angular/core';
 import { NumberControl } from '@core/ui/form';
+import { FigurePipe } from '../../figure.pipe';
 import { COLUMNS, type Column, type Target, isWhole, remainingOf, toTarget } from '../plan-form';
 
 /**
@@ -9,7 +9,7 @@ import { COLUMNS, type Column, type Target, isWhole, remainingOf, toTarget } fro
  */
 @Component({
   selector: 'app-plan-summary',
-  imports: [DecimalPipe, NumberControl],
+  imports: [FigurePipe, NumberControl],
   templateUrl: './plan-summary.component.html',
   styleUrls: ['../columns.css', './plan-summary.component.css'],
 })
