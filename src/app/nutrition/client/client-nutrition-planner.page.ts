@@ -14,7 +14,7 @@ import { NutritionDetailsModal } from '../plan/nutrition-details/nutrition-detai
   imports: [NutritionDaysComponent, PageHeaderComponent, SegmentComponent],
   template: `
     <app-page-header title="Nutrition Plans">
-      <app-segment slot="below" [options]="days.tabs" [chosen]="days.tab()" (pick)="days.open($event)" />
+      <app-segment slot="below" [options]="days.tabs" [chosen]="days.tab()" (pick)="days.show($event)" />
     </app-page-header>
     <app-nutrition-days
       [days]="days"

@@ -19,7 +19,7 @@ import { NutritionDetailsModal } from '../plan/nutrition-details/nutrition-detai
   selector: 'app-clients-nutritions',
   imports: [NutritionDaysComponent, SegmentComponent],
   template: `
-    <app-segment [options]="days.tabs" [isSwitch]="true" [chosen]="days.tab()" (pick)="days.open($event)" />
+    <app-segment [options]="days.tabs" [isSwitch]="true" [chosen]="days.tab()" (pick)="days.show($event)" />
     <app-nutrition-days
       action="Assign nutrition plan"
       [days]="days"

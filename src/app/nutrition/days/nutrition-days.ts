@@ -47,7 +47,7 @@ export class NutritionDays {
 
   constructor(private readonly clientId?: () => string) {}
 
-  open(tab: Tab): void {
+  show(tab: Tab): void {
     this.tab.set(tab);
     // Another tab is read from the top.
     this.list.begun.update((times) => times + 1);
