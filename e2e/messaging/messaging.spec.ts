@@ -54,8 +54,20 @@ test('a request is answered with another time, and approved into both calendars'
   const event = page.locator('app-event');
   await expect(event).toContainText('10:15am - 11:15am');
   await expect(event).toContainText('1 client selected');
+
+  // The client knows that it takes place: it can't be left out of the calendar unnoticed, nor for good.
+  await event.getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Book session' }).click();
+  await expect(event).toContainText('10:15am - 11:15am');
   await event.getByRole('button', { name: 'Book session' }).click();
   await expect(row(page, 'Ten fifteen it is.').getByLabel('Request was approved')).toBeVisible();
+  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await expect(details(page)).toContainText('Request was approved.');
+  await expect(details(page).getByRole('button', { name: 'Book session' })).toHaveCount(0);
+  await details(page).getByRole('button', { name: 'Back' }).click();
   await inbox(page).getByRole('button', { name: 'Back' }).click();
   await expect(page).toHaveURL(/tabs\/dashboard/);
   await expect(page.locator('app-dashboard').getByText('10:15').first()).toBeVisible();

@@ -9,6 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { billPlacesAnew } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
@@ -35,6 +36,7 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const event = before ? change(context, before, written, request) : add(context, written, request);
 
+  if (!before) keepBooked(context, idOf(request['session_request_id']), written.clients);
   const what = before ? 'has been changed' : 'has been booked';
   const told = (name: string) =>
     idsOf(request[name]).filter((client) => event.bookings.some(({ client_id }) => client_id === client));

@@ -17,6 +17,8 @@ export interface SessionRequest {
   /** One of `SessionRequestStatus`, or "" until somebody has answered. */
   readonly status: string;
   readonly answered_by?: string | null;
+  /** It stands in the calendar. */
+  readonly is_booked?: 1;
 }
 
 export interface Message {
@@ -46,6 +48,13 @@ export function ownTest(context: Context): (message: Message) => boolean {
   const side = sideOf(context);
   const sees = context.isClient ? (id: string) => id === context.clientId : sightOf(context);
   return ({ client_id, removed_by }) => removed_by !== side && sees(client_id);
+}
+
+/** Notes that a session which a client has asked for was booked for them. */
+export function keepBooked(context: Context, id: string | null, clients: readonly string[]): void {
+  const message = id ? messages(context).find(id) : undefined;
+  if (!message?.request || !clients.includes(message.client_id)) return;
+  messages(context).change(message.id, { request: { ...message.request, is_booked: 1 } });
 }
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {

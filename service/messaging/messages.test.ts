@@ -109,6 +109,18 @@ describe('messages', () => {
     const approve = () => answer(agreed, { request: 'approve' });
     for (const { success } of [await approve(), await approve()]) assert.equal(success, true);
     assert.equal((await list(client, 'inbox')).length, Math.min(before + 1, 20));
+
+    // Until the session stands in the calendar it can be booked from here.
+    const isBooked = async () => (await open(owner, agreed)).request_is_booked;
+    const book = (client_id: string | undefined) =>
+      owner.set('event', {
+        ...{ date: '2026-07-17', time: '14:00', duration_mins: 60, cost: 80 },
+        ...{ clients: [client_id], session_request_id: agreed.message_id },
+      });
+    assert.ok((await book(clients.find(({ id }) => id !== self)?.id)).new_ids);
+    assert.equal(await isBooked(), 0);
+    assert.ok((await book(self)).new_ids);
+    assert.equal(await isBooked(), 1);
   });
 
   it('count as new until the other side has read them, and stay there when one side removes them', async () => {

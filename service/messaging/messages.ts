@@ -100,6 +100,7 @@ function details(asked: Fields, context: Context): object {
       request_trainer_id: request.trainer_id,
       request_trainer_first: trainer?.first_name ?? '',
       request_trainer_last: trainer?.last_name ?? '',
+      request_is_booked: request.is_booked ?? 0,
     }),
   };
 }

@@ -34,6 +34,8 @@ export interface MessageRecord {
   readonly request_trainer_id?: string | null;
   readonly request_trainer_first?: string | null;
   readonly request_trainer_last?: string | null;
+  /** The session stands in the calendar. */
+  readonly request_is_booked?: number | boolean;
 }
 
 /** What the business writes: to several clients, or in answer to one of them. */

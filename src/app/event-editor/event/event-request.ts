@@ -12,6 +12,8 @@ import type { EventForm } from './event-form';
 export interface SaveKind {
   readonly id?: string | undefined;
   readonly isSeries: boolean;
+  /** The client's request that a new session answers. */
+  readonly requestId?: string | undefined;
 }
 
 const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
@@ -57,7 +59,7 @@ export function toRequest(
   kind: SaveKind,
   template: BookingRestrictions | null = null,
 ): ServerRecord {
-  const { id } = kind;
+  const { id, requestId } = kind;
   const told = (isOn: boolean, ticks: EventForm['mailed']) =>
     isOn ? form.clientSelected.filter((client) => ticks[client]) : [];
   return {
@@ -80,6 +82,7 @@ export function toRequest(
     // Who books or cancels in this very moment is left alone.
     ...(id && { eid: id, clients_seen: stored.clientSelected }),
     clients: form.clientSelected,
+    ...(!id && requestId && { session_request_id: requestId }),
     ...(hasSchedule(form, kind) && scheduleIn(form)),
     ...(id && kind.isSeries && { editmode: 'all' }),
     ...(id && form.isEditRecurringSchedule && newScheduleIn(form, stored)),

@@ -276,8 +276,14 @@ export default class EventPage extends EditorPage {
     const isChanged = this.timeslot()?.id
       ? availability?.isChanged()
       : !this.draft.record().disabled_edition && this.draft.isChanged();
-    if (!isChanged) return true;
-    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    // The client has been told that it takes place.
+    const isAgreed = this.isNew() && this.#given()?.sessionApproved;
+    if (!isChanged && !isAgreed) return true;
+    const answer = await this.#alert.ask({
+      message: isAgreed
+        ? 'You have approved this session, but it is not booked yet. Would you like to book it now?'
+        : 'Would you like to save the changes?',
+    });
     if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
     return answer === 'no';
   }
@@ -288,7 +294,8 @@ export default class EventPage extends EditorPage {
   /** One tap counts, whichever button it meets. */
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
-      this.kind.set({ id: this.draft.record().id, isSeries });
+      const requestId = this.#given()?.sessionApproved?.request_id;
+      this.kind.set({ id: this.draft.record().id, isSeries, requestId });
       if (!this.#amounts.areTaken(this.details().nativeElement) || !this.isComplete(this.errors)) {
         this.tab.set(Event.FORM_DETAILS_TAB);
         return;

@@ -22,6 +22,7 @@ it.each<[string, clock: string, NewEvent, start: string]>([
     '14:20',
     {
       sessionApproved: {
+        request_id: '9',
         client_id: '4',
         request_date: '2026-06-15 07:15:00',
         request_duration: 45,

@@ -11,6 +11,7 @@ import { EMPTY_FORM, type EventForm } from './event-form';
 
 /** A session that a client has asked for and a trainer has agreed to. */
 export interface ApprovedSession {
+  readonly request_id: string;
   readonly client_id: string;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly request_date: string;

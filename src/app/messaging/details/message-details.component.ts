@@ -12,7 +12,7 @@ import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { DATE_TIME_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readWhole } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -28,6 +28,7 @@ addIcons({ checkmarkCircleOutline, closeCircleOutline, informationCircleOutline,
 
 /** A session that was asked for and is agreed to, as the page of a new event takes it. */
 export interface SessionRequestModel {
+  readonly request_id: string;
   readonly client_id: string;
   readonly request_date: string;
   /** Minutes. */
@@ -87,6 +88,15 @@ export class MessageDetails {
   protected readonly outcome = computed(() => OUTCOMES.get(this.details().request_status ?? ''));
   protected readonly allowReply = computed(() => Boolean(this.details().allow_reply) && !this.outcome());
 
+  /** Whoever has agreed and left before it stood in the calendar can still book it. */
+  protected readonly canBook = computed(() => {
+    const { request_status, request_is_booked, request_date } = this.details();
+    const isOpen = request_status === Status.APPROVED && !request_is_booked;
+    return isOpen && !this.#isClient && isFuture(parse(request_date, DATE_TIME_PATTERN));
+  });
+  protected readonly book = (): Promise<boolean> =>
+    this.handle.dismiss({ isUpdate: true, sessionApproved: toSession(this.details()) });
+
   protected readonly onReply = async (): Promise<void> => {
     const message = this.message();
     if (this.#isClient) {
@@ -128,6 +138,7 @@ const nameOf = ({ client_first, client_last }: MessageRecord): string =>
   `${client_first ?? ''} ${client_last ?? ''}`.trim();
 
 const toSession = (details: MessageRecord): SessionRequestModel => ({
+  request_id: details.request_id ?? '',
   client_id: details.client_id ?? '',
   request_date: details.request_date ?? '',
   request_duration: readWhole(details.request_duration),
