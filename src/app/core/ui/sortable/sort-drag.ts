@@ -28,6 +28,8 @@ export class SortDrag {
   readonly #scroller: Element;
   readonly #places: readonly Place[];
   readonly #start: number;
+  /** Its rows are smaller while one is held. Otherwise all stays where it is. */
+  readonly #isShrunken: boolean;
   #y: number;
   #to: number;
   #frame = 0;
@@ -41,10 +43,12 @@ export class SortDrag {
     this.from = this.#to = rows.indexOf(row);
 
     for (const element of [list, ...rows]) hold(element);
+    const { offsetHeight } = list;
     list.classList.add('sorting');
     row.classList.add('held');
+    this.#isShrunken = list.offsetHeight !== offsetHeight;
     // Room to bring the shrunken row back under the finger, wherever the list ends.
-    list.style.paddingBlock = `${this.#scroller.clientHeight}px`;
+    if (this.#isShrunken) list.style.paddingBlock = `${this.#scroller.clientHeight}px`;
     this.#bringTo(y);
     this.#start = y + this.#scroller.scrollTop;
     this.#places = rows.map((other) => ({
@@ -100,6 +104,7 @@ export class SortDrag {
   }
 
   #bringTo(y: number): void {
+    if (!this.#isShrunken) return;
     const { top, height } = this.#row.getBoundingClientRect();
     // A tall row shows its first lines, by which it was held.
     this.#scroller.scrollTop += top + Math.min(height, 52) / 2 - y;
