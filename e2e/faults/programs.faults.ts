@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test';
+import { openTraining } from '../workouts/training.ts';
+import { inMenu, writes } from './writes.ts';
+
+const LIBRARY = { at: '/workout-planner?tab=programs', form: 'app-workout-programs' };
+const EDITOR = { ...LIBRARY, sends: 'workout_program', form: 'app-workout-program-details-modal' };
+const CLIENT = {
+  open: async (page: Page) => {
+    await openTraining(page);
+    await page.getByRole('tab', { name: 'Assigned Programs' }).click();
+  },
+  form: 'app-assigned-programs',
+};
+const program = (name: string) => (page: Page) =>
+  page.locator('app-assigned-programs').getByRole('button', { name });
+
+writes({
+  'a new program': {
+    ...EDITOR,
+    adds: true,
+    to: ['Add program'],
+    fill: { Name: 'Strong back', Description: 'With a band.' },
+    taps: ['Create Program'],
+  },
+  'a changed program': {
+    ...EDITOR,
+    to: ['Strong start', 'Day 2', inMenu('Add rest day')],
+    taps: ['Save'],
+  },
+  'a program that leaves the library': {
+    ...LIBRARY,
+    sends: 'workout_program',
+    taps: ['Strong start', 'Actions', inMenu('Remove'), 'Yes'],
+  },
+  'a program for a client': {
+    ...CLIENT,
+    sends: 'workout_program_assign_clients',
+    adds: true,
+    to: ['Assign program', 'Strong start'],
+    form: 'app-assign-new-program-modal',
+    fill: { 'Start Date': '2027-03-01' },
+    taps: ['Assign Program'],
+  },
+  'a program that one of its clients no longer follows': {
+    ...LIBRARY,
+    sends: 'workout_program_archive',
+    to: ['Strong start', 'Actions', inMenu('Assigned Clients: 1')],
+    form: 'app-workout-program-assigned-clients-modal',
+    taps: [/^DO Daniel Okafor/, inMenu('Archive'), 'Yes'],
+  },
+  'a program that goes into the archive': {
+    ...CLIENT,
+    sends: 'workout_program_archive',
+    taps: [program('Loose hips'), inMenu('Move to Archived'), 'OK'],
+  },
+  'a program that a client no longer has': {
+    ...CLIENT,
+    sends: 'workout_program_assign',
+    to: ['Archived'],
+    taps: [program('Strong start'), inMenu('Remove'), 'OK'],
+  },
+});

@@ -1,0 +1,138 @@
+import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+import { openTraining } from './training.ts';
+
+/** At least a week ahead, in every time zone. */
+const nextMonday = () => {
+  const today = new Date().toISOString().slice(0, 10);
+  return addDays(today, 15 - weekdayOf(today));
+};
+
+test('a trainer writes a program of two weeks, and gives it to two clients from the second one on', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com', '/workout-planner?tab=programs');
+  const programs = page.locator('app-workout-programs');
+  await programs.getByRole('searchbox').fill('hips');
+  await expect(programs.locator('.row')).toHaveText(['Loose hips in four weeks']);
+  await programs.getByRole('button', { name: 'Add program' }).click();
+
+  const editor = page.locator('app-workout-program-details-modal');
+  const day = (name: string | RegExp) => editor.getByRole('button', { name }).first();
+  const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
+  const categories = page.locator('app-workout-plan-selection-by-category-modal');
+  const tick = async (category: string, plan: string) => {
+    await categories.getByText(category).click();
+    await page.locator('app-workout-plan-list-modal').getByRole('checkbox', { name: plan }).click();
+    await page.locator('app-workout-plan-list-modal').getByRole('button', { name: 'Back' }).click();
+  };
+  await editor.getByPlaceholder('Enter Name of Program').fill('Back & legs');
+  await day('Day 1').click();
+  await expect(page.getByRole('heading', { name: 'Week 1 day 1' })).toBeVisible();
+  await choose('Add workout');
+  await tick('Strength', 'Full body A');
+  await tick('Mobility', 'Hip and shoulder mobility');
+  await expect(categories.getByText('Selected workouts: 1')).toHaveCount(2);
+  await categories.getByRole('button', { name: 'Back' }).click();
+  await day('Day 2').click();
+  await choose('Add rest day');
+  await day('Move Day 1 of week 1').press('ArrowDown');
+  const days = editor.locator('.days').first().locator('.row');
+  const written = ['Day 1: Rest day', 'Day 2 : 2 workouts assigned', 'Day 3'];
+  await expect(days.filter({ hasText: /Day [123]/ })).toHaveText(written);
+
+  await editor.getByRole('button', { name: '+ Add Week' }).click();
+  await editor.getByRole('button', { name: 'Day 1', exact: true }).click();
+  await choose('Add workout');
+  await tick('Strength', 'Full body B');
+  await categories.getByRole('button', { name: 'Done' }).click();
+  await editor.getByRole('button', { name: 'Create Program' }).click();
+  await expect(editor.locator('.wrong')).toHaveText(/^Description/);
+  await editor.getByLabel('Description').fill('With a band.');
+  await editor.getByRole('button', { name: 'Create Program' }).click();
+  await expect(page.getByText('Program created')).toBeVisible();
+
+  await programs.getByText('Back & legs').click();
+  await expect(days.filter({ hasText: /Day [123]/ })).toHaveText(written);
+  // Clients get what is stored.
+  await day('Day 3').click();
+  await choose('Add rest day');
+  await editor.getByRole('button', { name: 'Assign program' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  const form = page.locator('app-assign-new-program-modal');
+  await form.getByText('0 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  for (const at of [0, 1]) await selection.getByRole('checkbox').nth(at).check();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await form.getByRole('button', { name: 'Assign Program' }).click();
+  await expect(form.locator('.wrong')).toHaveText(/^Start Date/);
+  const start = nextMonday();
+  await form.getByLabel('Start Date').fill(start);
+  await form.getByLabel('Start Day').selectOption({ index: 7 });
+  await form.getByRole('button', { name: 'Assign Program' }).click();
+  await expect(page.getByText('Program has been assigned')).toBeVisible();
+
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string }[] = Object.values(await owner.get('clients'));
+  const plans = await Promise.all(
+    clients.map(async ({ id: client_id }) =>
+      Object.values<{ name: string; assigned_date: string }>(
+        await owner.get('client_workouts', { client_id }),
+      ).filter(({ name, assigned_date }) => name === 'Full body B' && assigned_date === start),
+    ),
+  );
+  expect(plans.filter(({ length }) => length)).toHaveLength(2);
+
+  // One of them goes another way, then the program leaves the library.
+  await editor.getByRole('button', { name: 'Actions' }).click();
+  await choose('Assigned Clients: 2');
+  const holders = page.locator('app-workout-program-assigned-clients-modal');
+  await holders.locator('.row').first().click();
+  await choose('Archive');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(holders.locator('.row')).toHaveCount(1);
+  const left = await holders.locator('.row-title').innerText();
+  await holders.getByRole('button', { name: 'Back' }).click();
+  await expect(editor.getByRole('note')).toHaveText(new RegExp(`program assigned: ${left}$`));
+  await editor.getByRole('button', { name: 'Actions' }).click();
+  await choose('Remove');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Program has been removed')).toBeVisible();
+  await expect(programs.getByText('Strong start')).toBeVisible();
+  await expect(programs.getByText('Back & legs')).toHaveCount(0);
+});
+
+test("a client's programs are given, put away and removed", async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openTraining(page);
+  await page.getByRole('tab', { name: 'Assigned Programs' }).click();
+  const tab = page.locator('app-assigned-programs');
+  await expect(tab.locator('.row')).toHaveText([/Loose hips in four weeks\s*4 weeks\s*18\s*days/]);
+  await tab.getByRole('button', { name: 'Assign program' }).click();
+  const library = page.locator('app-programs-list');
+  await library.getByRole('searchbox').fill('strength');
+  await expect(library.locator('.row')).toHaveCount(1);
+  await library.getByText('Twelve weeks of strength').click();
+  const form = page.locator('app-assign-new-program-modal');
+  await expect(form).toContainText('1 client selected');
+  await form.getByLabel('Start Date').fill(nextMonday());
+  await form.getByRole('button', { name: 'Assign Program' }).click();
+  await expect(library).toHaveCount(0);
+  const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });
+  await expect(given).toContainText('84 days');
+
+  const choose = async (name: string) => {
+    await given.click();
+    await expect(page.getByRole('menuitem')).toHaveText([name]);
+    await page.getByRole('menuitem').click();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(given).toHaveCount(0);
+  };
+  await choose('Move to Archived');
+  await tab.getByRole('tab', { name: 'Archived' }).click();
+  await choose('Remove');
+  await expect(page.getByText('Program assignment has been removed')).toBeVisible();
+});
