@@ -27,6 +27,7 @@ addIcons({ chevronForward });
       <app-search-bar slot="below" [(text)]="list.text" />
     </app-page-header>
     <app-list-frame
+      skeleton="line"
       [list]="list"
       [picture]="list.text() ? '' : 'assets/img/client_nutritions_empty.svg'"
       [text]="list.text() ? 'No nutrition plans found' : 'You have no nutrition plans'"

@@ -22,6 +22,7 @@ addIcons({ checkmarkOutline });
     <app-modal-frame title="Nutrition selection" [isBare]="true">
       <app-search-bar slot="below" [(text)]="list.text" />
       <app-list-frame
+        skeleton="line"
         picture="assets/img/client_workouts_empty.svg"
         text="No nutrition plans found"
         action="New nutrition plan"
