@@ -6,7 +6,10 @@ const inDays = (days: number) => format(addDays(new Date(), days), 'yyyy-MM-dd')
 
 test("clients reach today's workout with two taps, and tick it off", async ({ page, signIn }) => {
   await signIn('client@example.com');
-  await page.getByRole('button', { name: /^Workout Plans/ }).click();
+  const tile = page.getByRole('button', { name: /^Workout Plans/ });
+  await expect(tile).toContainText(/\d/);
+  const count = parseInt((await tile.innerText()).replace(/\D/g, ''));
+  await tile.click();
   await planIn(page).click();
   const preview = page.locator('app-qz-workout-plan-preview-modal');
   await expect(preview.getByRole('button', { name: 'Start workout' })).toBeEnabled();
@@ -20,6 +23,8 @@ test("clients reach today's workout with two taps, and tick it off", async ({ pa
   // Clients take a rest day as it is.
   await expect(page.getByText('Rest day').first()).toBeVisible();
   await expect(planIn(page, 'Rest day')).toHaveCount(0);
+  await page.locator('app-client-workout-planner').getByRole('button', { name: 'Back', exact: true }).click();
+  await expect(tile).toContainText(String(count - 1));
 });
 
 test('a trainer gives a client a day to rest, and ends a plan from one day on', async ({ page, signIn }) => {

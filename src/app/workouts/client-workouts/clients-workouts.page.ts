@@ -126,14 +126,13 @@ export default class ClientsWorkoutsPage extends ClientPage {
     const { AssignWorkoutPlan } = await this.#loader.duringVisit(
       () => import('../assigning/assign-workout-plan/assign-workout-plan.component'),
     );
-    if (await this.#modal.openModal(AssignWorkoutPlan, { client: this.client() }))
-      await this.days.list.reload();
+    if (await this.#modal.openModal(AssignWorkoutPlan, { client: this.client() })) await this.days.changed();
   }
 
   protected openPreviewWorkout(workout: PlanDayItem): Promise<void> {
     const client = this.client();
     const then = (act: (plan: PreviewedPlan) => Promise<boolean>) => async (plan: PreviewedPlan) => {
-      if (await act(plan)) await this.days.list.reload();
+      if (await act(plan)) await this.days.changed();
     };
     return this.days.open(workout, {
       client,
@@ -158,7 +157,7 @@ export default class ClientsWorkoutsPage extends ClientPage {
 
   async #saveRestDay(restDay?: RestDayItem): Promise<void> {
     if (await this.#modal.openModal(AddRestDayModal, { client: this.client(), restDay }))
-      await this.days.list.reload();
+      await this.days.changed();
   }
 
   async #removeRestDay({ id }: RestDayItem): Promise<void> {
@@ -167,6 +166,6 @@ export default class ClientsWorkoutsPage extends ClientPage {
       rule: 'result',
       ok: 'Rest day has been removed',
     });
-    if (removed) await this.days.list.reload();
+    if (removed) await this.days.changed();
   }
 }

@@ -6,6 +6,8 @@ import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { parse, toDay } from '@core/records/days';
+import { StateService } from '@core/state/state.service';
+import { clientSummary } from '@app/finances/finances.state';
 import { PlanPreviews } from '../preview/plan-previews.service';
 import { WorkoutService } from '../workout.service';
 import {
@@ -24,6 +26,7 @@ import {
  */
 export class WorkoutDays {
   readonly #previews = inject(PlanPreviews);
+  readonly #state = inject(StateService);
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
@@ -54,13 +57,20 @@ export class WorkoutDays {
     this.list.begun.update((times) => times + 1);
   }
 
+  /** After any change of what a client has to do, or has done. */
+  changed(): Promise<void> {
+    // It counts what is still to be done.
+    this.#state.markStale(this.#state.of(clientSummary));
+    return this.list.reload();
+  }
+
   /** Shows a plan, with what the page can do with it. */
   async open(
     workout: PlanDayItem,
     acts: Omit<Parameters<PlanPreviews['open']>[0], 'workout'> = {},
   ): Promise<void> {
     const date = workout.day ? parse(workout.day).getTime() : undefined;
-    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.list.reload();
+    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.changed();
   }
 
   /** All was done as it was planned. */
@@ -75,7 +85,7 @@ export class WorkoutDays {
       ok: 'Workout completed',
       refused: 'An error occurred. Please try again!',
     });
-    if (completed) await this.list.reload();
+    if (completed) await this.changed();
   }
 
   async #load(): Promise<readonly AssignedWorkoutDayItem[]> {
