@@ -21,7 +21,7 @@ addIcons({ chevronForward, menuOutline });
   imports: [IonIcon, ListFrameComponent, PlainDirective, WorkoutPlans],
   template: `
     @if (list.isLoaded() && list.isEmpty()) {
-      <app-workout-plans [showCatButton]="true" (openCategoriesManage)="manage()" />
+      <app-workout-plans [showCatButton]="true" (openCategoriesManage)="manage()" (pulled)="list.refresh()" />
     } @else {
       <app-list-frame
         [list]="list"

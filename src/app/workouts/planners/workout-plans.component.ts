@@ -42,6 +42,8 @@ export class WorkoutPlans implements OnInit {
   readonly catId = input('');
   readonly showCatButton = input(false);
   readonly openCategoriesManage = output<void>();
+  /** The list was pulled down, for the newest. */
+  readonly pulled = output<void>();
 
   protected readonly isQzPlan = isQzPlan;
   protected readonly legacyHelp = LEGACY_HELP;
@@ -60,6 +62,7 @@ export class WorkoutPlans implements OnInit {
   readonly enter = (): Promise<void> => this.list.enter();
 
   protected readonly refresh = (): Promise<void> => {
+    this.pulled.emit();
     this.list.text.set('');
     return this.list.refresh();
   };
