@@ -3,6 +3,7 @@ import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
@@ -30,6 +31,7 @@ interface Given {
 
 /** One client's form, for the page that shows it. */
 export class ClientForm {
+  readonly #alert = inject(AlertService);
   readonly #answers = inject(AnswersService);
   readonly #area = inject(ClientAreaService);
   readonly #messaging = inject(ClientMessagingService);
@@ -43,6 +45,8 @@ export class ClientForm {
   readonly definition = signal<FormDefinition | null>(null);
 
   readonly questions = new QuestionForm('client');
+  /** The answers before anybody has given one. */
+  #begun = '';
   readonly signature = signal('');
   /** Those of the client as they are stored, in a list of one. */
   readonly #stored = new Choices<CommunicationPreferences>('communication preferences', () =>
@@ -100,6 +104,7 @@ export class ClientForm {
     this.#newest = {};
     this.hasFailed.set(false);
     this.questions.prepare(definition.questions);
+    this.#begun = this.questions.answers();
     this.signature.set('');
     this.#isTried.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
@@ -121,6 +126,20 @@ export class ClientForm {
     return true;
   }
 
+  /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored. */
+  async mayLeave(saved: () => unknown): Promise<boolean> {
+    if (!this.#isChanged()) return true;
+    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    if (answer === 'yes' && (await this.save())) await saved();
+    return answer === 'no';
+  }
+
+  #isChanged(): boolean {
+    if (this.stage() !== 'filling') return false;
+    const isAnswered = this.questions.answers() !== this.#begun;
+    return isAnswered || Boolean(this.signature() || this.#changedPreferences());
+  }
+
   async reset(clientName: string): Promise<void> {
     const id = this.#clientId();
     const done = await this.#writes.runWrite({
@@ -136,6 +155,7 @@ export class ClientForm {
     this.stage.set('loading');
     await this.load();
   }
+
   async #readGiven(): Promise<Given | null> {
     const reply = await lastValueFrom(this.#requests.getAswersQuestions(this.#clientId()));
     const { quests_builder_answer, quests_submittion_date, digital_signature } = payloadOf<Submission>(reply);
