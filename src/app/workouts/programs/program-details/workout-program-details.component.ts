@@ -1,4 +1,13 @@
-import { Component, type TemplateRef, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  type TemplateRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import {
@@ -73,6 +82,13 @@ export class WorkoutProgramDetailsModal {
   }));
   /** The list that led here has to load again. */
   readonly #hasStored = signal(false);
+  /** The program as it is stored now; none while it is new. */
+  protected readonly current = computed(() => {
+    const program = this.program();
+    if (!program || !this.#hasStored()) return program;
+    const { weeks, ...names } = this.#stored();
+    return new WorkoutProgramModel({ ...program, ...names, program_duration_weeks: weeks.length });
+  });
   readonly #holders = linkedSignal(() => this.clients());
   protected readonly names = linkedSignal(() => Object.values(this.details()?.clients_assigned ?? {}));
 
@@ -141,18 +157,13 @@ export class WorkoutProgramDetailsModal {
   }
 
   /** Clients get the program as it is stored. */
-  protected async onAssign(stored: WorkoutProgramModel): Promise<void> {
+  protected async onAssign(): Promise<void> {
     if (!isEqual(this.form(), this.#stored())) {
       const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
       if (answer === 'closed' || (answer === 'yes' && !(await this.#store()))) return;
     }
-    const { program_name, weeks } = this.#stored();
-    const program = new WorkoutProgramModel({
-      ...stored,
-      program_name,
-      program_duration_weeks: weeks.length,
-    });
-    if (!(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
+    const program = this.current();
+    if (!program || !(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
     const holders = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
     this.#setHolders(holders);
   }
