@@ -54,9 +54,13 @@ writes({
   'another name for the client area': {
     ...AREA,
     sends: 'client_area_settings',
+    also: async (area) => {
+      await area.getByRole('button', { name: 'Change the name' }).click();
+      await area.getByLabel('Client Area name').fill('northside');
+    },
     act: async (page) => {
-      await page.getByRole('button', { name: 'Change the name' }).click();
-      await page.getByLabel('Client Area name').fill('northside');
+      const change = page.getByRole('button', { name: 'Change the name' });
+      if (await change.isVisible()) await change.click();
       await page.getByRole('button', { name: 'Save the name' }).click();
     },
   },

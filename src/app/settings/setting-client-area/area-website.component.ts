@@ -78,7 +78,8 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
       display: flex;
       align-items: center;
       min-height: 44px;
-      padding: 0 var(--side);
+      box-sizing: border-box;
+      padding: 4px var(--side);
     }
 
     .site::after {

@@ -70,6 +70,7 @@ const PERIODS = [
     }
 
     select {
+      flex: none;
       color: inherit;
     }
 

@@ -38,6 +38,7 @@ const WITH_APPROVAL = 'with_approval';
     }
 
     .step select {
+      flex: none;
       color: var(--text);
     }
 

@@ -44,8 +44,8 @@ const LOOKS = new Map([
         @for (type of rows(); track type.name) {
           <div class="row menu">
             <span [class]="'tile ' + type.look?.tint"><ion-icon [name]="type.look?.icon" /></span>
-            <span class="row-text"
-              ><b class="row-title">{{ type.title }}</b></span
+            <span class="row-body"
+              ><span class="row-title">{{ type.title }}</span></span
             >
             <app-sort-handle [label]="'Move ' + type.title" />
           </div>
@@ -55,6 +55,10 @@ const LOOKS = new Map([
     </app-modal-frame>
   `,
   styles: `
+    app-sort-handle {
+      margin-right: -10px;
+    }
+
     .held {
       z-index: 1;
       background: var(--page);
