@@ -9,6 +9,7 @@ import { catalogueCategories } from './catalogue/categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
 import { catalogueTemplates } from './catalogue/templates.ts';
+import { paymentReminders } from './client-payments/payment-reminders.ts';
 import { recurring } from './client-payments/recurring.ts';
 import { clientBookings } from './clients/bookings.ts';
 import { clientSignup } from './clients/client-signup.ts';
@@ -19,6 +20,7 @@ import { personalInfo } from './clients/personal-info.ts';
 import { clientSummary } from './clients/summary.ts';
 import type { Area } from './core/area.ts';
 import { demoCalendar } from './demo/calendar.ts';
+import { bookingReminders } from './events/booking-reminders.ts';
 import { bookingRestrictions } from './events/booking-restrictions.ts';
 import { checkIn } from './events/checkin.ts';
 import { eventClashes } from './events/clashes.ts';
@@ -110,6 +112,7 @@ export const areas: readonly Area[] = [
   activeClients,
   assessmentCodes,
   assignedCodes,
+  bookingReminders,
   bookingRestrictions,
   branding,
   catalogueCategories,
@@ -159,6 +162,7 @@ export const areas: readonly Area[] = [
   packagesOfClients,
   passwords,
   pastPayments,
+  paymentReminders,
   payNow,
   paypal,
   paysmart,

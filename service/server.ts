@@ -16,7 +16,7 @@ import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, Files, FILES_PATH, HERE } from './core/files.ts';
-import { newDay } from './core/new-day.ts';
+import { passTime } from './core/pass-time.ts';
 import { answer, answerUpload, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
@@ -95,9 +95,9 @@ function buildApp(service: Service, staticFolder: string | undefined): Hono {
   app.use('/pts/*', cors());
   app.use('/ip', cors());
   app.use(bodyLimit({ maxSize: LARGEST_BODY }));
-  const beginDay = newDay(service, areas);
+  const goOn = passTime(service, areas);
   app.use('/hapi/*', async (_call, next) => {
-    beginDay();
+    goOn();
     await next();
   });
 

@@ -5,11 +5,12 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection } from '../core/store.ts';
 import { countOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { notificationsOf } from '../settings/notifications.ts';
+import { remindersIn } from './reminder-times.ts';
+import type { ClientReminders } from './reminder-times.ts';
 import { send } from './send.ts';
 import { checkSms } from './write.ts';
 
@@ -22,11 +23,6 @@ const REMINDERS = [
   'sms_upcoming_payment_client_reminder_before_hours',
 ] as const;
 
-/** Hours as text; 0 for what the business does for all. */
-type Reminders = Readonly<Record<(typeof REMINDERS)[number], string | 0>> & { readonly client_id: string };
-
-const remindersIn = (context: Context): Collection<Reminders> => context.collection('client_reminders');
-
 function savedFor(context: Context, request: Fields) {
   const { id } = clientAsked(context, request);
   return { id, saved: remindersIn(context).where(({ client_id }) => client_id === id)[0] };
@@ -35,7 +31,7 @@ function savedFor(context: Context, request: Fields) {
 function saveReminders(request: Fields, context: Context): void {
   const { id, saved } = savedFor(context, request);
   const hours = REMINDERS.map((name) => [name, String(countOf(request[name]) || '') || 0] as const);
-  const reminders = { ...(Object.fromEntries(hours) as Omit<Reminders, 'client_id'>), client_id: id };
+  const reminders = { ...(Object.fromEntries(hours) as Omit<ClientReminders, 'client_id'>), client_id: id };
   if (saved) remindersIn(context).change(saved.id, reminders);
   else remindersIn(context).add(reminders);
 }

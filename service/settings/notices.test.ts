@@ -14,6 +14,7 @@ interface Trainer {
 }
 
 let today: string;
+let time: string;
 let records: Service;
 let running: Awaited<ReturnType<typeof openService>> | undefined;
 let owner: Visitor;
@@ -24,9 +25,9 @@ let other: Trainer;
 
 beforeEach(async () => {
   await running?.close();
-  today = '2026-03-10';
+  [today, time] = ['2026-03-10', '08:00'];
   running = await openService({
-    now: () => new Date(`${today}T08:00:00`),
+    now: () => new Date(`${today}T${time}:00`),
     fill: (filled) => {
       records = filled;
     },
@@ -215,6 +216,50 @@ it('tells of what is bought, paid again and again, or recorded', async () => {
     return owner.get('user_logined');
   };
   await hears('email_pts_notification_failed_reccurring_payment', weekLater, other.email);
+});
+
+it('reminds clients of bookings and payments at the times that the business has set, or they have', async () => {
+  const prior = (name: string, days: string, hour: string) => ({
+    [`${name}_prior_hours_d`]: days,
+    [`${name}_prior_hours_h`]: hour,
+  });
+  await notices({
+    ...{ email_allow_radio: 'reminder_before_event_hours', email_reminder_before_event_hours: '2' },
+    ...{ sms_allow_radio: 'reminder_prior_hours', ...prior('sms_reminder', '1', '23') },
+    ...{ sms_time_restrict_from: '08:00 am', sms_time_restrict_to: '09:00 pm' },
+    email_upcoming_payment_allow_radio: 'reminder_prior_hours',
+    ...prior('email_upcoming_payment_reminder', '1', '9'),
+  });
+  await save(owner, newClass({ date: '2026-03-12', time: '10:00', description: 'Dawn', clients: [self] }));
+  await ok(owner, 'recurring_payment', {
+    client_id: self,
+    recurring_data: {
+      ...{ name: 'Rent', payment_start_date: '2026-03-12', payment_amount: 10.01 },
+      ...{ payment_term_count: 1, payment_term_period: '7' },
+    },
+  });
+  const told = async (day: string, hour: string) => {
+    [today, time] = [day, hour];
+    const sent = await sentBy(() => owner.get('user_logined'));
+    const about = sent.filter((letter) => /Dawn|\$10\.01/.test(letter));
+    return about.map((letter) => /<h2>([^<]*)/.exec(letter)?.[1]).sort();
+  };
+  assert.deepEqual(await told('2026-03-11', '08:59'), []);
+  assert.deepEqual(await told('2026-03-11', '09:00'), ['Your payment on 12 Mar 2026']);
+  assert.deepEqual(await told('2026-03-11', '20:59'), []);
+  // Not as late as 11 pm.
+  assert.deepEqual(await told('2026-03-11', '21:01'), ['SMS']);
+  assert.deepEqual(await told('2026-03-12', '07:59'), []);
+  assert.deepEqual(await told('2026-03-12', '08:01'), ['Your class is coming up']);
+  await ok(client, 'client_push_settings', { allow_push_notify: true, time_before_event: 45 });
+  assert.deepEqual(await told('2026-03-12', '09:14'), []);
+  assert.deepEqual(await told('2026-03-12', '09:16'), ['Push notification']);
+  assert.deepEqual(await told('2026-03-12', '09:59'), []);
+
+  await save(owner, newClass({ date: '2026-03-14', time: '10:00', description: 'Dawn', clients: [self] }));
+  await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '5' });
+  assert.deepEqual(await told('2026-03-14', '04:59'), ['SMS']);
+  assert.deepEqual(await told('2026-03-14', '05:01'), ['Your class is coming up']);
 });
 
 it('names the clients who no longer come, once for each pause', async () => {

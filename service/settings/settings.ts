@@ -4,7 +4,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, idsOf, text } from '../core/values.ts';
+import { countOf, flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { notificationsOf, saveNotifications } from './notifications.ts';
 
@@ -41,12 +41,16 @@ function saveSettings(request: Fields, context: Context): void {
 }
 
 /** Each person's own choice. */
+export const pushSettings = (context: Context, person: string) => context.setting(`push_${person}`, PUSH);
+
 const pushCode = {
-  get: (_request: Fields, context: Context) => context.setting(`push_${context.session.person}`, PUSH),
+  get: (_request: Fields, context: Context) => pushSettings(context, context.session.person),
   set: (request: Fields, context: Context) =>
     context.saveSetting(`push_${context.session.person}`, {
       allow_push_notify: flag(request['allow_push_notify']),
-      ...('time_before_event' in request && { time_before_event: text(request['time_before_event']) }),
+      ...('time_before_event' in request && {
+        time_before_event: String(countOf(request['time_before_event'])),
+      }),
     }),
 };
 

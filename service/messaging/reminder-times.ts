@@ -1,0 +1,54 @@
+import { set, subDays, subHours } from 'date-fns';
+import type { Context } from '../core/context.ts';
+import type { Collection } from '../core/store.ts';
+import { notificationsOf } from '../settings/notifications.ts';
+
+/** Hours as text; 0 for what the business does for all. */
+export interface ClientReminders {
+  readonly client_id: string;
+  readonly email_client_reminder_before_hours: string | 0;
+  readonly sms_client_reminder_before_hours: string | 0;
+  readonly email_upcoming_payment_client_reminder_before_hours: string | 0;
+  readonly sms_upcoming_payment_client_reminder_before_hours: string | 0;
+}
+
+export const remindersIn = (context: Context): Collection<ClientReminders> =>
+  context.collection('client_reminders');
+
+type Way = 'email' | 'sms';
+
+/** When a client is to be reminded of what begins then; nothing for never. */
+export type ReminderTime = (clientId: string, way: Way, start: Date) => Date | null;
+
+/** So many hours before, as the client or else the business has it, or some days before at a set hour. */
+export function reminderTimes(context: Context, about: 'booking' | 'payment'): ReminderTime {
+  const settings = notificationsOf(context);
+  const own = new Map(
+    remindersIn(context)
+      .all()
+      .map((reminders) => [reminders.client_id, reminders]),
+  );
+  const middle = about === 'payment' ? 'upcoming_payment_' : '';
+  return (clientId, way, start) => {
+    const hours =
+      Number(own.get(clientId)?.[`${way}_${middle}client_reminder_before_hours`]) ||
+      Number(settings[`${way}_${middle}reminder_before_event_hours`]);
+    const prior = Number(settings[`${way}_${middle}reminder_prior_hours`]);
+    if (!hours && !prior) return null;
+    const time = hours ? subHours(start, hours) : at(subDays(start, Math.trunc(prior / 24)), prior % 24);
+    return way === 'sms' ? withinHours(time, settings) : time;
+  };
+}
+
+const at = (day: Date, hours: number, minutes = 0) =>
+  set(day, { hours, minutes, seconds: 0, milliseconds: 0 });
+
+/** Texts come during the hours that the business allows: one for the night comes in the evening before. */
+function withinHours(time: Date, settings: Readonly<Record<string, unknown>>): Date {
+  const [from, to] = ['sms_time_restrict_from', 'sms_time_restrict_to'].map((name) => {
+    const [hours = 0, minutes = 0] = String(settings[name]).split(':').map(Number);
+    return at(time, hours, minutes);
+  }) as [Date, Date];
+  if (time < from) return subDays(to, 1);
+  return time > to ? to : time;
+}
