@@ -45,6 +45,10 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
     [answered(''), SIGNATURE, /enter all fields/],
     ['[]', SIGNATURE, /enter all fields/],
     ['', SIGNATURE, /enter all fields/],
+    // What is needed is for the business to say.
+    [JSON.stringify([{ ...question, required: false, userData: [''] }]), SIGNATURE, /enter all fields/],
+    [JSON.stringify([{ ...question, type: 'header' }]), SIGNATURE, /enter all fields/],
+    [JSON.stringify([{ id: 2, type: 'text', userData: ['Run'] }]), SIGNATURE, /has changed/],
     ['[{', SIGNATURE, /could not be read/],
     [answered('Run'), '', /signature is empty/],
     [answered('Run'), 'data:image/png;base64,iVBO', /signature could not be read/],

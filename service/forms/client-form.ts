@@ -1,7 +1,6 @@
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { isUnanswered } from '../../src/app/core/people/client-questions/question.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -9,10 +8,11 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Collection } from '../core/store.ts';
-import { flag, idOf, longText, pictureText } from '../core/values.ts';
-import type { Fields } from '../core/values.ts';
+import { idOf, longText, pictureText } from '../core/values.ts';
+import { preferencesOf, savePreferences } from '../messaging/preferences.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 import { questionsIn } from '../settings/questions.ts';
+import { checkAnswers } from './form-check.ts';
 
 /** What a client has answered in the business's own form. */
 export interface Answers {
@@ -29,44 +29,12 @@ export interface Answers {
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
-const KINDS = [
-  'booking_notifications',
-  'payment_notifications',
-  'packages_memberships_notifications',
-  'marketing_news_promos_notifications',
-];
-const PREFERENCES = KINDS.flatMap((kind) => [`email_${kind}`, `sms_${kind}`]);
-
-interface Preferences {
-  readonly client_id: string;
-  readonly off: readonly string[];
-}
-
 export const answersIn = (context: Context): Collection<Answers> => context.collection('client_answers');
-const preferencesIn = (context: Context): Collection<Preferences> => context.collection('preferences');
 
 export const answersOf = (context: Context, client: string) =>
   answersIn(context)
     .all()
     .find(({ client_id }) => client_id === client);
-
-function preferencesOf(context: Context, client: string): object {
-  const off = preferencesIn(context)
-    .all()
-    .find(({ client_id }) => client_id === client)?.off;
-  return Object.fromEntries(PREFERENCES.map((name) => [name, off?.includes(name) ? 0 : 1]));
-}
-
-/** What a request doesn't speak of stays: silence is no consent. */
-export function savePreferences(context: Context, client_id: string, request: Fields): void {
-  const records = preferencesIn(context);
-  const before = records.all().find((other) => other.client_id === client_id);
-  const off = PREFERENCES.filter((name) =>
-    Object.hasOwn(request, name) ? !flag(request[name]) : before?.off.includes(name),
-  );
-  if (before) records.change(before.id, { off });
-  else records.add({ client_id, off });
-}
 
 export function saveAnswers(context: Context, client_id: string, answered: string, signature: unknown): void {
   const isByTrainer = !context.isClient;
@@ -75,9 +43,10 @@ export function saveAnswers(context: Context, client_id: string, answered: strin
     throw refuse('The client has filled in this form in the meantime.');
   const given = questionsIn(answered);
   const { questions, signature_label } = clientForm(context);
+  const asked = questionsIn(questions);
   // An empty list would stand in place of real answers, and the client would never be asked again.
-  const isBlank = !given.length && questionsIn(questions).length > 0;
-  if (isBlank || given.some(isUnanswered)) throw refuse('Please enter all fields');
+  if (!given.length && asked.length) throw refuse('Please enter all fields');
+  checkAnswers(asked, given);
   const drawing = drawingIn(signature);
   if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {
