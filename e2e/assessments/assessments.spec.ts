@@ -62,6 +62,20 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(form.getByLabel('Gender')).toHaveValue('Female');
 });
 
+test('a field of the business waits for the units that it can have', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openAssessments(page, 'Aaliyah Brooks');
+  const refused = { json: { error: true, message: 'Not today' } };
+  await page.route('**/get/get_assessment_measurements/', (route) => route.fulfill(refused), { times: 1 });
+  await page.locator('app-client-assessments .row').first().click();
+  const form = page.locator('app-assessment');
+  await expect(form.getByText('Unable to load the field types.')).toBeVisible();
+  await form.getByRole('button', { name: 'Try again' }).click();
+  await form.getByRole('tab', { name: 'Custom fields' }).click();
+  await form.getByRole('button', { name: 'Add custom field' }).click();
+  await expect(page.getByLabel('Field type').locator('option')).not.toHaveCount(0);
+});
+
 test("no client's figures stand under another one's name, however late they come", async ({
   page,
   signIn,
@@ -91,6 +105,8 @@ test("no client's figures stand under another one's name, however late they come
 });
 
 test('clients see how they are getting on, as far as their business shows it', async ({ page, signIn }) => {
+  let isCutOff = true;
+  await page.route('**/get/clients/', (route) => (isCutOff ? route.abort() : route.continue()));
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Training').click();
   const menu = page.locator('app-others-menu');
@@ -101,8 +117,13 @@ test('clients see how they are getting on, as far as their business shows it', a
   await list.locator('.row').first().click();
   const view = page.locator('app-my-assessment');
   await expect(view.getByText('Left knee free of pain.')).toBeVisible();
+  // Over a birthday that couldn't be read none is saved.
+  await view.locator('.age').click();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+  isCutOff = false;
   await view.locator('.age').click();
   const birthday = page.locator('app-edit-client-info-modal');
+  await expect(birthday.getByLabel('Birthday')).toHaveValue(/^\d/);
   await birthday.getByLabel('Birthday').fill('2000-01-01');
   await birthday.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText("Client's info has been changed!")).toBeVisible();

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { EmptyError, map, type Observable } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
@@ -69,7 +69,9 @@ export class AssessmentService extends BaseDataService {
       MEASUREMENTS,
       AppConstants.INFINITY_TIME_REFRESH,
     );
-    return Object.entries(units ?? {}).map(([id, name]) => ({ id, name }));
+    // The user has been told, or has no session any more.
+    if (!units) throw new EmptyError();
+    return Object.entries(units).map(([id, name]) => ({ id, name }));
   }
 
   readonly saveCustomField = ({ id, name, measurement, value }: AssessmentCustomField, unit = '') =>

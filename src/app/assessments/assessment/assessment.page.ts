@@ -186,10 +186,12 @@ export default class AssessmentPage extends EditorPage {
       this.record.update((record) => withPrevious(record, previous));
   }
 
-  protected readonly leave = (): Promise<void> => {
+  protected readonly leave = async (): Promise<void> => {
+    // The user may have gone on while it was being stored.
+    if (!this.isOnTop()) return;
     const { client } = this.#opened();
     this.navParams.state = { client: this.client().id === client.id ? this.client() : client };
-    return this.back();
+    await this.back();
   };
 
   protected readonly save = async (): Promise<void> => {
