@@ -96,7 +96,7 @@ export class WorkoutPlans implements OnInit {
 
   async #openOlder(workout: WorkoutModel) {
     const { WorkoutPreviewModal } = await this.#loader.duringVisit(
-      () => import('../older/plan-preview/workout-preview.component'),
+      () => import('../older/workout-preview/workout-preview.component'),
     );
     return this.#modal.openModal(WorkoutPreviewModal, { workout, duplicateWorkout: this.#duplicate });
   }

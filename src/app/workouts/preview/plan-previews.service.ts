@@ -33,7 +33,7 @@ export class PlanPreviews {
       return this.#modal.openModal(QzWorkoutPlanPreviewModal, { ...inputs, openEdit });
     }
     const { WorkoutPreviewModal } = await this.#loader.duringVisit(
-      () => import('../older/plan-preview/workout-preview.component'),
+      () => import('../older/workout-preview/workout-preview.component'),
     );
     return this.#modal.openModal(WorkoutPreviewModal, inputs);
   }

@@ -14,7 +14,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
 import { SetTableComponent } from '../../sets/set-table.component';
 import { type SetTable, withColumn } from '../../sets/sets';
-import { ChooseExercisesModal } from '../choosing/choose-exercises.component';
+import { ChooseExercisesModal } from '../choose-exercises/choose-exercises.component';
 import { OlderPlan } from '../older-plan';
 import { PlanEntry, withoutExercises } from '../plan-entry';
 import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';

@@ -29,8 +29,8 @@ import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.direct
 import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { WorkoutService } from '../../workout.service';
-import { ChooseExercisesModal } from '../choosing/choose-exercises.component';
-import { ExerciseEditModal } from '../exercise-editor/exercise-edit.component';
+import { ChooseExercisesModal } from '../choose-exercises/choose-exercises.component';
+import { ExerciseEditModal } from '../exercise-edit/exercise-edit.component';
 import { OlderPlan } from '../older-plan';
 import { type PlanEntry, withoutExercises } from '../plan-entry';
 import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';
