@@ -1,5 +1,6 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
-import { isUnlimitedCount, toPeriodTitle } from '@core/records/base-model-helpers';
+import { isUnlimitedCount } from '@core/records/base-model-helpers';
+import { toPeriodTitle } from '@core/records/period-title';
 import { readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 

@@ -1,5 +1,6 @@
 import { EventConstants } from '@core/constants/event.constants';
-import { isUnlimitedCount, toPeriodTitle } from '@core/records/base-model-helpers';
+import { isUnlimitedCount } from '@core/records/base-model-helpers';
+import { toPeriodTitle } from '@core/records/period-title';
 import { readRecord } from '@core/records/read-record';
 
 /** A bundle of session and class credits. A count of -1 is unlimited. */

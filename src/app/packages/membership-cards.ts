@@ -1,4 +1,4 @@
-import { toPeriodTitle } from '@core/records/base-model-helpers';
+import { toPeriodTitle } from '@core/records/period-title';
 import { EventConstants } from '@core/constants/event.constants';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';

@@ -2,7 +2,7 @@ import { produce } from 'immer';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { EventConstants } from '@core/constants/event.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
-import { toPeriodTitle } from '@core/records/base-model-helpers';
+import { toPeriodTitle } from '@core/records/period-title';
 import { readNumber } from '@core/records/money';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
