@@ -60,6 +60,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await page.keyboard.type('Finisher');
   await page.keyboard.press('Enter');
   await page.keyboard.type('10 push-ups\n200 m run');
+  await expect(button(plan, 'Move Side plank'), 'a superset is moved like any other group').toBeVisible();
   await button(plan, 'Add Workout').click();
   await expect(page.getByText('Workout created')).toBeVisible();
   await expect(plan).toHaveCount(0);

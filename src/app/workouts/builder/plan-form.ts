@@ -78,7 +78,7 @@ function toGroup(items: readonly QzPlanItem[]): PlanGroup {
     key: ++keys,
     name: item.name ?? '',
     notes: item.notes ?? '',
-    // By its members it is a superset again when it is saved, and until then its handle moves the group.
+    // By its members it is a superset again when it is saved. Should they all be removed, it is none.
     mode: (items.length > 1 && at === 0 ? null : item.mode) || ExerciseMode.SINGLE,
     exercise_id: item.exercise_id || null,
     sets: fromQzSets(item.exercise_sets),
