@@ -1,5 +1,6 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { format, subDays } from 'date-fns';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from './training.ts';
 
@@ -11,6 +12,7 @@ async function openPlan(page: Page): Promise<Locator> {
   return preview;
 }
 
+const KILOS = [{ name: 'kg', value: 20 }];
 const RECORD = '**/data/set/set_record_workout/';
 
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
@@ -112,7 +114,21 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
 });
 
-test('a record is changed in its place, and removed', async ({ page, signIn }) => {
+test('a record of a plan that was changed since is changed in its place, and removed', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const plans: { id: string; name: string; assign_id: string; assigned_date: string }[] =
+    await client.get('client_workouts');
+  const today = plans.find(
+    ({ name, assigned_date }) => name === 'Full body A' && assigned_date === format(new Date(), 'yyyy-MM-dd'),
+  );
+  const exercises = { 1: [{ name: 'Battle ropes' }], 2: [{ name: 'Goblet squat', exercise_sets: [KILOS] }] };
+  const qzworkout = { qz_workout_name: 'Full body A', exercises };
+  await owner.set('qz_workout', { assigned_id: today?.assign_id, qzworkout });
   await signIn('client@example.com', OWN_TRAINING);
   await button(await openPlan(page), 'Workout Graph').click();
   const graph = page.locator('app-workout-graph');
@@ -128,6 +144,8 @@ test('a record is changed in its place, and removed', async ({ page, signIn }) =
     await page.getByRole('menuitem', { name }).click();
   };
   await choose('Edit');
+  await expect(record.getByText('Plank')).toBeVisible();
+  await expect(record.getByText('Battle ropes')).toHaveCount(0);
   await record.getByLabel('Goblet squat set 1, kg').fill('77.5');
   await button(record, 'Save recorded workout').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
@@ -168,4 +186,6 @@ test('a trainer records for a client, and the graph follows', async ({ page, sig
   await graph;
   await expect(rows.first()).toBeVisible();
   await expect(today).toHaveCount(0);
+  await button(page.locator('app-workout-graph'), 'Back').click();
+  await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
 });

@@ -44,6 +44,7 @@ function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRe
         date,
         exercise_batch_id: batch_id,
         exercise_number_in_workout: superset_id + 1,
+        qzexercise_id: qz_exercise_record_id,
         values_of_set: { data },
       })),
     );
@@ -125,12 +126,13 @@ export const historyCodes: Area = {
       get: (request, context) => {
         const record = ofDay(context, fieldsOf(request['get_params']));
         const { id, client_id, workout_id, date, copy_id, notes, group_notes } = record;
+        const { is_qz_workout, items } = planCopies(context).get(copy_id);
         return {
           ...{ id, client_id, workout_id, date_history: date },
           record_notes: { workout_notes: notes, record_exercises_notes: group_notes },
-          data: planCopies(context).get(copy_id).is_qz_workout
-            ? setRows(context, record)
-            : olderData(context, record),
+          ...(is_qz_workout
+            ? { data: setRows(context, record), exercises: items }
+            : { data: olderData(context, record) }),
         };
       },
     },

@@ -189,6 +189,19 @@ it('draws the values of each set over their days, in the order of the last one',
   await owner.set('qz_workout', { assigned_id: first, qzworkout: { qz_workout_name: 'Odd', exercises } });
   await record(first, '2025-12-30', { 1: { 1: sets(2) }, 3: { 1: sets(10, 9) } });
 
+  const then = await details(id, '2025-12-30');
+  assert.deepEqual(
+    then.exercises.map(({ name }: { name: string }) => name),
+    ['Plank', 'New', 'Row'],
+  );
+  const idOf = (name: string) =>
+    then.exercises.find((item: { name: string }) => item.name === name).qz_exercise_record_id;
+  const { qz_record } = await owner.get('get_previous_record', about(id));
+  assert.deepEqual(
+    qz_record.map(({ qzexercise_id }: { qzexercise_id: string }) => qzexercise_id),
+    [idOf('Row'), idOf('Plank')],
+  );
+
   const { data } = await owner.get('get_workout_graphs_data', about(id));
   const line = (number: number, kg: object) => ({ hash: `Set ${number}`, values: { kg } });
   assert.deepEqual(Object.values(data), [

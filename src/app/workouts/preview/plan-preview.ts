@@ -106,8 +106,9 @@ export abstract class PlanPreview<E extends object> implements OnInit {
     return this.closeAfter(this.modals.openModal(AssignWorkoutPlan, inputs));
   }
 
-  onViewGraph(): Promise<undefined> {
-    return this.modals.openModal(WorkoutGraph, { workout: this.whole(), client: this.client() });
+  onViewGraph(): Promise<void> {
+    const inputs = { workout: this.whole(), client: this.client() };
+    return this.closeAfter(this.modals.openModal(WorkoutGraph, inputs));
   }
 
   async openLibraryActions(): Promise<void> {
@@ -117,19 +118,25 @@ export abstract class PlanPreview<E extends object> implements OnInit {
 
   onOpenClientActions(): Promise<void> {
     const plan = { ...this.workout(), isCompleted: this.isCompleted() };
-    const undo = () => this.#undoCompletionWorkout();
+    const undo = () => this.#onceRead(this.records, () => this.#undoCompletionWorkout());
     if (this.isClientApp) return this.#menus.openOwn(plan, undo);
     const handOver = (act: Act) => act && (() => this.handOver(act, this.workout()));
     const email = this.openWorkoutEmailToClientModal();
     return this.#menus.openAssigned(plan, {
       undo,
-      edit: this.canEdit() && this.exercises.isLoaded() ? () => this.edit() : undefined,
+      edit: this.canEdit() ? () => this.#onceRead(this.exercises, () => this.edit()) : undefined,
       shiftDate: () =>
         this.closeAfter(this.modals.openModal(ShiftWorkoutAssignedDateModal, { workout: this.workout() })),
       email: email ? () => email(this.workout()) : undefined,
       archiveOrRestore: handOver(this.openActiveOrArchiveConfirmation()) ?? undefined,
       unassign: handOver(this.openUnassignConfirmation()) ?? undefined,
     });
+  }
+
+  /** Somebody who knows the menu is quicker than what the preview still reads. */
+  async #onceRead<T>(list: Choices<T>, act: () => Promise<void>): Promise<void> {
+    if (!list.isLoaded()) await this.#loader.during(list.load);
+    if (list.isLoaded()) await act();
   }
 
   async #undoCompletionWorkout(): Promise<void> {

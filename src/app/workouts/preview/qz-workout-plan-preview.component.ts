@@ -66,7 +66,9 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
   protected readonly endNotes = computed(() => typedNote(this.workout().qz_end_notes));
 
-  protected readonly recordId = computed(() => storedSetsOf(this.record()).at(0)?.record_id ?? '');
+  protected readonly recordId = computed(
+    () => storedSetsOf(this.record()).at(0)?.record_id ?? this.record()?.id ?? '',
+  );
   readonly canEdit = computed(() => Boolean(this.openEdit()));
 
   edit(): Promise<void> {

@@ -62,6 +62,25 @@ describe('the record of a workout', () => {
     });
   });
 
+  it('finds an exercise again that the trainer has moved since, and gives its sets to no other', () => {
+    const [squat, row, plank] = [item('a', 1, KG), item('b', 2, KG), item('c', 1, KG)];
+    const heavier = cells({ kg: '70', Reps: '5', 'REST (SEC)': '90' });
+    const sets = [
+      { ...stored(toQzRecord([squat], plannedTables([squat])))[0], qzexercise_id: 'a' },
+      {
+        exercise_batch_id: 2,
+        exercise_number_in_workout: 1,
+        qzexercise_id: 'b',
+        values_of_set: { data: heavier },
+      },
+    ];
+    const changed = [plank, { ...row, batch_id: 2 }, { ...squat, batch_id: 3 }];
+    expect(recordedTables(changed, sets)).toEqual([
+      null,
+      ...plannedTables([item('b', 2, heavier), item('a', 3, KG)]),
+    ]);
+  });
+
   it('takes numbers as people type them', () => {
     const plan = [item('a', 1, cells({ kg: '62,5', Reps: '08' }))];
     expect(toQzRecord(plan, plannedTables(plan))).toMatchObject({

@@ -10,6 +10,8 @@ export interface StoredSet {
   readonly exercise_batch_id: string | number;
   /** Its place in the group, from 1. */
   readonly exercise_number_in_workout: string | number;
+  /** The exercise's own id in the plan, which it keeps when the plan is changed. */
+  readonly qzexercise_id?: string | null;
   readonly values_of_set?: { readonly data?: readonly QzCell[] } | null;
 }
 
@@ -70,13 +72,18 @@ export function recordedSets(
   items: readonly QzPlanItem[],
   stored: readonly StoredSet[],
 ): readonly (Sets | null)[] {
-  const keyOf = (batch: unknown, position: unknown) => `${Number(batch)}/${Number(position)}`;
-  const byPlace = new Map<string, (readonly QzCell[])[]>();
-  for (const { exercise_batch_id, exercise_number_in_workout, values_of_set } of stored) {
-    const key = keyOf(exercise_batch_id, exercise_number_in_workout);
-    byPlace.set(key, [...(byPlace.get(key) ?? []), values_of_set?.data ?? []]);
+  // Where the service names no exercises, their places have to do: they are others once the plan is changed.
+  const isNamed = stored.some(({ qzexercise_id }) => qzexercise_id);
+  const keyOf = (id: unknown, batch: unknown, position: unknown) =>
+    isNamed ? String(id) : `${Number(batch)}/${Number(position)}`;
+  const found = new Map<string, (readonly QzCell[])[]>();
+  for (const { qzexercise_id, exercise_batch_id, exercise_number_in_workout, values_of_set } of stored) {
+    const key = keyOf(qzexercise_id, exercise_batch_id, exercise_number_in_workout);
+    found.set(key, [...(found.get(key) ?? []), values_of_set?.data ?? []]);
   }
-  return placesOf(items).map(([batch, position]) => byPlace.get(keyOf(batch, position)) ?? null);
+  return placesOf(items).map(
+    ([batch, position], at) => found.get(keyOf(items[at].qz_exercise_record_id, batch, position)) ?? null,
+  );
 }
 
 export const recordedTables = (items: readonly QzPlanItem[], stored: readonly StoredSet[]): RecordTables =>

@@ -61,12 +61,13 @@ export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
       this.modals.openModal(LegacyWorkoutAssignClientModal, { workout: new OlderPlan(this.workout()) }),
     );
 
-  override onViewGraph(): Promise<undefined> {
-    return this.modals.openModal(WorkoutGraph, {
+  override onViewGraph(): Promise<void> {
+    const inputs = {
       workout: this.whole(),
       client: this.client(),
       onOpenWorkoutPreview: (record: object) =>
         this.modals.openModal(RecordedWorkoutModal, { record, name: this.workout().name }),
-    });
+    };
+    return this.closeAfter(this.modals.openModal(WorkoutGraph, inputs));
   }
 }

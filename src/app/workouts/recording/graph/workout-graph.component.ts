@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -77,7 +77,7 @@ export class WorkoutGraph implements OnInit {
   readonly #subjectId = subjectClientId();
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
-  readonly handle = injectModal();
+  readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly workout = input.required<ListedPlan>();
   readonly client = input<ClientModel>();
   /** Shows a record of an older plan. */
@@ -106,6 +106,10 @@ export class WorkoutGraph implements OnInit {
   protected readonly header = linkedSignal<string | null>(() => this.headers().at(0)?.key ?? null);
   protected readonly graph = computed(() => graphLines(this.#entry() ?? { name: '' }, this.header() ?? ''));
   protected readonly lineColor = lineColor;
+
+  /** A record was changed or removed, perhaps that of the opener. */
+  protected readonly isUpdate = signal(false);
+  protected readonly back = () => this.handle.dismiss(this.isUpdate() ? { isUpdate: true } : undefined);
 
   ngOnInit(): void {
     void this.load();

@@ -35,6 +35,8 @@ export abstract class RecordedHistory implements OnInit {
   readonly openWorkoutPreview = input<((plan: object) => unknown) | null>(null);
   /** What was drawn of the records is no longer true. */
   readonly refreshGraph = output<void>();
+  /** What the client has done of the plan is no longer the same. */
+  readonly changed = output<void>();
 
   readonly list = new PagedList<RecordRow>({ load: () => this.#load(), idOf: ({ date }) => date });
   protected abstract readonly dayPattern: string;
@@ -73,7 +75,9 @@ export abstract class RecordedHistory implements OnInit {
 
   async #edit(record: RecordRow): Promise<void> {
     const data = { ...record, ...(await this.#read(record)) };
-    if (await this.#modal.openModal(QzWorkoutRecord, { workout: this.workout(), data })) await this.reload();
+    if (!(await this.#modal.openModal(QzWorkoutRecord, { workout: this.workout(), data }))) return;
+    this.changed.emit();
+    await this.reload();
   }
 
   async #remove(record: RecordRow): Promise<void> {
@@ -84,7 +88,9 @@ export abstract class RecordedHistory implements OnInit {
       ok: this.removedText,
       refused: 'An error occurred. Please try again!',
     });
-    if (removed) await this.afterRemoval(record);
+    if (!removed) return;
+    this.changed.emit();
+    await this.afterRemoval(record);
   }
 
   get #subject(): string {

@@ -41,6 +41,8 @@ export type RecordedPlan = Pick<WorkoutModel, 'id' | 'name' | 'qz_start_notes' |
 export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   readonly date?: string;
   readonly workout_name?: string;
+  /** The plan as it was done, which may have been changed since. */
+  readonly exercises?: readonly QzPlanItem[];
 };
 
 /** A recorded workout on one page: to be read, or changed. */
@@ -69,7 +71,7 @@ export class QzWorkoutRecord {
   readonly onEditHistory = input<(() => unknown) | null>(null);
   readonly deleteHistory = input<(() => unknown) | null>(null);
 
-  readonly #items = computed(() => inOrder(this.workout().exercises ?? []));
+  readonly #items = computed(() => inOrder(this.data().exercises ?? this.workout().exercises ?? []));
   readonly #stored = computed(() => storedSetsOf({ data: this.data().data }));
   protected readonly date = linkedSignal<string | Date | null | undefined>(() =>
     toDay(this.data().date_history || now()),
@@ -115,7 +117,7 @@ export class QzWorkoutRecord {
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id } = this.data();
-    const record_id = this.#stored().at(0)?.record_id;
+    const record_id = this.#stored().at(0)?.record_id ?? assigned_id;
     const record = {
       workout_id: id,
       workout_assign_id: assign_id,

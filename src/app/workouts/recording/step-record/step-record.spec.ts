@@ -61,6 +61,10 @@ describe('a workout that is recorded step by step', () => {
       { batch_id: '1', exercise_id: '11', note: '' },
       { batch_id: '2', exercise_id: '22', note: 'Good' },
     ]);
+    // Then this exercise was the first of the plan.
+    const moved = [{ batch_id: '1', exercise_id: '21', note: 'Slower' }];
+    const { notes } = withPrevious(typed, ITEMS, last, { summary: '', groups: moved });
+    expect(notes.map(({ note }) => note)).toEqual(['', 'Slower']);
   });
 
   it('is saved with whose it is, and in place of the record that is changed', () => {

@@ -65,11 +65,17 @@ function groupNotes(items: readonly QzPlanItem[], stored: readonly GroupNote[]):
   return groupItems(items).map((group) => {
     const last = group[group.length - 1];
     const batch_id = String(last.batch_id);
-    const found = stored.find((note) => String(note.batch_id) === batch_id);
+    const found =
+      stored.find((note) => isAbout(note, group)) ??
+      stored.find((note) => String(note.batch_id) === batch_id && !isAbout(note, items));
     const exercise_id = found?.exercise_id ?? last.qz_exercise_record_id ?? '';
     return { batch_id, exercise_id, note: found?.note ?? '' };
   });
 }
+
+/** By its exercise a note is found again in a plan that was changed since. */
+const isAbout = ({ exercise_id }: GroupNote, items: readonly QzPlanItem[]): boolean =>
+  items.some(({ qz_exercise_record_id }) => String(qz_exercise_record_id) === String(exercise_id));
 
 /** The group is done, or was left out, and with it all of its exercises. */
 export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark: Mark): StepRecord {
