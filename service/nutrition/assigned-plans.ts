@@ -1,8 +1,6 @@
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, isDay } from '../core/dates.ts';
 import { aClient } from '../core/list.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -11,10 +9,10 @@ import { startIn } from '../core/terms.ts';
 import { flag, idOf, idsOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { addMonths } from '../events/days.ts';
-import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
+import { chosenDays, reachOf } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
+import { assignedFrom, assignedRepeat } from '../workouts/assigned-schedule.ts';
 import { libraryPlan, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
@@ -41,35 +39,13 @@ interface Series extends Repeat, Copy {
 const assignedDays = (context: Context): Collection<AssignedDay> => context.collection('nutrition_assign');
 const assignedSeries = (context: Context): Collection<Series> => context.collection('nutrition_series');
 
-/** Without an end unless one is named; a repeat that says neither is a slip. */
-function scheduleIn(request: Fields, start: string): Repeat {
-  const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
-  const isEndless = flag(request['repeat_unlimited']);
-  if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
-  return repeatIn(
-    {
-      ...{ repeat_type, frequency, repeat_days },
-      repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
-      repeat_end: isEndless ? null : end_date,
-    },
-    start,
-  );
-}
-
-function startOf(request: Fields, context: Context): string | null {
-  if (!request['nutrition_start_date']) return null;
-  const start = startIn(request['nutrition_start_date'], context);
-  if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
-  return start;
-}
-
 /** Gives clients a plan, for one day or again and again. */
 export function assignPlan(request: Fields, context: Context): void {
   const plan = libraryPlan(context, request['nutrition_id']);
   const named = request['client_ids'] ? idsOf(request['client_ids']) : [aClient(request['client_id'])];
   if (!named.length) throw refuse('Please choose a client.');
-  const start = startOf(request, context);
-  const schedule = start && flag(request['is-recurring']) ? scheduleIn(request, start) : null;
+  const start = assignedFrom(request['nutrition_start_date'], context);
+  const schedule = start && assignedRepeat(request, start);
   for (const id of new Set(named)) {
     const client = clientFor(context, id);
     const plan_id = nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id;

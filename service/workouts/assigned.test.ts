@@ -96,6 +96,8 @@ it('gives a plan on the days that the form names', async () => {
     { workout_start_date: 'soon' },
     { ...start, repeatype: 'hourly' },
     { ...start, repeatype: 'daily', end_date: '2026-03-01' },
+    { ...start, repeatype: 'daily' },
+    { ...start, repeatype: 'daily', workout_start_date: '2017-03-10', end_date: '2026-03-20' },
   ])
     assert.ok((await assign(plan, wrong)).error, JSON.stringify(wrong));
   assert.deepEqual(await daysOf(plan), []);
@@ -227,6 +229,10 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   await manage('unassign');
   assert.deepEqual(await daysOf(plan, second), ['2026-03-20']);
   assert.ok((await manage('unassign')).error);
+
+  // Without anybody new the days are for those who have the plan.
+  await set([second, third], { [plan]: ['5'] });
+  for (const id of [second, third]) assert.ok((await daysOf(plan, id)).includes('2026-03-13'));
 });
 
 it('shows clients their own plans and rest days, and lets them change neither', async () => {

@@ -3,12 +3,12 @@ import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { startIn } from '../core/terms.ts';
-import { fieldsOf, flag, idsOf, text } from '../core/values.ts';
+import { fieldsOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { assignOnce, assignSeries, takeAllBack } from './assigned-days.ts';
 import { holdersOf } from './assigned-record.ts';
+import { assignedFrom, assignedRepeat } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { plans } from './plan-record.ts';
 
@@ -21,25 +21,18 @@ export function assignFromForm(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);
   if (!clients.length) throw refuse('Please choose a client.');
   const plan = plans(context).get(request['workout_id']).id;
-  const start = text(request['workout_start_date']) ? startIn(request['workout_start_date'], context) : null;
+  const start = assignedFrom(request['workout_start_date'], context);
+  const repeat = start && assignedRepeat(request, start);
   mailAssigned(request, context, clients);
-  if (!start || !flag(request['is-recurring'])) {
-    assignOnce(context, clients, plan, start);
-    return;
-  }
-  const repeat = {
-    repeat_type: request['repeatype'],
-    repeat_end: flag(request['repeat_unlimited']) ? null : request['end_date'],
-    repeat_on: request['repeat_on'],
-    repeat_days: request['repeat_days'],
-    frequency: request['frequency'],
-  };
-  assignSeries(context, clients, plan, start, repeatIn(repeat, start));
+  if (start && repeat) assignSeries(context, clients, plan, start, repeat);
+  else assignOnce(context, clients, plan, start);
 }
+
+const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);
 
 /** Without days the plan is for no day in particular; else for these week days from today on. */
 function assignOnDays(request: Fields, context: Context, clients: readonly string[], plan: string): void {
-  const repeat_days = idsOf(fieldsOf(request['assigned_days'])[plan]);
+  const repeat_days = daysIn(request, plan);
   const today = dayOf(context.now);
   if (repeat_days.length)
     assignSeries(
@@ -55,18 +48,18 @@ function assignOnDays(request: Fields, context: Context, clients: readonly strin
 const plansIn = (request: Fields, context: Context) =>
   [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
 
-/** Sets who has a plan: who is no longer named loses what is still to be done of it. */
+/**
+ * Sets who has a plan: who is no longer named loses what is still to be done of it. The days are for those who are new; when nobody
+ * is, they can only be meant for those who have it.
+ */
 export function setHolders(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);
   for (const plan of plansIn(request, context)) {
     const before = holdersOf(context)(plan).map(({ id }) => id);
     for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
-    assignOnDays(
-      request,
-      context,
-      clients.filter((id) => !before.includes(id)),
-      plan,
-    );
+    const added = clients.filter((id) => !before.includes(id));
+    const isForAll = !added.length && daysIn(request, plan).length > 0;
+    assignOnDays(request, context, isForAll ? clients : added, plan);
   }
 }
 

@@ -1,0 +1,34 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf, isDay } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import { startIn } from '../core/terms.ts';
+import { flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { addMonths } from '../events/days.ts';
+import { repeatIn } from '../events/series.ts';
+import type { Repeat } from '../events/series.ts';
+
+/** From when clients get a plan; null for no particular day. */
+export function assignedFrom(day: unknown, context: Context): string | null {
+  if (!text(day)) return null;
+  const start = startIn(day, context);
+  if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
+  return start;
+}
+
+/** How often they get it again, as the form for it says; null for once. What names no end and isn't endless is a slip. */
+export function assignedRepeat(request: Fields, start: string): Repeat | null {
+  if (!flag(request['is-recurring'])) return null;
+  const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
+  const isEndless = flag(request['repeat_unlimited']);
+  if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
+  return repeatIn(
+    {
+      ...{ repeat_type, frequency, repeat_days },
+      repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
+      repeat_end: isEndless ? null : end_date,
+    },
+    start,
+  );
+}
