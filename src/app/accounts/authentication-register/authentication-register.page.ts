@@ -12,6 +12,7 @@ import { isEmail } from '@core/records/texts';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { FieldValueDirective } from '@core/ui/field/field-value.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { FlagComponent } from '@core/ui/flag/flag.component';
 import { CountrySingleSelectionComponent } from '@core/ui/country-selection/country-single-selection.component';
@@ -38,7 +39,7 @@ const REQUIRED = [
 /** Opens an account for a new business, and signs its owner in. */
 @Component({
   selector: 'app-authentication-register',
-  imports: [FieldComponent, FlagComponent, FormsModule, SignInFrameComponent],
+  imports: [FieldComponent, FieldValueDirective, FlagComponent, FormsModule, SignInFrameComponent],
   providers: [SignUpCountries],
   templateUrl: './authentication-register.page.html',
   styleUrl: './authentication-register.page.css',

@@ -5,6 +5,7 @@ import { chevronForward } from 'ionicons/icons';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { FieldValueDirective } from '@core/ui/field/field-value.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 import type { ClientModel } from './client.model';
 import { ClientService } from './client.service';
@@ -18,7 +19,7 @@ addIcons({ chevronForward });
  */
 @Component({
   selector: 'app-client-field',
-  imports: [FieldComponent, IonIcon, PlainDirective],
+  imports: [FieldComponent, FieldValueDirective, IonIcon, PlainDirective],
   template: `
     <app-field
       [label]="label()"
@@ -31,10 +32,12 @@ addIcons({ chevronForward });
       @if (isLocked()) {
         <span [plain]="client()?.shownName"></span>
       } @else if (!isShort()) {
-        <button type="button" [plain]="client()?.shownName" (click)="choose()"></button>
+        <button type="button" (click)="choose()">
+          <span appFieldValue [plain]="client()?.shownName"></span>
+        </button>
       } @else {
         <button type="button" class="choice" [class.link]="!client()" (click)="choose()">
-          <span [plain]="client()?.shownName ?? 'Select client…'"></span>
+          <span appFieldValue [plain]="client()?.shownName ?? 'Select client…'"></span>
           <ion-icon name="chevron-forward" />
         </button>
       }

@@ -7,6 +7,7 @@ import { FORM } from './form';
   template: `
     <app-limit-field label="Spaces" [(count)]="count" />
     <app-choice-switches [options]="options" [isSeesaw]="isSeesaw()" [(value)]="tax" />
+    <app-link-field label="Trainers" value="1 trainer selected" />
   `,
 })
 class Page {
@@ -61,4 +62,11 @@ describe('ChoiceSwitchesComponent', () => {
     await tap('Exclusive');
     expect([tax(), ...shown()]).toEqual(['in', true, false]);
   });
+});
+
+it('names the choice along with the label where a field is a button', async () => {
+  const { page } = await open();
+  const ids = page.querySelector('app-link-field button')?.getAttribute('aria-labelledby')?.split(' ');
+  const words = ids?.map((id) => page.querySelector(`[id=${id}]`)?.textContent?.trim());
+  expect(words).toEqual(['Trainers', '1 trainer selected']);
 });

@@ -5,6 +5,7 @@ import { DateControl } from './controls/date-control.component';
 import { NumberControl } from './controls/number-control.component';
 import { ChoiceFieldComponent } from './field/choice-field.component';
 import { ChoiceSwitchesComponent } from './field/choice-switches.component';
+import { FieldValueDirective } from './field/field-value.directive';
 import { FieldComponent } from './field/field.component';
 import { LimitFieldComponent } from './field/limit-field.component';
 import { LinkFieldComponent } from './field/link-field.component';
@@ -17,6 +18,7 @@ export {
   ChoiceFieldComponent,
   ChoiceSwitchesComponent,
   FieldComponent,
+  FieldValueDirective,
   LimitFieldComponent,
   LinkFieldComponent,
   SwitchFieldComponent,
@@ -28,6 +30,7 @@ export const FORM = [
   ChoiceSwitchesComponent,
   DateControl,
   FieldComponent,
+  FieldValueDirective,
   FormsModule,
   LimitFieldComponent,
   LinkFieldComponent,

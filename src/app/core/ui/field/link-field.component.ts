@@ -2,6 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
+import { FieldValueDirective } from './field-value.directive';
 import { FieldComponent } from './field.component';
 
 addIcons({ chevronForward });
@@ -9,12 +10,12 @@ addIcons({ chevronForward });
 /** A row of a form whose value is chosen on a page of its own. It takes the slots of `app-field`. */
 @Component({
   selector: 'app-link-field',
-  imports: [FieldComponent, IonIcon],
+  imports: [FieldComponent, FieldValueDirective, IonIcon],
   template: `
     <app-field [label]="label()" [isShort]="true" [isRequired]="isRequired()" [hasError]="hasError()">
       <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <button type="button" (click)="follow.emit()">
-        {{ value() }}
+        <span appFieldValue>{{ value() }}</span>
         <ion-icon name="chevron-forward" />
       </button>
       <ng-content select="[slot=under]" ngProjectAs="[slot=under]" />

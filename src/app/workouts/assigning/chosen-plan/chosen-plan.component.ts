@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { FieldValueDirective } from '@core/ui/field/field-value.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 
 addIcons({ chevronDown });
@@ -10,11 +11,11 @@ addIcons({ chevronDown });
 /** The row of a form that says which plan a client gets, and leads to where it is chosen. */
 @Component({
   selector: 'app-chosen-plan',
-  imports: [FieldComponent, IonIcon, PlainDirective],
+  imports: [FieldComponent, FieldValueDirective, IonIcon, PlainDirective],
   template: `
     <app-field [label]="label()" [hasError]="hasError()">
       <button type="button" (click)="choose.emit()">
-        <b [class.none]="!name()" [plain]="name() || placeholder()"></b>
+        <b appFieldValue [class.none]="!name()" [plain]="name() || placeholder()"></b>
         <ion-icon name="chevron-down" aria-hidden="true" />
       </button>
     </app-field>
