@@ -74,11 +74,14 @@ describe('the form of the client area', () => {
   });
 
   const one = { restrict_sessions_booking_before_hours: 1 };
-  const weeks = { restrict_clients_sessions_booking_period: '-1' };
+  const hour = {
+    restrict_clients_sessions_booking_period_count: 1,
+    restrict_clients_sessions_booking_period: '-1',
+  };
   it.each<[name: keyof ClientAreaForm, whenOn: object, whenOffAgain: object]>([
     ['hide_payments', { hide_payments: true, hide_charges_payments: true }, { hide_charges_payments: true }],
     ['hasSessionNotice', one, {}],
-    ['hasSessionHorizon', weeks, { restrict_clients_sessions_booking_period_count: null }],
+    ['hasSessionHorizon', hour, {}],
     ['hasStartRule', { membership_enforce_start_date: 'monday' }, {}],
     ['hasOwnSite', {}, { website_custom_url: null }],
     [

@@ -239,8 +239,14 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
   const { CUSTOM, DAY_OF_WEEK } = StartRule;
   const { membership_enforce_start_date: rule, website_custom_url: site } = form;
   const names = [...FLAGS, ...TEXTS, ...NUMBERS];
+  const { restrict_clients_booking_period: classUnit, restrict_clients_sessions_booking_period: unit } = form;
   return {
     ...Object.fromEntries(names.map((name) => [name, form[name] ?? null])),
+    // Without a limit nothing counts. With one its first count goes along, which nobody may have typed.
+    restrict_clients_booking_period_count: classUnit ? form.restrict_clients_booking_period_count : null,
+    restrict_clients_sessions_booking_period_count: unit
+      ? form.restrict_clients_sessions_booking_period_count
+      : null,
     website_custom_url: site === NO_SITE ? '' : site,
     membership_enforce_start_date:
       rule === CUSTOM

@@ -52,7 +52,9 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     { key: CLIENT_FORM_SETUP_TAB, title: 'Client Form Setup' },
   ];
   protected readonly activatedTab = signal<string | null>(
-    inject(ActivatedRoute).snapshot.queryParamMap.get('tab') ?? CLIENT_AREA_SETTINGS_TAB,
+    inject(ActivatedRoute).snapshot.queryParamMap.get('tab') === CLIENT_FORM_SETUP_TAB
+      ? CLIENT_FORM_SETUP_TAB
+      : CLIENT_AREA_SETTINGS_TAB,
   );
   protected readonly isFormTab = computed(() => this.activatedTab() === CLIENT_FORM_SETUP_TAB);
 
