@@ -122,9 +122,12 @@ test('an older plan is given to clients and taken from others, who are named fir
   await boxes.nth(5).check();
   await button(clients, 'Save').click();
   await form.getByLabel('Monday').check();
+  await form.getByLabel('Email workout plan to client').check();
   await button(form, 'Save').click();
   await expect(page.getByRole('alertdialog')).toContainText(`will be unassigned this workout: ${lost}`);
+  const mailing = page.waitForRequest('**/data/set/manage_workout/');
   await button(page, 'Proceed').click();
+  expect((await mailing).postData(), 'who had it already is not told anew').toMatch(/"clients":\[\d+\]/);
   await expect(page.getByText('Workout successfully assigned to client(s)')).toBeVisible();
   await button(await openPlan(page), 'Assign to client').click();
   await form.getByText('3 clients selected').click();

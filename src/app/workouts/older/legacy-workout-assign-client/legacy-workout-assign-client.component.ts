@@ -138,7 +138,9 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     });
     if (!saved) return;
     await this.handle.dismiss({ isUpdate: true });
-    if (this.isEmailToClients()) await this.#sendEmails(client_ids);
+    const receivers =
+      this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));
+    if (this.isEmailToClients() && receivers.length) await this.#sendEmails(receivers);
   };
 
   /** The plan is assigned by now, whatever becomes of the emails. */
