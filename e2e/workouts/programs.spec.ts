@@ -105,6 +105,47 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await expect(programs.getByText('Back & legs')).toHaveCount(0);
 });
 
+test('a program of two years draws what is in sight, and is not left by a slip', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const week = Array.from({ length: 7 }, () => ({ is_rest_day: true }));
+  const program_details = { program_name: 'Two years', program_description: 'Of rest.' };
+  await owner.set('workout_program', { program_details, week_days: Array(104).fill(week) });
+  await signIn('owner@example.com', '/workout-planner?tab=programs');
+  const program = page.locator('app-workout-programs').getByText('Two years');
+  const editor = page.locator('app-workout-program-details-modal');
+  const question = page.getByText('Would you like to save the changes?');
+  const last = editor.locator('app-program-week').last();
+  const openLast = async () => {
+    await program.click();
+    await expect(editor.getByRole('button', { name: 'Day 7: Rest day' }).first()).toBeVisible();
+    expect(await editor.locator('.row').count()).toBeLessThan(70);
+    await last.scrollIntoViewIfNeeded();
+    await last.getByRole('button', { name: /^Day 7/ }).click();
+    await page.getByRole('menuitem', { name: 'Remove' }).click();
+  };
+  await openLast();
+  await page.goBack();
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await editor.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'No' }).click();
+  await expect(editor).toHaveCount(0);
+
+  await openLast();
+  await editor.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Program saved')).toBeVisible();
+  await expect(editor).toHaveCount(0);
+  await program.click();
+  await last.scrollIntoViewIfNeeded();
+  await expect(last.getByRole('button', { name: /^Day 7/ })).toHaveText('Day 7');
+});
+
 test("a client's programs are given, put away and removed", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);

@@ -2,8 +2,8 @@ import { Component, ElementRef, Injector, computed, inject, input, linkedSignal 
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
+import { NearDirective } from '@core/ui/near/near.directive';
 import { holdInSight } from './hold-in-sight';
-import { NearDirective } from './near.directive';
 
 const STEP = 8;
 const ROW = 68;

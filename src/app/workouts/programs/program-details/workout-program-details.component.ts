@@ -10,50 +10,32 @@ import {
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import {
-  addOutline,
-  alertCircleOutline,
-  createOutline,
-  ellipsisVertical,
-  peopleOutline,
-  trashOutline,
-} from 'ionicons/icons';
+import { alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
-import { selectedCount } from '@core/records/selection-summary';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
-import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
 import { ProgramService } from '../../program.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
 import { AssignNewProgramModal } from '../assign-program/assign-new-program.component';
-import { WorkoutPlanSelectionByCategoryModal } from '../plan-selection/workout-plan-selection-by-category.component';
-import { type FormDay, isFree, newWeek, toForm, toSave, weeksText } from '../program-form';
+import { type FormDay, newWeek, toForm, toSave, weeksText } from '../program-form';
 import { type AssignedClient, type ProgramDetails, ProgramReader } from '../program-reader';
+import { ProgramWeekComponent } from './program-week.component';
 import { WorkoutProgramAssignedClientsModal } from './workout-program-assigned-clients.component';
 
-addIcons({
-  addOutline,
-  alertCircleOutline,
-  createOutline,
-  ellipsisVertical,
-  peopleOutline,
-  trashOutline,
-});
+addIcons({ alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline });
 
 /** Makes a program and changes one: week by week, with plans or rest for each day. */
 @Component({
   selector: 'app-workout-program-details-modal',
-  imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent, SortHandleComponent, SortableDirective],
+  imports: [FORM, IonIcon, ModalFrameComponent, ProgramWeekComponent, SaveFooterComponent],
   templateUrl: './workout-program-details.component.html',
   styleUrl: './workout-program-details.component.css',
 })
@@ -94,51 +76,34 @@ export class WorkoutProgramDetailsModal {
 
   protected readonly mayAssign = this.#reader.mayAssign;
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
-  protected readonly isFree = isFree;
-  protected readonly selectedCount = selectedCount;
   protected readonly weeksText = weeksText;
 
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
   }
 
-  protected doReorder(week: number, { from, to }: Moved): void {
-    this.fields.weeks.update((weeks) => weeks.with(week, moveItem(weeks[week], from, to)));
+  protected changeWeek(at: number, days: readonly FormDay[]): void {
+    this.fields.weeks.update((weeks) => weeks.with(at, days));
   }
 
-  protected openDay(week: number, at: number): Promise<void> {
-    const day = this.form().weeks[week][at];
-    const change = (content: Pick<FormDay, 'isRest' | 'plans'>) =>
-      this.fields.weeks.update((weeks) => weeks.with(week, weeks[week].with(at, { ...day, ...content })));
-    const choose = async () => {
-      const choice = await this.#modal.openModal(WorkoutPlanSelectionByCategoryModal, {
-        selectionIds: day.plans,
-      });
-      if (choice) change({ isRest: false, plans: choice.selectedOptions });
-    };
-    const name = `Week ${week + 1} day ${at + 1}`;
-    if (isFree(day))
-      return this.#menu.open(name, [
-        { text: 'Add workout', icon: 'add-outline', act: choose },
-        { text: 'Add rest day', icon: 'add-outline', act: () => change({ isRest: true, plans: [] }) },
-      ]);
-    return this.#menu.open(name, [
-      { text: 'Edit', icon: 'create-outline', act: choose },
-      {
-        text: 'Remove',
-        icon: 'trash-outline',
-        isDanger: true,
-        act: () => change({ isRest: false, plans: [] }),
-      },
-    ]);
-  }
-
-  protected readonly leave = (): Promise<boolean> =>
-    this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
+  protected readonly leave = async (): Promise<void> => {
+    if (await this.#settle()) await this.#close();
+  };
 
   protected readonly onUpdateProgram = async (): Promise<void> => {
-    if (await this.#store()) await this.leave();
+    if (await this.#store()) await this.#close();
   };
+
+  #close(): Promise<boolean> {
+    return this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
+  }
+
+  /** Asks what becomes of changes, if there are any. Whether to go on. */
+  async #settle(): Promise<boolean> {
+    if (isEqual(this.form(), this.#stored())) return true;
+    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    return answer === 'no' || (answer === 'yes' && (await this.#store()));
+  }
 
   async #store(): Promise<boolean> {
     if (!this.errors.check()) return false;
@@ -158,10 +123,7 @@ export class WorkoutProgramDetailsModal {
 
   /** Clients get the program as it is stored. */
   protected async onAssign(): Promise<void> {
-    if (!isEqual(this.form(), this.#stored())) {
-      const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
-      if (answer === 'closed' || (answer === 'yes' && !(await this.#store()))) return;
-    }
+    if (!(await this.#settle())) return;
     const program = this.current();
     if (!program || !(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
     const holders = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
