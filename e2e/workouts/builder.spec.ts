@@ -122,7 +122,6 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   const change = async (notes: string) => {
     await planIn(page).click();
     const preview = page.locator('app-qz-workout-plan-preview-modal');
-    await expect(preview.getByText('Goblet squat')).toBeVisible();
     await button(preview, 'More').click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     const plan = builder(page);
@@ -132,6 +131,8 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
     await expect(question).toContainText('update this workout for Hannah Lindqvist?');
     return question;
   };
+  // What the preview couldn't read is read for the change.
+  await page.route('**/data/get/workout_exercises/', (route) => route.abort(), { times: 1 });
   const question = await change('Slower from now on');
   await button(question, 'Back').click();
   await expect(question).toHaveCount(0);
