@@ -4,7 +4,7 @@ import type { Stored } from '../core/store.ts';
 import { chosenDays, reachOf } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { addDays } from '../events/days.ts';
-import { aheadOf, assigned, assignedSeries } from './assigned-record.ts';
+import { aheadOf, assigned, assignedSeries, trainedBy } from './assigned-record.ts';
 import type { Assigned, AssignedSeries } from './assigned-record.ts';
 import { copyOf } from './plan-record.ts';
 
@@ -29,14 +29,14 @@ export function daysWith(context: Context, client: string, plan: string): Set<st
   );
 }
 
-/** Gives clients a plan for one day, or for none. */
+/** Gives clients a plan for one day, or for none: as the library has it now, unless `copy_id` names a copy. */
 export function assignOnce(
   context: Context,
   clients: readonly string[],
   workout_id: string,
   assigned_date: string | null,
+  copy_id = copyOf(context, workout_id),
 ): void {
-  const copy_id = copyOf(context, workout_id);
   for (const client_id of clients)
     if (!daysWith(context, client_id, workout_id).has(assigned_date))
       give(context, { client_id, workout_id, copy_id, assigned_date });
@@ -49,8 +49,8 @@ export function assignSeries(
   workout_id: string,
   start: string,
   repeat: Repeat,
+  copy_id = copyOf(context, workout_id),
 ): void {
-  const copy_id = copyOf(context, workout_id);
   for (const client_id of clients) {
     // Nothing is made yet.
     const made_until = addDays(start, -1);
@@ -112,13 +112,15 @@ export function takeAllBack(context: Context, clientId: string, planId: string):
   for (const { id } of assignedSeries(context).where(isTheirs)) assignedSeries(context).remove(id);
 }
 
-/** Those who still have a plan before them get it as it is now. */
+/** Those who still have a plan before them get it as it is now, as far as the asker looks after them. */
 export function syncCopies(context: Context, workout_id: string): void {
   const copy_id = copyOf(context, workout_id);
-  const isAhead = aheadOf(context);
-  for (const { id } of assigned(context).where((plan) => plan.workout_id === workout_id && isAhead(plan)))
+  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  const isMeant = (plan: { readonly client_id: string; readonly workout_id: string }) =>
+    plan.workout_id === workout_id && sees(plan.client_id);
+  for (const { id } of assigned(context).where((plan) => isMeant(plan) && isAhead(plan)))
     assigned(context).change(id, { copy_id });
-  for (const { id } of assignedSeries(context).where((series) => series.workout_id === workout_id))
+  for (const { id } of assignedSeries(context).where(isMeant))
     assignedSeries(context).change(id, { copy_id });
 }
 

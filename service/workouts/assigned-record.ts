@@ -1,3 +1,4 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { fullName } from '../core/people.ts';
 import { sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
@@ -53,9 +54,13 @@ export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => bool
     is_active === 1 && !record_id && (!assigned_date || assigned_date >= today);
 }
 
+/** Plans and programs are every trainer's. Who trains by them is for those who look after clients: tells it of a client's id. */
+export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
+  context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? sightOf(context) : () => false;
+
 /** Who has each plan before them, as far as the asker may see them; made once for a whole list. */
 export function holdersOf(context: Context): (planId: string) => Stored<Client>[] {
-  const [isAhead, sees] = [aheadOf(context), sightOf(context)];
+  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
   const byPlan = groupBy(
     assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
     ({ workout_id }) => workout_id,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 interface Row {
@@ -139,4 +139,37 @@ it("changes, archives and removes one client's program from today on", async () 
   } finally {
     now = new Date(2026, 2, 10, 8);
   }
+});
+
+it('tells only who looks after clients which of them train by a program or a plan', async () => {
+  const { id, one } = await newProgram('Odd and secret');
+  await assign(id);
+  const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
+  const trainer = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
+  const toldOf = async (visitor: Visitor) => {
+    const { clients_assigned } = await visitor.get('workout_program_details', {
+      get_params: { program_id: id },
+    });
+    const plan = (await visitor.get('workouts')).find((row: Row) => row.id === one);
+    const ofPlan = await visitor.get('workout_assign_list', { get_params: { workout_id: one } });
+    return [clients_assigned, plan.assigned_clients, ofPlan.clients_assigned].map(
+      (found) => Object.keys(found).length,
+    );
+  };
+  assert.deepEqual(await toldOf(owner), [2, 2, 2]);
+  assert.deepEqual(await toldOf(trainer), [0, 0, 0]);
+  assert.ok((await trainer.ask('get', 'workout_program_details', { get_params: { assign_id } })).error);
+
+  // Nor does their plan change with what that trainer saves.
+  const exercises = { 1: [{ name: 'B' }] };
+  const qzworkout = { workout_id: one, qz_workout_name: 'Odd', exercises };
+  const change = { qzworkout, edit_workout_template_sync_assigns: 1 };
+  const rows: readonly Row[] = await owner.get('client_workouts', { client_id: clients[0] });
+  const theirs = rows.find((row) => row.program_client_assign_id === assign_id && row.id === one);
+  const get_params = { workout_id: one, workout_assign_id: theirs?.assign_id };
+  const nameNow = async () => (await owner.get('workout_exercises', { get_params }))[0].name;
+  await trainer.set('qz_workout', change);
+  assert.equal(await nameNow(), 'A');
+  await owner.set('qz_workout', change);
+  assert.equal(await nameNow(), 'B');
 });

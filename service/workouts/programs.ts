@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -10,13 +10,14 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, fieldsOf, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { trainedBy } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
 import { archiveProgram, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
 import { programAssigns, programIn, programs } from './program-record.ts';
 import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
 
-/** Programs are every trainer's own, as plans are; who has them is for those who look after clients. */
+/** Programs are every trainer's own, as plans are. */
 const needs: readonly string[] = [];
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -29,7 +30,7 @@ const programRow = ({ id, program_name, program_description, weeks }: Stored<Pro
 
 /** The clients who go by a program, as far as the asker may see them. */
 function holdersOf(context: Context, programId: string): Stored<ProgramAssign>[] {
-  const sees = sightOf(context);
+  const sees = trainedBy(context);
   return programAssigns(context).where(
     ({ program_id, is_archived, client_id }) => program_id === programId && !is_archived && sees(client_id),
   );
@@ -46,6 +47,7 @@ function dayRow(context: Context, { is_rest_day, plan_ids }: ProgramDay): object
 /** A program, or with `assign_id` a client's copy of one. */
 function detailsOf(request: Fields, context: Context): object {
   const assignId = idOf(request['assign_id']);
+  if (assignId) context.demand(CLIENTS);
   const copy = assignId ? recordFor(context, programAssigns, assignId) : undefined;
   const program = copy ?? programs(context).get(request['program_id']);
   const program_id = copy?.program_id ?? program.id;
