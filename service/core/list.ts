@@ -68,6 +68,10 @@ function rowsOf<T extends object>(
   return (isPaged ? pageOf(meant, request) : meant).map(writer(context));
 }
 
+/** For `sort`. */
+export const byName = (one: { readonly name: string }, other: { readonly name: string }): number =>
+  one.name.localeCompare(other.name);
+
 /**
  * By their `date` where they have one; of one moment, and without a date, what was made last comes first. Who gives
  * no more than a day means all of it.

@@ -3,7 +3,7 @@ import { ExerciseConstants } from '../../src/app/core/constants/exercise.constan
 import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { byMode, writesTo } from '../core/list.ts';
+import { byMode, byName, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, pageOf, text } from '../core/values.ts';
@@ -28,9 +28,6 @@ function withVideos(context: Context) {
     video_link: links.get(exercise.id) ?? null,
   });
 }
-
-const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
-  one.name.localeCompare(other.name);
 
 const shown = ({ id, name, image_url, category_id }: SharedExercise) => ({
   id,

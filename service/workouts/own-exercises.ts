@@ -3,7 +3,7 @@ import { searchTest } from '../../src/app/core/records/texts.ts';
 import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { newId, required, writesTo } from '../core/list.ts';
+import { byName, newId, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, longText, pageOf, text } from '../core/values.ts';
@@ -62,8 +62,6 @@ function found(request: Fields, context: Context): unknown[] {
     return [...(own ? [ownRow(own)] : []), ...(shared ? [sharedRow(shared)] : [])];
   }
   const isSearched = searchTest(text(params['search_term']));
-  const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
-    one.name.localeCompare(other.name);
   const rows = [
     ...ownExercises(context)
       .where(({ name }) => isSearched(name))

@@ -4,7 +4,7 @@ import { namedBy } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { recordFor, required } from '../core/list.ts';
+import { byName, recordFor, required } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -92,9 +92,6 @@ function saveNewer(request: Fields, context: Context): object | undefined {
   const id = idOf(stored['workout_id']);
   return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));
 }
-
-const byName = (one: { readonly name: string }, other: { readonly name: string }) =>
-  one.name.localeCompare(other.name);
 
 function listed(context: Context, isMeant: (plan: Stored<Plan>) => boolean): readonly object[] {
   return plans(context).all().map(whole).filter(isMeant).sort(byName).map(planRows(context));

@@ -18,6 +18,7 @@ import { QuestionForm } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAnswersService, type Submission } from './client-answers.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
@@ -129,7 +130,7 @@ export class ClientForm {
   /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored. */
   async mayLeave(saved: () => unknown): Promise<boolean> {
     if (!this.#isChanged()) return true;
-    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer === 'yes' && (await this.save())) await saved();
     return answer === 'no';
   }

@@ -6,5 +6,3 @@ export const REMOVE_EXERCISE: Question = {
   no: 'Cancel',
   yes: 'OK',
 };
-
-export const SAVE_CHANGES: Question = { message: 'Would you like to save the changes?' };

@@ -18,6 +18,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { fields } from '@core/records/fields';
@@ -125,9 +126,7 @@ export class QzWorkoutPlanCreateModal {
   /** An evening's work isn't lost by one slip. */
   protected readonly leave = async (): Promise<void> => {
     const isChanged = this.isWhole() && !isEqual(this.form(), this.#stored());
-    const answer = isChanged
-      ? await this.#alert.ask({ message: 'Would you like to save the changes?' })
-      : 'no';
+    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
     if (answer === 'yes') await this.save();
     else if (answer === 'no') await this.handle.dismiss();
   };

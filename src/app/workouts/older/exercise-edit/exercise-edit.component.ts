@@ -5,6 +5,7 @@ import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -17,7 +18,7 @@ import { type SetTable, withColumn } from '../../sets/sets';
 import { ChooseExercisesModal } from '../choose-exercises/choose-exercises.component';
 import { OlderPlan } from '../older-plan';
 import { PlanEntry, withoutExercises } from '../plan-entry';
-import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';
+import { REMOVE_EXERCISE } from '../questions';
 import { injectSetBasics } from '../set-basics';
 import { WorkoutService } from '../../workout.service';
 import {

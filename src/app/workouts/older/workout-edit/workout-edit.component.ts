@@ -15,6 +15,7 @@ import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
@@ -33,7 +34,7 @@ import { ChooseExercisesModal } from '../choose-exercises/choose-exercises.compo
 import { ExerciseEditModal } from '../exercise-edit/exercise-edit.component';
 import { OlderPlan } from '../older-plan';
 import { type PlanEntry, withoutExercises } from '../plan-entry';
-import { REMOVE_EXERCISE, SAVE_CHANGES } from '../questions';
+import { REMOVE_EXERCISE } from '../questions';
 
 addIcons({
   checkmarkOutline,

@@ -15,6 +15,7 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -101,7 +102,7 @@ export class WorkoutProgramDetailsModal {
   /** Asks what becomes of changes, if there are any. Whether to go on. */
   async #settle(): Promise<boolean> {
     if (isEqual(this.form(), this.#stored())) return true;
-    const answer = await this.#alert.ask({ message: 'Would you like to save the changes?' });
+    const answer = await this.#alert.ask(SAVE_CHANGES);
     return answer === 'no' || (answer === 'yes' && (await this.#store()));
   }
 
