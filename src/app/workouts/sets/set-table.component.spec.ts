@@ -48,6 +48,8 @@ describe('SetTableComponent', () => {
   it('takes numbers, durations and ratings, each as it is typed', async () => {
     const { type, shown, saved, table, settle } = await open();
     expect(shown()).toEqual(['60', '1', '35', '']);
+    await type(0, '6.2.5');
+    expect(shown()[0]).toBe('6.25');
     await type(0, '62,5 kg');
     await type(1, '');
     await type(2, '90');

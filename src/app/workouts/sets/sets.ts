@@ -22,8 +22,8 @@ export interface QzCell {
   readonly value: number | string | null;
 }
 
-export const SKIPPED = 'Not applicable (skip)';
-export const NEW_COLUMNS: readonly string[] = ['kg', 'Reps', 'REST (SEC)'];
+const SKIPPED = 'Not applicable (skip)';
+const NEW_COLUMNS: readonly string[] = ['kg', 'Reps', 'REST (SEC)'];
 export const NO_SETS: SetTable = { names: [], rows: [] };
 
 export type CellKind = 'number' | 'time' | 'rpe' | 'none';
