@@ -50,6 +50,7 @@ function save(request: Fields, context: Context): object {
   const food = { name: required(request['f_name']), gram, nutrients: readNutrients(request), units: [] };
   const before = idOf(request['f_id']);
   const foods = ownFoods(context);
+  if (before && foods.get(before).is_removed) throw refuse('This food no longer exists.');
   return { success: true, id: (before ? foods.change(before, food) : foods.add(food)).id };
 }
 

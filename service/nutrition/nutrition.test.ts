@@ -82,6 +82,8 @@ describe('a plan of the business', () => {
     });
     await owner.remove('custom_food_item', own.id);
     assert.ok(!JSON.stringify(await owner.get('custom_food_items')).includes('Shake'));
+    const late = { f_id: own.id, f_name: 'Shake', f_gram: 100, energy: 60 };
+    assert.ok((await owner.set('custom_food_item', late)).error, 'changed in another window');
     const { foods, foods_summ } = await owner.get('nutrition_plan_details', { nutrition_id });
     assert.deepEqual(
       foods[0].items.map(({ name, values }: { name: string; values: { energy: number } }) => [
@@ -193,10 +195,18 @@ describe('the plans of a client', () => {
     await owner.remove('nutrition_plan', planId);
     today = new Date(2026, 2, 18, 8);
     assert.equal(await last(), '2027-03-17');
-    const pdf = await fetch(
-      `${service.url}/pts/clientnutrition/export/?id=${(await ofBase(clientId))[0]?.id}&mode=pdf&hapi_token=${client.token}`,
-    );
-    assert.equal(pdf.headers.get('Content-Type'), 'application/pdf');
+  });
+
+  it('is the client’s to read, as a PDF too, until the business hides it', async () => {
+    const nutrition_id = (await ofBase(clientId))[0]?.id;
+    const pdf = `${service.url}/pts/clientnutrition/export/?id=${nutrition_id}&mode=pdf&hapi_token=${client.token}`;
+    const isShown = async () => [
+      !(await client.ask('get', 'nutrition_plan_details', { nutrition_id })).error,
+      (await fetch(pdf)).headers.get('Content-Type') === 'application/pdf',
+    ];
+    assert.deepEqual(await isShown(), [true, true]);
+    await owner.set('client_area_settings', { hide_nutrition: 1 });
+    assert.deepEqual(await isShown(), [false, false]);
   });
 
   it('refuses what nobody can have meant', async () => {
@@ -206,6 +216,8 @@ describe('the plans of a client', () => {
       { client_id: otherId, nutrition_start_date: '1926-03-11' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'daily' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'hourly', repeat_unlimited: 1 },
+      // Mondays, from a Wednesday to the Sunday after it.
+      { client_id: otherId, ...everyDay, repeatype: 'weekly', repeat_days: ['1'] },
     ];
     for (const fields of attempts)
       assert.ok((await assign({ nutrition_id: again, ...fields })).error, JSON.stringify(fields));

@@ -49,6 +49,7 @@ export const nutritionPlanCodes: Area = {
     },
     [NutritionConstants.NUTRITION_PLAN_DETAILS_REQUEST]: {
       who: 'both',
+      hiddenBy: 'hide_nutrition',
       needs,
       get: (request, context) => {
         const plan = planFor(context, request['nutrition_id']);
@@ -60,6 +61,7 @@ export const nutritionPlanCodes: Area = {
   downloads: {
     [NutritionConstants.EXPORT_PATH]: {
       who: 'both',
+      hiddenBy: 'hide_nutrition',
       needs,
       file: (request, context) => planPdf(context, planFor(context, request['id'])),
     },

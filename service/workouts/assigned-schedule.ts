@@ -6,7 +6,7 @@ import { startIn } from '../core/terms.ts';
 import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
-import { repeatIn } from '../events/series.ts';
+import { chosenDays, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** From when clients get a plan; null for no particular day. */
@@ -23,7 +23,7 @@ export function assignedRepeat(request: Fields, start: string): Repeat | null {
   const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
   const isEndless = flag(request['repeat_unlimited']);
   if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
-  return repeatIn(
+  const repeat = repeatIn(
     {
       ...{ repeat_type, frequency, repeat_days },
       repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
@@ -31,4 +31,9 @@ export function assignedRepeat(request: Fields, start: string): Repeat | null {
     },
     start,
   );
+  const end = repeat.repeat_end;
+  // Such as Mondays from a Tuesday to the Friday after it.
+  if (end && end < addMonths(start, 12) && !chosenDays(repeat, start, end).length)
+    throw refuse('None of the chosen days comes before the end. Please choose other days, or a later end.');
+  return repeat;
 }
