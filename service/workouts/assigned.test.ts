@@ -192,8 +192,13 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   for (const id of [client_id, other])
     assert.deepEqual(await copies(id), ['All: All', 'All: All', 'All: All']);
 
+  // What was changed for a client stays so on further days, also when the library has lost the plan.
+  await change('Theirs', { assigned_id: first });
   await owner.remove('workout', plan);
-  assert.equal((await copies()).length, 3);
+  const further = { workout_assign_id: first, workout_start_date: '2026-03-20' };
+  assert.equal((await assign(plan, { ...further, email_training_assigns: 1 })).success, true);
+  assert.deepEqual(await copies(), ['Theirs: Theirs', 'All: All', 'All: All', 'Theirs: Theirs']);
+  assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
 });
 
 it('sets who has a plan, puts it away, and takes it back', async () => {

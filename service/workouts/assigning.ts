@@ -2,12 +2,13 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, idsOf } from '../core/values.ts';
+import { fieldsOf, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { assignOnce, assignSeries, takeAllBack } from './assigned-days.ts';
-import { holdersOf } from './assigned-record.ts';
+import { assigned, holdersOf } from './assigned-record.ts';
 import { assignedFrom, assignedRepeat } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { plans } from './plan-record.ts';
@@ -20,12 +21,15 @@ function clientsIn(request: Fields, context: Context): string[] {
 export function assignFromForm(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);
   if (!clients.length) throw refuse('Please choose a client.');
-  const plan = plans(context).get(request['workout_id']).id;
+  // A client's own copy, which may have been changed for that client, stays what it is on further days.
+  const theirs = idOf(request['workout_assign_id']);
+  const given = theirs ? recordFor(context, assigned, theirs) : undefined;
+  const plan = given?.workout_id ?? plans(context).get(request['workout_id']).id;
   const start = assignedFrom(request['workout_start_date'], context);
   const repeat = start && assignedRepeat(request, start);
   mailAssigned(request, context, clients);
-  if (start && repeat) assignSeries(context, clients, plan, start, repeat);
-  else assignOnce(context, clients, plan, start);
+  if (start && repeat) assignSeries(context, clients, plan, start, repeat, given?.copy_id);
+  else assignOnce(context, clients, plan, start, given?.copy_id);
 }
 
 const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);

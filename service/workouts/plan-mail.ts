@@ -34,7 +34,7 @@ export function mailAssigned(request: Fields, context: Context, clients: readonl
   const body = flag(request['workout_email_use_body'])
     ? longText(request['workout-sendemail-preview'])
     : newPlanText(context);
-  const { name } = planAsked({ workout_id: request['workout_id'] }, context);
+  const { name } = planAsked(request, context);
   for (const id of clients) mailPlan(context, clientFor(context, id), name, body);
 }
 

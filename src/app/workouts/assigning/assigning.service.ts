@@ -24,7 +24,12 @@ export class AssigningService {
 
   /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
   async assign(
-    whom: { readonly client_ids: readonly (string | undefined)[]; readonly workout_id: string | undefined },
+    whom: {
+      readonly client_ids: readonly (string | undefined)[];
+      readonly workout_id: string | undefined;
+      /** A client has this plan already, and gets that copy for further days. */
+      readonly workout_assign_id?: string;
+    },
     { assignment, email, errors }: AssigningForm,
   ): Promise<boolean> {
     if (!errors.check()) {

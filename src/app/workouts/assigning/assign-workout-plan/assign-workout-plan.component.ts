@@ -6,7 +6,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import type { WorkoutModel } from '../../workout.model';
+import type { AssignedPlan } from '../../assigned-plan';
 import { AssigningService } from '../assigning.service';
 import { ChosenPlanComponent } from '../chosen-plan/chosen-plan.component';
 import { NO_EMAIL } from '../plan-email/plan-email';
@@ -44,11 +44,11 @@ export class AssignWorkoutPlan {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
   readonly client = input(new ClientModel());
-  /** The plan that is chosen already. */
-  readonly workout = input<Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'>>();
+  /** The plan that is chosen already; perhaps the client's own copy, which may have been changed. */
+  readonly workout = input<AssignedPlan>();
 
   protected readonly clients = computed(() => [this.client()]);
-  protected readonly plan = linkedSignal(() => this.workout());
+  protected readonly plan = linkedSignal<AssignedPlan | undefined>(() => this.workout());
   protected readonly assignment = signal(newAssignment());
   protected readonly email = signal(NO_EMAIL);
   protected readonly errors = new FieldErrors(() =>
@@ -62,7 +62,11 @@ export class AssignWorkoutPlan {
 
   protected readonly save = async (): Promise<void> => {
     const isAssigned = await this.#assigning.assign(
-      { client_ids: [this.client().id], workout_id: this.plan()?.id },
+      {
+        client_ids: [this.client().id],
+        workout_id: this.plan()?.id,
+        workout_assign_id: this.plan()?.assign_id,
+      },
       { assignment: this.assignment(), email: this.email(), errors: this.errors },
     );
     if (isAssigned) await this.handle.dismiss({ isUpdate: true });
