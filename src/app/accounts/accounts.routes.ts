@@ -1,7 +1,7 @@
 import type { Area } from '@core/page/area';
 import AuthenticationLoginPage from './authentication-login/authentication-login.page';
 
-export const pages: Area['pages'] = {
+export const pages = {
   // A visitor's first page: it comes with the start, as fetching it would double the wait.
   'authentication-login': { component: AuthenticationLoginPage },
   'authentication-remembers': {
@@ -47,4 +47,4 @@ export const pages: Area['pages'] = {
   'client-signup': {
     loadComponent: () => import('./client-signup/client-signup.page'),
   },
-};
+} satisfies Area['pages'];

@@ -14,14 +14,14 @@ const unless = (hidden: 'hide_calendar' | 'hide_classes') => async (): Promise<b
   return !state.globalState.clientSettings()[hidden];
 };
 
-export const pages: Area['pages'] = {
+export const pages = {
   'booking-session': { loadComponent: () => import('./session/session.page') },
   'event-class-booking': { loadComponent: () => import('./class/event-class-booking.page') },
   'event-classes-booking': { loadComponent: () => import('./classes/event-classes-booking.page') },
   'event-info': { loadComponent: () => import('./info/event-info.page') },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   bookings: {
     loadComponent: () => import('./tabs/bookings.page'),
     children: [
@@ -39,4 +39,4 @@ export const tabs: Area['tabs'] = {
       { path: '**', redirectTo: HOME },
     ],
   },
-};
+} satisfies Area['tabs'];

@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'services-categories': {
     loadComponent: () => import('./services-categories/services-categories.page'),
   },
@@ -22,8 +22,8 @@ export const pages: Area['pages'] = {
   'services-event-template': {
     loadComponent: () => import('./services-event-template/services-event-template.page'),
   },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   services: { loadComponent: () => import('./services-menu/services-menu.page') },
-};
+} satisfies Area['tabs'];

@@ -1,8 +1,8 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages = {} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   'clients-payments/payment-integration': {
     loadComponent: () => import('./choice/clients-payment-integration.page'),
   },
@@ -16,4 +16,4 @@ export const tabs: Area['tabs'] = {
   'clients-payments/stripe-gocardless': {
     loadComponent: () => import('./choice/clients-stripe-gocardless.page'),
   },
-};
+} satisfies Area['tabs'];

@@ -3,13 +3,8 @@ import { type Route, Router } from '@angular/router';
 import type { Area } from '@core/page/area';
 import { seesMoney, seesPaymentMethod } from './client-rights';
 
-/** The areas that have the pages of these tabs name them by their address. */
-const comingTab = () => import('./coming-tab.page');
-const tab = (path: string, ...canMatch: (() => boolean)[]): Route => ({
-  path,
-  canMatch,
-  loadComponent: comingTab,
-});
+/** A tab of another area, which names it by its address. */
+const tab = (path: string, ...canMatch: (() => boolean)[]): Route => ({ path, canMatch });
 
 const GATEWAYS = [
   'payment-integration',
@@ -21,7 +16,7 @@ const GATEWAYS = [
   'stripe-gocardless',
 ];
 
-export const pages: Area['pages'] = {
+export const pages = {
   'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
   'clients-details': { loadComponent: () => import('./clients-details/clients-details.page') },
   'clients-info': { loadComponent: () => import('./clients-info/clients-info.page') },
@@ -49,7 +44,7 @@ export const pages: Area['pages'] = {
       tab('invoices', seesMoney),
       ...GATEWAYS.map((path) => tab(path, seesPaymentMethod)),
       // From here the page leads to the first tab that this user has.
-      tab('**'),
+      { path: '**', children: [] },
     ],
   },
   'clients-training': {
@@ -62,8 +57,8 @@ export const pages: Area['pages'] = {
       { path: '**', redirectTo: 'workouts' },
     ],
   },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   clients: { loadComponent: () => import('./clients-menu/clients-menu.page') },
-};
+} satisfies Area['tabs'];

@@ -1,7 +1,7 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {};
+export const pages = {} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   'finances/expenses': { loadComponent: () => import('./page/expenses.page') },
-};
+} satisfies Area['tabs'];

@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   finances: {
     children: [
       { path: '', pathMatch: 'full', loadComponent: () => import('./finances/finances.page') },
@@ -14,11 +14,11 @@ export const pages: Area['pages'] = {
       { path: 'expenses' },
     ],
   },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   finances: { loadComponent: () => import('./finances-menu/finances-menu.page') },
   'clients-payments/transactions': {
     loadComponent: () => import('./transaction-list/clients-transactions.page'),
   },
-};
+} satisfies Area['tabs'];

@@ -1,7 +1,7 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'setting-payment-integration': {
     loadComponent: () => import('./setting-payment-integration/setting-payment-integration.page'),
   },
-};
+} satisfies Area['pages'];

@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   messaging: { loadComponent: () => import('./messaging/messaging.page') },
   'clients-messaging': { loadComponent: () => import('./client-messaging/clients-messaging.page') },
-};
+} satisfies Area['pages'];

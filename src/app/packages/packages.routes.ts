@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'services-membership-list': {
     loadComponent: () => import('./services-membership-list/services-membership-list.page'),
   },
@@ -15,11 +15,11 @@ export const pages: Area['pages'] = {
   'services-package-actives': {
     loadComponent: () => import('./services-package-actives/services-package-actives.page'),
   },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   'clients-services/memberships': {
     loadComponent: () => import('./clients-memberships/clients-memberships.page'),
   },
   'clients-services/packages': { loadComponent: () => import('./clients-packages/clients-packages.page') },
-};
+} satisfies Area['tabs'];

@@ -1,5 +1,5 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'event-reconcile': { loadComponent: () => import('./reconcile.page') },
-};
+} satisfies Area['pages'];

@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'setting-menu': { loadComponent: () => import('./setting-menu/setting-menu.page') },
   'setting-account': { loadComponent: () => import('./setting-account/setting-account.page') },
   'setting-personal': { loadComponent: () => import('./setting-personal/setting-personal.page') },
@@ -38,4 +38,4 @@ export const pages: Area['pages'] = {
   'setting-business-contact': {
     loadComponent: () => import('./setting-business-contact/setting-business-contact.page'),
   },
-};
+} satisfies Area['pages'];

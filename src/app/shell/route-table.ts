@@ -23,11 +23,6 @@ import * as shop from '@app/shop/shop.routes';
 import * as workouts from '@app/workouts/workouts.routes';
 import * as people from './people';
 
-/** Also for the addresses below it. */
-const coming: Route = {
-  children: [{ path: '**', loadComponent: () => import('./coming-page/coming.page') }],
-};
-
 /** The areas whose tabs stand in pages of others. */
 const guests: readonly Area[] = [
   assessments,
@@ -43,25 +38,30 @@ const guests: readonly Area[] = [
   workouts,
 ];
 
-/** The children of a page, each by the area that has it; a mere path has yet to come. The rights stay those of the page. */
+/** Some tabs of a page belong to other areas. The rights stay those of the page. */
 function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> {
   if (!children) return {};
   const given = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
-  const isComing = (child: Route) => Object.keys(child).length === 1;
-  return {
-    children: children.map((child) => ({ ...child, ...(given(child) ?? (isComing(child) ? coming : {})) })),
-  };
+  return { children: children.map((child) => ({ ...child, ...given(child) })) };
 }
 
-function pages(whom: people.People, area: Area, ...paths: string[]): Routes {
+function pages<Path extends string>(
+  whom: people.People,
+  area: { readonly pages: Readonly<Record<Path, Route>> },
+  ...paths: readonly NoInfer<Path>[]
+): Routes {
   return paths.map((path) => {
-    const page = area.pages[path] ?? coming;
+    const page = area.pages[path];
     return { ...page, ...childrenOf(path, page), path, canMatch: [whom] };
   });
 }
 
-function tab(whom: people.People, area: Area, key: string): Route {
-  return { ...(area.tabs?.[key] ?? coming), path: key, canMatch: [whom] };
+function tab<Key extends string>(
+  whom: people.People,
+  area: { readonly tabs: Readonly<Record<Key, Route>> },
+  key: NoInfer<Key>,
+): Route {
+  return { ...area.tabs[key], path: key, canMatch: [whom] };
 }
 
 /**

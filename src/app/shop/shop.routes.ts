@@ -1,6 +1,6 @@
 import type { Area } from '@core/page/area';
 
-export const pages: Area['pages'] = {
+export const pages = {
   'client-finances-paynow': { loadComponent: () => import('./pay-now/client-paynow.page') },
   'client-finances-my-purchases': { loadComponent: () => import('./my-purchases/my-purchases.page') },
   'client-finances-transactions': { loadComponent: () => import('./past-payments/past-payments.page') },
@@ -19,9 +19,9 @@ export const pages: Area['pages'] = {
   'stores-package-details': { loadComponent: () => import('./item/package-detail.page') },
   'stores-membership-details': { loadComponent: () => import('./item/membership-detail.page') },
   'stores-product-details': { loadComponent: () => import('./item/product-detail.page') },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   payments: { loadComponent: () => import('./client-payments/client-payments.page') },
   stores: { loadComponent: () => import('./menu/stores-menu.page') },
-};
+} satisfies Area['tabs'];

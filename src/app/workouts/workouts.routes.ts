@@ -5,7 +5,7 @@ const others = (title: string) => ({
   data: { title },
 });
 
-export const pages: Area['pages'] = {
+export const pages = {
   'client-workout-planner': { loadComponent: () => import('./my-workouts/client-workout-planner.page') },
   'others-nutritions': others('Nutritions'),
   'others-workouts': others('Workouts'),
@@ -19,12 +19,12 @@ export const pages: Area['pages'] = {
       },
     ],
   },
-};
+} satisfies Area['pages'];
 
-export const tabs: Area['tabs'] = {
+export const tabs = {
   'clients-training/assigned-programs': {
     loadComponent: () => import('./programs/assigned-programs/assigned-programs.page'),
   },
   'clients-training/workouts': { loadComponent: () => import('./client-workouts/clients-workouts.page') },
   more: { loadComponent: () => import('./training-menu/others-menu.page') },
-};
+} satisfies Area['tabs'];

@@ -2,8 +2,7 @@ import type { Route } from '@angular/router';
 
 /**
  * What an area's `<area>.routes.ts` exports: its pages by path, and its tabs by key. A tab inside a page of another area
- * goes by its address: 'clients-payments/transactions'. A path of the route table that its area doesn't have yet shows a
- * plain page with its title and a way back.
+ * goes by its address: 'clients-payments/transactions'.
  */
 export interface Area {
   readonly pages: Readonly<Record<string, Route>>;
