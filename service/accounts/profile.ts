@@ -26,7 +26,7 @@ const ORGANIZATION = [
   'measurement',
 ] as const;
 
-export const MEASUREMENTS = ['Metric (kg, cm)', 'Imperial (lbs, inches)'];
+const MEASUREMENTS = ['Metric (kg, cm)', 'Imperial (lbs, inches)'];
 
 const DATE_FORMATS = {
   'DD/MM/YYYY': '31/12/2026',

@@ -34,7 +34,7 @@ export function calendarOf(context: Context): (event: Owned) => boolean {
 }
 
 /** A client's bookings are also for those who look after that client. */
-export function maySee(context: Context, event: Event): boolean {
+function maySee(context: Context, event: Event): boolean {
   if (context.isClient) return false;
   if (calendarOf(context)(event)) return true;
   return (

@@ -75,7 +75,7 @@ export function addEvents(context: Context, series: Stored<Series>, days: readon
 }
 
 /** Adds the days of a series that it has come to reach. */
-export function continueSeries(context: Context, series: Stored<Series>): void {
+function continueSeries(context: Context, series: Stored<Series>): void {
   const until = reachOf(series, series.start, context.now);
   if (until <= series.made_until) return;
   const days = seriesDays(series, series.start, until).filter((day) => day > series.made_until);

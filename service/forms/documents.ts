@@ -32,7 +32,7 @@ export interface StoredDocument {
 
 const { CLIENTS_PERMISSION: CLIENTS, SETTINGS_PERMISSION: SETTINGS } = TrainerConstants;
 
-export const documents: Records<StoredDocument> = (context) => context.collection('document');
+const documents: Records<StoredDocument> = (context) => context.collection('document');
 
 /** Keeps a file under an address that nobody can guess. Its type goes by its name, and none of them can run. */
 export function addDocument(

@@ -31,7 +31,7 @@ const schemeOf = ({ country_id }: Context['business']) =>
   })[country_id] ?? SCHEME.EURO_ZONE;
 
 /** What the provider says of a client, as the business's country has it. */
-export function gocardlessData(context: Context, clientId: string): object {
+function gocardlessData(context: Context, clientId: string): object {
   const { email, phone1, phone2, address, city, zip, ...client } = context.clients.get(clientId);
   const known = { email, phone1, phone2, address, city, zip };
   const scheme = schemeOf(context.business);

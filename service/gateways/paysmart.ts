@@ -28,7 +28,7 @@ const methodOf = (context: Context, clientId: string) => {
 };
 
 /** What the provider says of a client. */
-export function paysmartData(context: Context, clientId: string): object {
+function paysmartData(context: Context, clientId: string): object {
   const [way] = waysOf(context, clientId, PAYSMART);
   const { city, state, zip, address, phone1 } = context.clients.get(clientId);
   return {

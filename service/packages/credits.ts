@@ -28,7 +28,7 @@ export function packageCredits(held: ClientPackage, isClass: boolean): number {
 }
 
 /** The membership's credits, period by period, as far as those that begin before `end`. */
-export function membershipCredits(
+function membershipCredits(
   held: ClientMembership,
   isClass: boolean,
   today: string,

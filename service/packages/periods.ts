@@ -10,7 +10,7 @@ export interface Span {
 }
 
 /** How many periods of a rollover are known ahead. */
-export const PERIODS_AHEAD = 12;
+const PERIODS_AHEAD = 12;
 
 export function spansOf(start: string, period: string, count: number): Span[] {
   const dayAt = daysFrom(start, period);

@@ -13,7 +13,7 @@ import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 
 /** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
-export const proposalFor = (
+const proposalFor = (
   booking: Booking,
   offers: readonly PaidWith[],
   price: number,

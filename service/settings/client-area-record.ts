@@ -78,7 +78,7 @@ export const CLIENT_AREA_VALUES = {
 export const CLIENT_AREA = { ...CLIENT_AREA_FLAGS, ...CLIENT_AREA_VALUES };
 
 /** The client form: its questions, and what else it asks for. */
-export const CLIENT_FORM = {
+const CLIENT_FORM = {
   questions: '[]',
   /** "" when no signature is asked for. */
   signature_label: '',

@@ -23,6 +23,6 @@ export interface SignUpFields {
   readonly fields: Readonly<Record<string, 0 | 1>>;
 }
 
-export const USUAL_FIELDS: SignUpFields = { fields: { phone1: 1 } };
+const USUAL_FIELDS: SignUpFields = { fields: { phone1: 1 } };
 
 export const signUpFields = (context: Context) => context.setting('sign_up_fields', USUAL_FIELDS).fields;

@@ -4,7 +4,7 @@ import { text } from '../core/values.ts';
 import { clientArea } from './client-area-record.ts';
 
 /** Address of a business's client area on the web. */
-export const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
+const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
 export const siteOf = (context: Context) => siteAddress(context.business.webaddr);
 
 /** Where clients are told to look for the business: at its own site, if it has one. */

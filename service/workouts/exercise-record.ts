@@ -16,7 +16,7 @@ const partsIn = ({ store }: Service) => store.collection<{ readonly name: string
 const sharedIn = ({ store }: Service) => store.collection<Shared>('', 'exercise');
 
 /** Keeps the library once for all businesses, so that its exercises have ids of the one sequence. */
-export function fillLibrary(service: Service): void {
+function fillLibrary(service: Service): void {
   const idsOf = new Map(bodyParts.map((name) => [name, partsIn(service).add({ name }).id]));
   const pictures = new Map(
     drawingNames.map((name) => {

@@ -38,7 +38,7 @@ export const pricesSeen = (
 ): Readonly<Record<string, number>> => Object.fromEntries(classes.map(({ id = '', cost }) => [id, cost]));
 
 /** What the business asks about its events, and how it changes them. */
-export abstract class EventRequests extends BaseDataService {
+abstract class EventRequests extends BaseDataService {
   // Lists and summaries
   readonly getUpcomingEvent = (page: number, trainer_ids?: readonly string[]) =>
     this.hapiGet(Event.UPCOMING_REQUEST, { page, ...(trainer_ids && { trainer_ids }) });

@@ -23,7 +23,7 @@ export interface DebitsuccessForm {
   readonly agreedNotice?: string;
 }
 
-export interface Fee {
+interface Fee {
   readonly name: string;
   readonly amount: string;
 }

@@ -64,7 +64,7 @@ export const isLetOff = ({ attendance, isCharged }: ReconcileClient): boolean =>
   attendance !== ATTENDED && !isCharged;
 
 /** What comes of all that the form says: that and nothing else is sent. */
-export function outcomeFor(client: ReconcileClient) {
+function outcomeFor(client: ReconcileClient) {
   const { client_package_id, membership_owing_id, use_package, use_membership } = client;
   const payer =
     use_package && client_package_id

@@ -10,7 +10,7 @@ import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
 /** One way to pay, in a row of its own. */
-export interface PayWay {
+interface PayWay {
   readonly mode: PayMode;
   readonly title: string;
   readonly icon: string;
@@ -18,7 +18,7 @@ export interface PayWay {
 }
 
 /** What stands among the ways: one of them, what will be charged (markup), or the button that adds a card (markup). */
-export type PayLine =
+type PayLine =
   | { readonly way: PayWay; readonly note?: undefined; readonly addTitle?: undefined }
   | { readonly note: string; readonly way?: undefined; readonly addTitle?: undefined }
   | { readonly addTitle: string; readonly way?: undefined; readonly note?: undefined };
@@ -92,7 +92,7 @@ function takesCard(
 }
 
 /** The ways to pay that a client can choose from. */
-export function payWays(
+function payWays(
   permission: Permission,
   context: Pick<PayContext, 'cost' | 'purchasePaymode'>,
 ): readonly PayWay[] {

@@ -54,7 +54,7 @@ export interface OwnSession {
 // Times are the business's, wherever the phone is: they are never read as a moment of the phone's own day.
 
 /** Minutes since midnight of "09:30AM" or "9:30 AM". */
-export function minutesOf(time: string): number {
+function minutesOf(time: string): number {
   const [, hours, minutes, half = ''] = /^(\d+):(\d+) ?([ap])m$/i.exec(time) ?? [];
   return ((Number(hours) % 12) + (half.toLowerCase() === 'p' ? 12 : 0)) * 60 + Number(minutes);
 }

@@ -14,8 +14,8 @@ export interface AvatarColors {
   readonly color: string;
 }
 
-export const DEFAULT_BRAND_COLOR = '#7956ec';
-export const DEFAULT_SECOND_BRAND_COLOR = '#2fb9f8';
+const DEFAULT_BRAND_COLOR = '#7956ec';
+const DEFAULT_SECOND_BRAND_COLOR = '#2fb9f8';
 
 const WHITE = '#ffffff';
 const LIGHT_PAGE = '#ffffff';

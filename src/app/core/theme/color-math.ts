@@ -1,5 +1,5 @@
 /** Red, green and blue of linear light, 0 to 1. */
-export type LinearRgb = readonly [number, number, number];
+type LinearRgb = readonly [number, number, number];
 /** Lightness 0 to 1, then the green-red and the blue-yellow axis. */
 export type Oklab = readonly [number, number, number];
 
@@ -15,7 +15,7 @@ export function normalizeHex(color: string | null | undefined): string | undefin
   return '#' + (digits.length === 3 ? digits.replace(/./g, '$&$&') : digits);
 }
 
-export function hexToLinear(hex: string): LinearRgb {
+function hexToLinear(hex: string): LinearRgb {
   const value = parseInt(hex.slice(1), 16);
   return [toLinear((value >> 16) / 255), toLinear(((value >> 8) & 255) / 255), toLinear((value & 255) / 255)];
 }

@@ -11,7 +11,7 @@ interface SentOffer {
 export type SentOffers = Readonly<Record<string, SentOffer>>;
 
 /** A package or membership to choose; its name is markup. */
-export interface HeldService {
+interface HeldService {
   readonly id: string;
   readonly name: string;
 }

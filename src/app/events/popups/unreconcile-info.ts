@@ -1,5 +1,5 @@
 /** What taking a reconciliation back would reverse for one client. */
-export interface ReconciledClient {
+interface ReconciledClient {
   readonly firstlast?: string;
   readonly attendance?: string;
   readonly client_package_id?: string | number | null;

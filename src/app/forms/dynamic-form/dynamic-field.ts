@@ -1,6 +1,6 @@
 import { FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
 
-export interface FieldOption {
+interface FieldOption {
   /** The option's value, or the name of its tick. */
   readonly key: string;
   readonly label: string;

@@ -22,7 +22,7 @@ addIcons({ checkmarkCircleOutline, chevronDown, chevronUp });
 export type ContractClient = Pick<ClientModel, 'id' | 'first' | 'last' | 'email'>;
 
 /** The e-mail that the service writes, as far as it is known here. */
-export const contractMail = ({ first, last }: ContractClient, business: string): string =>
+const contractMail = ({ first, last }: ContractClient, business: string): string =>
   markup`Dear ${first} ${last},<br/><br/>Your Direct Debit Request has been activated for ${business},
     you can find a copy of the contract agreement details attached.<br/>
     If you wish to amend your Direct Debit Agreement please contact ${business}.`;

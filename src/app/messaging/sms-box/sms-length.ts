@@ -11,7 +11,7 @@ export const smsLimit = (isUnicode: boolean): number =>
   isUnicode ? SMS_CREDITS_MAX_LENGTH_LIMIT_UNICODE : SMS_CREDITS_MAX_LENGTH_LIMIT;
 
 /** How many characters so many parts hold. */
-export function partsLimit(parts: number, isUnicode: boolean): number {
+function partsLimit(parts: number, isUnicode: boolean): number {
   const base = isUnicode ? SMS_CREDITS_PARTS_LENGTH_LIMIT_UNICODE : SMS_CREDITS_PART_LENGTH_LIMIT;
   return parts === 1 ? base : (base - PART_HEAD) * parts;
 }

@@ -17,7 +17,7 @@ export interface ChartPoint {
 }
 
 /** How many points are in sight. */
-export const IN_SIGHT = 6;
+const IN_SIGHT = 6;
 
 /**
  * Which way a value goes: one line with each value over its point, opened at the latest ones. The earlier ones come by swiping.
