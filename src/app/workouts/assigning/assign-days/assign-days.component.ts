@@ -1,4 +1,5 @@
 import { Component, input, linkedSignal } from '@angular/core';
+import { RepeatTypes } from '@core/constants/repeat-types';
 import { injectModal } from '@core/feedback/modal.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -20,8 +21,8 @@ export class AssignDaysModal {
 
   readonly assignedDays = input<readonly string[] | null>();
   protected readonly days = linkedSignal((): readonly string[] => {
-    const days = this.assignedDays();
-    return Array.isArray(days) ? days.toSorted() : [];
+    const days: unknown = this.assignedDays();
+    return Object.keys(RepeatTypes.WEEK_COLS).filter((day) => Array.isArray(days) && days.includes(day));
   });
 
   protected readonly save = (): unknown => this.handle.dismiss({ assignedDays: this.days() });
