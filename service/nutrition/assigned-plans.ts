@@ -50,11 +50,9 @@ export function assignPlan(request: Fields, context: Context): void {
     const client = clientFor(context, id);
     const plan_id = nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id;
     const copy = { client_id: id, plan_id, source_id: plan.id };
-    if (start && schedule) {
-      // Nothing is made yet.
-      const series = { ...copy, ...schedule, start, made_until: '' };
-      continueSeries(context, assignedSeries(context).add(series));
-    } else if (!give(context, copy, [start])) nutritionPlans(context).remove(plan_id);
+    const isNew =
+      schedule && start ? begin(context, { ...copy, ...schedule, start }) : give(context, copy, [start]);
+    if (!isNew) nutritionPlans(context).remove(plan_id);
     if (flag(request['email_training_assigns'])) tell(context, client, plan);
   }
 }
@@ -86,13 +84,21 @@ function give(
   return free.length;
 }
 
-/** Adds the days that a series has come to reach. */
-function continueSeries(context: Context, series: Stored<Series>): void {
+/** A series all of whose days the client has already is none: nobody could end it, and it would go on by itself. */
+function begin(context: Context, plan: Omit<Series, 'made_until'>): boolean {
+  const series = assignedSeries(context).add({ ...plan, made_until: '' });
+  const isNew = continueSeries(context, series) > 0;
+  if (!isNew) assignedSeries(context).remove(series.id);
+  return isNew;
+}
+
+/** Adds the days that a series has come to reach, and says how many. */
+function continueSeries(context: Context, series: Stored<Series>): number {
   const until = reachOf(series, series.start, context.now);
-  if (until <= series.made_until) return;
+  if (until <= series.made_until) return 0;
   const days = chosenDays(series, series.start, until).filter((day) => day > series.made_until);
-  give(context, series, days, series.id);
   assignedSeries(context).change(series.id, { made_until: until });
+  return give(context, series, days, series.id);
 }
 
 export function continueNutrition(context: Context): void {

@@ -183,18 +183,19 @@ describe('the plans of a client', () => {
   });
 
   it('goes on by itself without an end, and stays when the plan of the business is removed', async () => {
-    await assign({
-      client_id: otherId,
-      ...everyDay,
-      repeatype: 'weekly',
-      repeat_unlimited: 1,
-      repeat_days: ['3'],
-    });
+    const endless = { ...everyDay, repeatype: 'weekly', repeat_unlimited: 1, repeat_days: ['3'] };
+    await assign({ client_id: otherId, ...endless });
+    await assign({ client_id: otherId, ...endless });
     const last = async () => (await ofBase(otherId)).at(-1)?.assigned_date;
     assert.equal(await last(), '2027-03-10');
     await owner.remove('nutrition_plan', planId);
     today = new Date(2026, 2, 18, 8);
     assert.equal(await last(), '2027-03-17');
+    const next = (await ofBase(otherId)).find(({ assigned_date }) => assigned_date === '2026-03-18');
+    const day = { nutrition_id: next?.id, assigned_date: next?.assigned_date, client_id: otherId };
+    await owner.set('delete_training_item', { ...day, is_recurring_deletion: '1' });
+    today = new Date(2026, 2, 25, 8);
+    assert.equal(await last(), '2026-03-11', 'also when it was given twice');
   });
 
   it('is the client’s to read, as a PDF too, until the business hides it', async () => {
