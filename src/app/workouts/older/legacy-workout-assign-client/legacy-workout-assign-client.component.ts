@@ -9,6 +9,7 @@ import { ClientService } from '@core/people/client.service';
 import { selectedCount } from '@core/records/selection-summary';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import type { Choice } from '@core/ui/field/choice-switches.component';
+import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -42,7 +43,12 @@ const FAILED = 'An error occurred. Please try again';
     <app-modal-frame [title]="workout().name" [back]="leave">
       <app-retry [lists]="[clients, assigned]" />
       @if (isReady()) {
-        <app-link-field label="Clients" [value]="clientsText()" (follow)="chooseClients()" />
+        <app-link-field
+          label="Clients"
+          [value]="clientsText()"
+          [hasError]="errors.has('clients')"
+          (follow)="chooseClients()"
+        />
         <app-week-days [isRow]="true" [(chosen)]="days" />
         <app-switch-field label="Email workout plan to client" [(isOn)]="isEmailToClients" />
         @if (isEmailToClients()) {
@@ -88,6 +94,10 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     this.assigned.rows().map(({ client_id }) => client_id),
   );
   protected readonly clientsText = computed(() => selectedCount(this.assignedClientIds().length, 'client'));
+  /** Who had it may lose it, but a plan that nobody had is to be given to somebody. */
+  protected readonly errors = new FieldErrors(() => ({
+    clients: !this.assignedClientIds().length && !this.assigned.rows().length,
+  }));
   protected readonly days = signal<readonly string[]>([]);
   protected readonly isEmailToClients = signal(false);
   protected readonly emailClientChoose = signal<Receivers | null | undefined>('newly');
@@ -119,6 +129,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
+    if (!this.errors.check()) return;
     const { id } = this.workout();
     const client_ids = this.assignedClientIds();
     const before = new Set(this.assigned.rows().map(({ client_id }) => client_id));

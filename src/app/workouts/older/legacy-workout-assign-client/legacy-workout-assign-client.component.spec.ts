@@ -1,0 +1,52 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { of } from 'rxjs';
+import { ModalService } from '@core/feedback/modal.service';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { WorkoutModel } from '../../workout.model';
+import { WorkoutService } from '../../workout.service';
+import { LegacyWorkoutAssignClientModal } from './legacy-workout-assign-client.component';
+
+const reply = (payload: unknown) => of({ message: 'told', result: { told: payload } });
+
+describe('LegacyWorkoutAssignClientModal', () => {
+  it.each([
+    ['gives a plan to nobody only when it is taken from somebody', [], [], undefined, undefined],
+    ['mails those who are new', ['1'], ['1', '2'], ['1', '2'], ['2']],
+    ['mails nobody when nobody is new', ['1'], ['1'], ['1'], undefined],
+  ])('%s', async (_, before, chosen, assigned, mailed) => {
+    const assign = vi.fn<WorkoutService['assign']>(() => reply({ success: true }));
+    const setEmailMass = vi.fn<WorkoutService['setEmailMass']>(() => reply({ success: true }));
+    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        stand(IonModalToken, { dismiss: vi.fn() }),
+        stand(ModalService, { openModal: () => Promise.resolve({ selectedIds: chosen, isChanges: true }) }),
+        stand(ClientService, {
+          getAll: () => Promise.resolve(['1', '2'].map((id) => new ClientModel({ id }))),
+        }),
+        stand(WorkoutService, {
+          getClientsAssigned: () => reply(before.map((client_id) => ({ client_id, client_name: 'Ada' }))),
+          getWorkoutClientsAssignedEmail: () => reply('Hello'),
+          assign,
+          setEmailMass,
+        }),
+      ],
+    });
+    const fixture = TestBed.createComponent(LegacyWorkoutAssignClientModal);
+    fixture.componentRef.setInput('workout', new WorkoutModel({ id: '9', name: 'Push' }));
+    await fixture.whenStable();
+    const page = fixture.nativeElement as HTMLElement;
+    for (const selector of ['app-link-field button', 'app-switch-field input', 'app-save-footer button']) {
+      page.querySelector<HTMLElement>(selector)?.click();
+      await fixture.whenStable();
+    }
+    expect(assign.mock.lastCall?.[2]).toEqual(
+      assigned && { client_ids: assigned, assigned_days: { '9': [] } },
+    );
+    expect(setEmailMass.mock.lastCall?.[0].clients).toEqual(mailed);
+  });
+});
