@@ -8,6 +8,7 @@ import { Choices } from '@core/data/choices';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { EditorPage } from '@core/page/editor-page';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
@@ -277,13 +278,14 @@ export default class EventPage extends EditorPage {
       ? availability?.isChanged()
       : !this.draft.record().disabled_edition && this.draft.isChanged();
     // The client has been told that it takes place.
-    const isAgreed = this.isNew() && this.#given()?.sessionApproved;
+    const isAgreed = this.#given()?.sessionApproved && this.isNew() && this.canEdit() && this.canSave();
     if (!isChanged && !isAgreed) return true;
     const answer = await this.#alert.ask({
       message: isAgreed
         ? 'You have approved this session, but it is not booked yet. Would you like to book it now?'
-        : 'Would you like to save the changes?',
+        : SAVE_CHANGES.message,
     });
+    if (answer === 'yes' && isAgreed) this.openMain('session_tab');
     if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
     return answer === 'no';
   }
