@@ -1,31 +1,51 @@
 import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { ellipsisVertical, informationCircleOutline, trashOutline } from 'ionicons/icons';
+import { ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
-import { PricePipe } from '@core/pipes/price.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ClientPage } from '@core/page/client-page';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
-import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { clientProducts, servicesState } from '@app/catalogue/catalogue.state';
+import { ProductCardComponent } from '@app/catalogue/product-card/product-card.component';
 import { ProductModel } from '@app/catalogue/product.model';
 import { ProductService } from '@app/catalogue/product.service';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 
-addIcons({ ellipsisVertical, informationCircleOutline, trashOutline });
+addIcons({ ellipsisVertical, trashOutline });
 
 /** The products that a client holds. Here the business sells them another one, or takes one back with its charge. */
 @Component({
   selector: 'app-clients-products',
-  imports: [HelpTipDirective, IonIcon, ListFrameComponent, PricePipe, PlainDirective],
-  templateUrl: './clients-products.page.html',
-  styleUrl: './clients-products.page.css',
+  imports: [IonIcon, ListFrameComponent, PlainDirective, ProductCardComponent],
+  template: `
+    <app-list-frame
+      [list]="list"
+      skeleton="card"
+      picture="assets/img/products_empty.svg"
+      text="No products found"
+      [action]="isAllowAdd ? 'Add product' : ''"
+      (add)="add()"
+    >
+      @for (product of list.rows(); track product.id) {
+        <app-product-card [product]="product" [price]="product.product_price">
+          <button
+            slot="title"
+            type="button"
+            class="row-opener"
+            [plain]="product.name"
+            (click)="open(product)"
+          ></button>
+          <ion-icon class="row-sign" name="ellipsis-vertical" />
+        </app-product-card>
+      }
+    </app-list-frame>
+  `,
 })
 export default class ClientsProductsPage extends ClientPage {
   readonly #categories = inject(ServiceCateService);

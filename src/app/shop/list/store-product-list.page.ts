@@ -1,10 +1,13 @@
 import { Component } from '@angular/core';
+import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { ProductCardComponent } from '@app/catalogue/product-card/product-card.component';
 import type { StoreProductModel } from '../store-item.model';
-import { STORE_LIST, StoreListPage } from './store-list.page';
+import { StoreListPage } from './store-list.page';
 
 @Component({
   selector: 'app-stores-product-list',
-  imports: STORE_LIST,
+  imports: [ListFrameComponent, PageHeaderComponent, ProductCardComponent],
   template: `
     <app-page-header title="Products" [back]="back" />
     <app-list-frame
@@ -15,24 +18,7 @@ import { STORE_LIST, StoreListPage } from './store-list.page';
       [refresh]="refresh"
     >
       @for (item of list.rows(); track item.id) {
-        <div class="card-row">
-          @if (item.photo) {
-            <img class="card-photo" [src]="item.photo" alt="" loading="lazy" />
-          }
-          <div class="card-body">
-            <h2 class="card-title" [plain]="item.name"></h2>
-            <div class="price">
-              {{ item.price | price }}
-              @if (item.description) {
-                <ion-icon
-                  class="tip"
-                  name="information-circle-outline"
-                  aria-label="Description"
-                  [helpTip]="item.description"
-                />
-              }
-            </div>
-          </div>
+        <app-product-card [product]="item" [price]="item.price">
           <button
             type="button"
             class="pill row-opener"
@@ -41,7 +27,7 @@ import { STORE_LIST, StoreListPage } from './store-list.page';
           >
             Buy
           </button>
-        </div>
+        </app-product-card>
       }
     </app-list-frame>
   `,
