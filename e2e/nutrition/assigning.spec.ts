@@ -90,6 +90,8 @@ test('a client gets a plan for today, reads it, and is rid of it again', async (
   const today = page.locator('app-nutrition-days section', { hasText: 'Today' });
   await expect(today.getByRole('button', { name: 'Muscle gain, 3,000 kcal' })).toBeVisible();
 
+  // What only new plans need keeps nobody from reading theirs.
+  await page.route('**/data/get/default_food_items/', (route) => route.abort());
   await signIn('client@example.com', '/client-nutrition-planner');
   await today.getByRole('button', { name: 'Muscle gain, 3,000 kcal' }).click();
   const plan = page.locator(PLAN);

@@ -59,7 +59,10 @@ test('a trainer plans a day of five meals, and sees at once what it comes to', a
   // Tried and taken back, moved, removed.
   await plan.getByRole('button', { name: 'Banana - 100 g' }).click();
   const quantity = page.locator(QUANTITY);
-  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('7');
+  const amount = quantity.getByRole('textbox', { name: 'Quantity' });
+  await amount.fill('187.5');
+  expect(await amount.evaluate((field) => field.scrollWidth - field.clientWidth), 'it shows whole').toBe(0);
+  await amount.fill('7');
   await expect(quantity.getByText('6.23 kcal')).toBeVisible();
   await quantity.locator('app-page-header button').first().click();
   await expect(quantity).toHaveCount(0);

@@ -56,6 +56,10 @@ describe('FoodItemModel', () => {
     selected_weight_unit: { amount, weight_unit },
   });
 
+  it('has its id among its values where it has none of its own', () => {
+    expect(new FoodItemModel({ name: 'Oats', values: { id: '7' } }).id).toBe('7');
+  });
+
   it.each([
     ['Oats - 50 cup', details('3')],
     ['Oats - 0.5 cup', details({ id: 3 }, '0.50')],

@@ -38,8 +38,8 @@ interface FoodDetails {
 export class FoodItemModel extends FoodConstants implements SomeNutrients {
   declare readonly id?: string;
   declare readonly name: string;
-  /** For the quantity that is chosen. */
-  declare readonly values?: SomeNutrients;
+  /** For the quantity that is chosen. Some foods have their id only here. */
+  declare readonly values?: SomeNutrients & { readonly id?: string };
   declare readonly details?: FoodDetails;
 
   declare readonly gram?: number | string;
@@ -55,8 +55,12 @@ export class FoodItemModel extends FoodConstants implements SomeNutrients {
 
   constructor(data: object = {}) {
     super();
-    const { name, details } = data as Partial<FoodItemModel>;
-    readRecord(this, { ...data, name: name ?? details?.ingredient?.name ?? '' });
+    const { id, name, details, values } = data as Partial<FoodItemModel>;
+    readRecord(this, {
+      ...data,
+      id: id ?? values?.id,
+      name: name ?? details?.ingredient?.name ?? '',
+    });
   }
 
   get units(): readonly FoodWeightUnitModel[] {

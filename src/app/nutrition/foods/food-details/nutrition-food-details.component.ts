@@ -6,7 +6,7 @@ import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { typedNumber } from '@core/records/numbers';
+import { loneNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -74,7 +74,7 @@ export class NutritionFoodDetailsModal {
   protected readonly unitId = linkedSignal(() => this.food().quantity.unit_id);
   /** What can't be read is nothing, and isn't saved. */
   readonly #quantity = computed<FoodQuantity>(() => ({
-    amount: Math.max(0, typedNumber(this.typed()) ?? 0),
+    amount: Math.max(0, loneNumber(this.typed()) ?? 0),
     unit_id: this.unitId(),
   }));
   /** The food as it was worked out last. */

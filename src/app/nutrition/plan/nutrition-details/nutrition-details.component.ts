@@ -24,6 +24,7 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -114,9 +115,8 @@ export class NutritionDetailsModal {
   /** The meals with what the plan itself lacks: a new one begins with the usual ones. */
   protected readonly stored = new Choices('meals of this plan', async () => {
     const { id } = this.nutrition() ?? {};
-    const details = id ? lastValueFrom(this.#nutritions.getNutritionDetails(id)) : null;
-    const [plan, usual] = await Promise.all([details, this.#nutritions.getDefaultFoodItems()]);
-    return toMeals(plan?.foods ?? [], usual);
+    const { foods = [] } = id ? await lastValueFrom(this.#nutritions.getNutritionDetails(id)) : {};
+    return toMeals(foods, foods.length ? [] : await this.#nutritions.getDefaultFoodItems());
   });
 
   readonly #form = computed(() => toForm(this.nutrition() ?? {}));
@@ -213,9 +213,7 @@ export class NutritionDetailsModal {
 
   /** An evening's work isn't lost by one slip. */
   protected readonly leave = async (): Promise<void> => {
-    const answer = this.#isChanged()
-      ? await this.#alert.ask({ message: 'Would you like to save the changes?' })
-      : 'no';
+    const answer = this.#isChanged() ? await this.#alert.ask(SAVE_CHANGES) : 'no';
     if (answer === 'yes') return this.save();
     if (answer === 'closed') return;
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
