@@ -18,6 +18,7 @@ const rights: ForBusiness = {
   who: 'both',
   needs: TrainerConstants.CLIENTS_PERMISSION,
   writers: 'both',
+  hiddenBy: 'hide_workout',
 };
 
 /** Whose workout it is, and what is recorded of it, latest first. */

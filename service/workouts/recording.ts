@@ -25,6 +25,7 @@ const rights: ForBusiness = {
   who: 'both',
   needs: TrainerConstants.CLIENTS_PERMISSION,
   writers: 'both',
+  hiddenBy: 'hide_workout',
 };
 
 /** What a record of a newer plan says, by the group of each exercise and its place there from 1. */
