@@ -41,7 +41,9 @@ it('lets people mistype, and makes who goes on guessing wait longer and longer, 
 
 it('slows who guesses a password, and neither its owner on their own phone nor anybody else', async () => {
   let service: Service | undefined;
-  const { close } = await openService({ fill: (filled) => (service = filled) });
+  // Its clock stands still, or a busy machine would have waited enough already.
+  const clock = new Date();
+  const { close } = await openService({ now: () => clock, fill: (filled) => (service = filled) });
   try {
     assert.ok(service);
     let waited = 0;
