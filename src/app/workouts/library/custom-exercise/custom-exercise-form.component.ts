@@ -19,7 +19,7 @@ import type { ExerciseCategoryModel } from '../exercise-category.model';
 import { ExerciseMediaComponent } from '../exercise-media.component';
 import { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
-import { VideoSetting } from '../hides-video';
+import { VideoSetting } from '../video-setting';
 import { ExerciseVideoLinkComponent } from './exercise-video-link.component';
 
 addIcons({ addOutline, createOutline, playOutline, trashOutline });

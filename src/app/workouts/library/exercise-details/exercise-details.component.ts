@@ -12,7 +12,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ExerciseMediaComponent } from '../exercise-media.component';
 import { type ExerciseDetails, ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
-import { VideoSetting } from '../hides-video';
+import { VideoSetting } from '../video-setting';
 
 addIcons({ createOutline, trashOutline });
 

@@ -10,7 +10,7 @@ import { ExerciseMediaComponent } from '../exercise-media.component';
 import { chosenOptions } from '../exercise-options.model';
 import { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
-import { VideoSetting } from '../hides-video';
+import { VideoSetting } from '../video-setting';
 import { ExerciseEditorComponent } from './exercise-editor.component';
 
 addIcons({ createOutline });
