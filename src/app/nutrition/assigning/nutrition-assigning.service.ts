@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { clientSummary } from '@app/finances/finances.state';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
@@ -20,6 +22,7 @@ type Receivers = { readonly client_id: string } | { readonly client_ids: readonl
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
   readonly #nutritions = inject(NutritionService);
+  readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
@@ -42,6 +45,8 @@ export class NutritionAssigningService {
       adds: 'nutrition assignment',
       ok: 'Nutrition plan has been assigned',
     });
+    // Whoever is open may be among them, and their summary counts the days with a plan.
+    if (assigned) this.#state.markStale(this.#state.of(clientSummary));
     return Boolean(assigned);
   }
 }
