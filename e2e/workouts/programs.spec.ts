@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
@@ -149,6 +150,17 @@ test('a program of two years draws what is in sight, and is not left by a slip',
 test("a client's programs are given, put away and removed", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);
+  const training = page.locator('app-clients-training');
+  const leave = (from: Locator) => from.getByRole('button', { name: 'Back', exact: true }).click();
+  const menu = page.locator('app-clients-setting');
+  const summary = page.locator('app-clients-summary');
+  await leave(training);
+  await menu.getByRole('button', { name: 'Summary' }).click();
+  await summary.getByRole('tab', { name: 'Training' }).click();
+  await expect(summary).toContainText(/Assigned workouts\s*\d/);
+  const before = await summary.innerText();
+  await leave(summary);
+  await menu.getByRole('button', { name: 'Training' }).click();
   await page.getByRole('tab', { name: 'Assigned Programs' }).click();
   const tab = page.locator('app-assigned-programs');
   await expect(tab.locator('.row')).toHaveText([/Loose hips in four weeks\s*4 weeks\s*18\s*days/]);
@@ -164,6 +176,13 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await expect(library).toHaveCount(0);
   const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });
   await expect(given).toContainText('84 days');
+  await leave(training);
+  await menu.getByRole('button', { name: 'Summary' }).click();
+  await expect(summary).toContainText(/Assigned workouts\s*\d/);
+  await expect.poll(() => summary.innerText()).not.toBe(before);
+  await leave(summary);
+  await menu.getByRole('button', { name: 'Training' }).click();
+  await page.getByRole('tab', { name: 'Assigned Programs' }).click();
 
   const choose = async (name: string) => {
     await given.click();

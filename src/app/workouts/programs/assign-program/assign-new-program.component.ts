@@ -89,6 +89,8 @@ export class AssignNewProgramModal {
       ok: 'Program has been assigned',
       refused: 'An error occurred. Please try again',
     });
-    if (assigned) await this.handle.dismiss({ isUpdate: true });
+    if (!assigned) return;
+    this.#programs.markChanged();
+    await this.handle.dismiss({ isUpdate: true });
   };
 }

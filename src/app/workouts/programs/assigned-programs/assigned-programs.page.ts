@@ -107,7 +107,9 @@ export default class AssignedPrograms extends ClientPage {
     const { assign_id = '', is_archived } = program;
     const change = async (write: Omit<Parameters<WriteService['runWrite']>[0], 'rule' | 'refused'>) => {
       const refused = 'An error occurred. Please try again!';
-      if (await this.#writes.runWrite({ ...write, rule: 'result', refused })) await this.list.reload();
+      if (!(await this.#writes.runWrite({ ...write, rule: 'result', refused }))) return;
+      this.#programs.markChanged();
+      await this.list.reload();
     };
     return this.#menu.open(program.program_name, [
       {

@@ -74,6 +74,7 @@ export class WorkoutProgramAssignedClientsModal implements OnInit {
       ok: 'Program has been archived',
       refused: 'An error occurred. Please try again',
     });
+    this.#programs.markChanged();
     await this.list.reload();
   }
 }
