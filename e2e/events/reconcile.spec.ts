@@ -118,6 +118,9 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   await page.getByRole('button', { name: 'Add notes' }).click();
   const notes = page.locator('app-reconcile').getByLabel('Private notes');
   await notes.fill('Speaker battery is low.');
+  await page.locator('app-reconcile').getByRole('button', { name: 'Edit' }).click();
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  await expect(notes).toHaveValue('Speaker battery is low.');
   const finish = async () => {
     await page.getByRole('button', { name: 'Finish reconciling', exact: true }).click();
     await page.getByRole('button', { name: 'Finish reconciling all clients' }).click();

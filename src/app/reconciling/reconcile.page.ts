@@ -19,15 +19,14 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN } from '@core/records/days';
-import { fields } from '@core/records/fields';
 import { markup, plainMarkup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
-import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -45,10 +44,12 @@ import { type EventDisplay, eventDisplay, trainerOf } from '@app/events/event-ro
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { NoteFieldsComponent } from '@app/events/event-notes/note-fields.component';
 import { clientMemberships, clientPackages } from '@app/packages/packages.state';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
 import type { ReconcileClient } from './reconcile-client';
+import { ReconcileNotes } from './reconcile-notes';
 import { type SentReconciliation, toReconciliation } from './reconciliation';
 import { settledText, stateOf } from './spot-texts';
 
@@ -60,8 +61,6 @@ interface ReconcileState {
   readonly eventDisplay?: EventDisplay;
 }
 
-type NoteId = 'client' | 'private';
-
 const SUPPORT = 'please save screenshot and contact support';
 
 /** Settles an event that has taken place: who came, what each client is charged, and what is paid. */
@@ -71,11 +70,12 @@ const SUPPORT = 'please save screenshot and contact support';
     AvatarRandomComponent,
     EmptyStateComponent,
     EventHeadComponent,
-    FORM,
     HelpTipDirective,
     IonContent,
     IonIcon,
+    NoteFieldsComponent,
     PageHeaderComponent,
+    PlainDirective,
     RetryComponent,
     SaveFooterComponent,
     SkeletonComponent,
@@ -155,14 +155,11 @@ export default class EventReconcilePage extends BasePage {
   });
 
   protected readonly content = viewChild(IonContent);
-  readonly #notes = signal({ client: '', private: '' });
-  protected readonly notes = fields(this.#notes);
+  protected readonly notes = new ReconcileNotes();
   protected readonly isShowNotes = signal(false);
-  /** The one that is open. */
-  protected readonly currentNoteId = signal<NoteId | null>(null);
   protected readonly noteFields = [
-    { id: 'client', title: 'Client notes', mark: 'Visible to client' },
-    { id: 'private', title: 'Private notes', mark: 'Hidden' },
+    { name: 'notes', title: 'Client notes', mark: 'Visible to client', isForClient: true },
+    { name: 'reconcile_private_notes', title: 'Private notes', mark: 'Hidden', isForClient: false },
   ] as const;
 
   async ngOnEnter(): Promise<void> {
@@ -180,21 +177,18 @@ export default class EventReconcilePage extends BasePage {
   }
 
   #setEvent(event: EventItemModel): void {
+    this.notes.follow(this.event(), event);
     this.event.set(event);
-    this.#notes.set(notesOf(event));
   }
 
-  /** The list that the event came from may be old, and its own page may just have changed it. What is typed stays. */
+  /** The list that the event came from may be old, and its own page may just have changed it. */
   async #refreshEvent(): Promise<void> {
     const [known, isReturn] = [this.event(), this.isInit()];
     // Who comes back may have removed it on its own page.
     const found = await this.#events.find(known.id ?? '', isReturn);
     if (!found && this.isOnTop()) await this.onBack();
     if (!found || this.event() !== known) return;
-    const [typed, before] = [this.#notes(), notesOf(known)];
     this.#setEvent(new EventItemModel(found));
-    if (typed.client !== before.client) this.notes.client.set(typed.client);
-    if (typed.private !== before.private) this.notes.private.set(typed.private);
   }
 
   #load(): Promise<void> {
@@ -264,7 +258,7 @@ export default class EventReconcilePage extends BasePage {
     }
     const isOpen = clients.some((client) => !client.is_reconciled);
     if (isOpen && !(await this.#mayFinishAll())) return;
-    if (!(await this.#storeNotes())) return;
+    if (!(await this.notes.store(this.event))) return;
     const { id = '' } = this.event();
     const done = await this.#writes.runWrite({
       send: () => this.#events.finishReconcile(id),
@@ -294,30 +288,6 @@ export default class EventReconcilePage extends BasePage {
     return Boolean(answer?.isConfirm);
   }
 
-  protected isNoteChanges(): boolean {
-    const [typed, stored] = [this.#notes(), notesOf(this.event())];
-    return typed.client !== stored.client || typed.private !== stored.private;
-  }
-
-  /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
-  async #storeNotes(): Promise<boolean> {
-    if (!this.isNoteChanges()) return true;
-    const answer = await this.#alert.ask({
-      header: 'Save notes',
-      message: "Would you like to save the notes you've already typed before closing?",
-      yes: 'Yes, save notes',
-      no: 'No, close',
-    });
-    if (answer !== 'yes') return answer === 'no';
-    const { client: notes, private: reconcile_private_notes } = this.#notes();
-    const event = this.event();
-    const done = await this.#writes.runWrite({
-      send: () => this.#events.saveReconciledNotes(event.id ?? '', notes, reconcile_private_notes),
-    });
-    if (done) this.event.set(new EventItemModel({ ...event, notes, reconcile_private_notes }));
-    return Boolean(done);
-  }
-
   protected onEdit(): void {
     this.#navParams.state = { event: new EventItemModel(this.event()) };
     void this.#nav.navigateForward('/event');
@@ -332,20 +302,7 @@ export default class EventReconcilePage extends BasePage {
 
   protected readonly onBack = (): Promise<boolean> =>
     this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
-
-  /** A tap on the label of the open field closes it; any other opens its own. */
-  protected onNoteTap(id: NoteId, event: Event): void {
-    const field = event.target as HTMLElement;
-    if (field.localName === 'textarea' || this.currentNoteId() !== id) return;
-    event.preventDefault();
-    this.currentNoteId.set(null);
-  }
 }
-
-const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
-  client: notes ?? '',
-  private: reconcile_private_notes ?? '',
-});
 
 /** "Packages: Ten sessions, Class pass" */
 function ticked(title: string, services: readonly BookingService[] = []): string {
