@@ -1,5 +1,4 @@
 import { FoodConstants } from '../../src/app/core/constants/nutrition.constants.ts';
-import { searchFormat, searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required } from '../core/list.ts';
@@ -17,25 +16,16 @@ import {
   readNutrients,
 } from './food-record.ts';
 import type { Food } from './food-record.ts';
+import { findFoods } from './food-search.ts';
 
 /** Every trainer plans what clients eat. */
 const needs: readonly string[] = [];
 
 const PER_100_GRAMS = { amount: 100, unit_id: '0' } as const;
 
-/** Who looks for "oat" means oats first, then what has some in it. */
 function found(request: Fields, context: Context): readonly object[] {
-  const searched = text(request['search']);
-  const start = searchFormat(searched);
-  const isFound = searchTest(searched);
-  const foods = foodsOf(context)
-    .where(({ name }) => isFound(name))
-    .map((food) => ({ food, isLater: !searchFormat(food.name).startsWith(start) }))
-    .sort(
-      (one, other) =>
-        Number(one.isLater) - Number(other.isLater) || one.food.name.localeCompare(other.food.name),
-    );
-  return pageOf(foods, request).map(({ food }) => foodRow(food, PER_100_GRAMS));
+  const foods = findFoods(foodsOf(context).all(), text(request['search']));
+  return pageOf(foods, request).map((food) => foodRow(food, PER_100_GRAMS));
 }
 
 const ownRow = (context: Context, { id, name, gram, nutrients }: Stored<Food>) => ({

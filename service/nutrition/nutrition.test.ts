@@ -49,6 +49,13 @@ describe('foods', () => {
       (await owner.get('food_items', fields)).map(({ name }: { name: string }) => name);
     const found = await names({ search: 'apple', limit: 20, offset: 0 });
     assert.deepEqual(found, ['Apple', 'Apple juice', 'Apple purée, unsweetened', 'Pineapple']);
+    for (const [search, name] of [
+      ['grilled chicken', 'Chicken breast, grilled'],
+      ['boiled eggs', 'Egg, boiled'],
+      ['cherry', 'Cherries'],
+      ['Greek yogurt', 'Greek yoghurt, 0 % fat'],
+    ] as const)
+      assert.ok((await names({ search })).includes(name), search);
     const pages = [0, 20].map((offset) => names({ search: '', limit: 20, offset }));
     assert.equal(new Set((await Promise.all(pages)).flat()).size, 40);
   });

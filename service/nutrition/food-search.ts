@@ -1,0 +1,46 @@
+import { searchFormat } from '../../src/app/core/records/texts.ts';
+
+/** "Potatoes" and "potato" are one word, "cherries" and "cherry" too. */
+const stemOf = (word: string) => word.replace(/(ies|es|e|s|y)$/, '');
+
+/** What people elsewhere call a food, and what the library does. */
+const OTHER_NAMES = new Map(
+  [
+    ['arugula', 'rocket'],
+    ['beet', 'beetroot'],
+    ['cantaloupe', 'melon'],
+    ['capsicum', 'pepper'],
+    ['eggplant', 'aubergine'],
+    ['porridge', 'oatmeal'],
+    ['rockmelon', 'melon'],
+    ['shrimp', 'prawn'],
+    ['wholewheat', 'wholemeal'],
+    ['yogurt', 'yoghurt'],
+    ['zucchini', 'courgette'],
+  ].map(([other = '', name = '']) => [stemOf(other), name]),
+);
+
+const wordsOf = (text: string) =>
+  searchFormat(text)
+    .split(/[\s,]+/)
+    .filter(Boolean);
+
+/** Of the foods that are called by all that was searched, in any order, those that begin with it come first. */
+export function findFoods<T extends { readonly name: string }>(foods: readonly T[], searched: string): T[] {
+  const words = wordsOf(searched).map((word) => OTHER_NAMES.get(stemOf(word)) ?? word);
+  const [start = ''] = words.map(stemOf);
+  const isFound = (name: string) => {
+    const whole = searchFormat(name);
+    return words.every(
+      (word) => whole.includes(word) || wordsOf(name).some((other) => stemOf(other) === stemOf(word)),
+    );
+  };
+  return foods
+    .filter(({ name }) => isFound(name))
+    .map((food) => ({ food, isLater: !searchFormat(food.name).startsWith(start) }))
+    .sort(
+      (one, other) =>
+        Number(one.isLater) - Number(other.isLater) || one.food.name.localeCompare(other.food.name),
+    )
+    .map(({ food }) => food);
+}
