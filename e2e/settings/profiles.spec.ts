@@ -101,6 +101,25 @@ test('a trainer has another name and address at once, everywhere', async ({ page
   await expect(menu.getByRole('heading', { name: 'Jess Nguyen' })).toBeVisible();
 });
 
+test('what a client saves leaves alone what the trainer has noted meanwhile', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('client@example.com', '/personal-info');
+  const goals = page.locator('app-my-personal-info').getByLabel('Goals');
+  await expect(goals).not.toHaveValue('');
+  await goals.fill('Swim');
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  const cid = clients.find(({ email }) => email === 'client@example.com')?.id;
+  await owner.set('client', { cid, injuries: 'Right wrist' });
+  await save(page).click();
+  await expect(page.getByText('Personal info saved')).toBeVisible();
+  const client = (await owner.get('clients')).find(({ id }: { id: string }) => id === cid);
+  expect([client.goals, client.injuries]).toEqual(['Swim', 'Right wrist']);
+});
+
 test('a client looks after the family until the business says no', async ({ page, signIn, service }) => {
   await signIn('client@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');

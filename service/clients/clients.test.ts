@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
+import { demoPassword } from '../demo/logins.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -136,4 +137,28 @@ it('keeps the payments and charges of those who are removed in the books, and no
   assert.deepEqual(await transactions(), before);
   assert.equal((await owner.get('payments', { filter_client_ids: [member] })).length, 1);
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
+});
+
+it('lets clients change how they are reached, but neither their name nor the address of their family', async () => {
+  const client = await service.visitor.signIn('client@example.com');
+  const before = await client.get('personal_info_get');
+  const change = { first: 'Other', last: 'Name', address: '1 New Street' };
+  assert.equal((await client.set('personal_info_set', change)).success, true);
+  assert.deepEqual(await client.get('personal_info_get'), { ...before, address: '1 New Street' });
+  for (const email of ['', 'nowhere'])
+    assert.ok((await client.set('personal_info_set', { email })).error, `"${email}"`);
+
+  const { result } = await service.visitor.login({ email: 'family@example.com', password: demoPassword });
+  const family: { client_id: string }[] = result.family_clients;
+  const signedIn = await Promise.all(
+    family.map(({ client_id }) =>
+      service.visitor.signIn('family@example.com', { family_client_id: client_id }),
+    ),
+  );
+  const users = await Promise.all(signedIn.map((one) => one.get('user_logined')));
+  const member = signedIn[users.findIndex((user) => user.parent_family_account_id)];
+  assert.ok(member);
+  const own = await member.get('personal_info_get');
+  await member.set('personal_info_set', { email: 'mine@example.com', phone2: '1' });
+  assert.deepEqual(await member.get('personal_info_get'), { ...own, phone2: '1' });
 });

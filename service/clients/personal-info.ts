@@ -1,30 +1,42 @@
+import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
 import { PersonalInfoConstants } from '../../src/app/core/constants/settings.constants.ts';
+import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
 import { longText, textsOf } from '../core/values.ts';
 import { checkAddress } from './shared-address.ts';
 
-const FIELDS = ['email', 'first', 'last', 'address', 'phone1', 'phone2', 'emergency_contact'] as const;
+const NAMES = ['first', 'last'] as const;
+const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
 const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
 
-/** What clients keep up to date about themselves, in the very record that the business sees. */
+/** What clients keep up to date about themselves, in the very record that the business sees. Their names are the business's. */
 export const personalInfo: Area = {
   codes: {
     [PersonalInfoConstants.GET_ENDPOINT]: {
       who: 'client',
       get: (_request, context) => {
         const client = context.clients.get(context.clientId);
-        return Object.fromEntries([...FIELDS, ...HEALTH].map((name) => [name, client[name]]));
+        return Object.fromEntries(
+          ([...NAMES, 'email', ...CONTACT, ...HEALTH] as const).map((name) => [name, client[name]]),
+        );
       },
     },
     [PersonalInfoConstants.SAVE_ENDPOINT]: {
       who: 'client',
       set: (request, context) => {
-        const changes = { ...textsOf(request, FIELDS), ...textsOf(request, HEALTH, longText) };
-        if (changes.first === '') throw refuse('Please enter all required fields');
         const client = context.clients.get(context.clientId);
-        const { id, email } = client;
+        const { id, email, parent_family_account_id: parent } = client;
+        const changes = {
+          ...textsOf(request, CONTACT),
+          ...textsOf(request, HEALTH, longText),
+          // The main account of a family signs in for all of it.
+          ...(!parent && textsOf(request, ['email'])),
+        };
+        // Without it nobody signs in any more.
+        if ('email' in changes && changes.email !== email && !isEmail(changes.email ?? ''))
+          throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
         checkAddress(context, changes.email, client);
         context.clients.change(id, changes);
         mailChangedAddress(context, id, email, changes.email ?? email);

@@ -1,6 +1,5 @@
 import { Directive, inject } from '@angular/core';
-import { lastValueFrom, of, switchMap } from 'rxjs';
-import { outcome } from '@core/data/outcome';
+import { lastValueFrom } from 'rxjs';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { RecordPage } from '@core/page/record-page';
@@ -9,6 +8,7 @@ import { profileState } from '@core/session/profile.state';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
+import { overCurrent } from './over-current';
 import { type Profile, profileRequest } from './profile';
 
 /**
@@ -28,19 +28,13 @@ export abstract class ProfilePage<T extends object> extends RecordPage<T> {
     return profile as Profile;
   }
 
-  /** Lays the user's changes over the profile as it is by now: somebody else may have changed the rest. */
   protected async storeProfile(change: (profile: Profile) => Profile): Promise<unknown> {
     const saved = await this.store({
       send: () =>
-        this.#getProfile().pipe(
-          switchMap((reply) => {
-            const { done, payload } = outcome(reply, ({ personal, organization }) =>
-              Boolean(personal && organization),
-            );
-            return done
-              ? this.users.updateUserAccountSettings(profileRequest(change(payload as unknown as Profile)))
-              : of(reply);
-          }),
+        overCurrent<Profile>(
+          this.#getProfile(),
+          ({ personal, organization }) => Boolean(personal && organization),
+          (profile) => this.users.updateUserAccountSettings(profileRequest(change(profile))),
         ),
       ok: 'Settings saved successfully!',
       refused: 'Unable to save settings',

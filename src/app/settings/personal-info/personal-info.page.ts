@@ -1,11 +1,9 @@
-import { Component, inject, signal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
-import { RecordPage } from '@core/page/record-page';
+import { Component, signal } from '@angular/core';
 import { fields } from '@core/records/fields';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
-import { UserService } from '@core/session/user.service';
 import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { OwnInfoPage } from '../own-info-page';
 
 /** What clients want their trainer to know about them. */
 @Component({
@@ -26,9 +24,7 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
     }
   `,
 })
-export default class PersonalInfoPage extends RecordPage<PersonalInfoModel> {
-  readonly #users = inject(UserService);
-
+export default class PersonalInfoPage extends OwnInfoPage {
   readonly name = 'personal info';
   protected readonly record = signal(new PersonalInfoModel());
   readonly #info = fields(this.record);
@@ -39,16 +35,4 @@ export default class PersonalInfoPage extends RecordPage<PersonalInfoModel> {
     { label: 'Plan', value: this.#info.plan },
     { label: 'Nutrition', value: this.#info.nutrition },
   ];
-
-  protected read(): Promise<PersonalInfoModel> {
-    return lastValueFrom(this.#users.getMyPersonalInfo());
-  }
-
-  protected write(info: PersonalInfoModel): Promise<unknown> {
-    return this.store({
-      send: () => this.#users.updateMyPersonalInfo(info),
-      ok: 'Personal info saved',
-      isOwnText: true,
-    });
-  }
 }

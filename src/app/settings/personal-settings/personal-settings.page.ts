@@ -1,15 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
-import { RecordPage } from '@core/page/record-page';
 import { fields } from '@core/records/fields';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { profileState } from '@core/session/profile.state';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
-import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
+import { OwnInfoPage } from '../own-info-page';
 
 /** How the business reaches a client, kept by the client. */
 @Component({
@@ -21,7 +19,7 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
         <app-field label="Email" [isLocked]="true"><span [plain]="info.email()"></span></app-field>
       } @else {
         <app-field label="Email">
-          <input type="email" autocomplete="email" [(ngModel)]="info.email" />
+          <input type="email" autocomplete="email" maxlength="255" [(ngModel)]="info.email" />
         </app-field>
       }
       <div class="field-pair">
@@ -29,16 +27,18 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
         <app-field label="Last name" [isLocked]="true"><span [plain]="record().last"></span></app-field>
       </div>
       <app-field label="Address">
-        <input type="text" autocomplete="street-address" [(ngModel)]="info.address" />
+        <input type="text" autocomplete="street-address" maxlength="255" [(ngModel)]="info.address" />
       </app-field>
       <div class="field-pair">
         <app-field label="Mobile">
-          <input type="tel" autocomplete="tel" [(ngModel)]="info.phone1" />
+          <input type="tel" autocomplete="tel" maxlength="255" [(ngModel)]="info.phone1" />
         </app-field>
-        <app-field label="Other number"><input type="tel" [(ngModel)]="info.phone2" /></app-field>
+        <app-field label="Other number"
+          ><input type="tel" maxlength="255" [(ngModel)]="info.phone2"
+        /></app-field>
       </div>
       <app-field label="Emergency contact">
-        <input type="text" autocomplete="off" [(ngModel)]="info.emergency_contact" />
+        <input type="text" autocomplete="off" maxlength="255" [(ngModel)]="info.emergency_contact" />
       </app-field>
       @if (!isInFamily()) {
         <app-link-field label="Change password" (follow)="changePassword()" />
@@ -46,10 +46,9 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
     </app-record-frame>
   `,
 })
-export default class PersonalSettings extends RecordPage<PersonalInfoModel> {
+export default class PersonalSettings extends OwnInfoPage {
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
-  readonly #users = inject(UserService);
 
   readonly name = 'profile';
   protected readonly record = signal(new PersonalInfoModel());
@@ -64,16 +63,8 @@ export default class PersonalSettings extends RecordPage<PersonalInfoModel> {
     if (!this.isLoaded()) await this.load();
   }
 
-  protected read(): Promise<PersonalInfoModel> {
-    return lastValueFrom(this.#users.getMyPersonalInfo());
-  }
-
-  protected async write(info: PersonalInfoModel): Promise<unknown> {
-    const saved = await this.store({
-      send: () => this.#users.updateMyPersonalInfo(info),
-      ok: 'Personal info saved',
-      isOwnText: true,
-    });
+  protected override async write(info: PersonalInfoModel): Promise<unknown> {
+    const saved = await super.write(info);
     if (saved) this.#showEverywhere(info);
     return saved;
   }
