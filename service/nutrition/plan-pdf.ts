@@ -1,4 +1,4 @@
-import { foodTitle } from '../../src/app/nutrition/foods/nutrients.ts';
+import { figureText, foodTitle } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
@@ -14,15 +14,13 @@ const columns = (first: string) => [
   ...['kcal', 'Protein, g', 'Carbs, g', 'Fat, g'].map((title) => ({ title, isNumber: true })),
 ];
 
-const figure = (value: number) => value.toLocaleString('en', { maximumFractionDigits: 3 });
-
 const figuresOf = ({
   energy,
   protein,
   carbohydrates,
   fat,
 }: Pick<Nutrients, 'energy' | 'protein' | 'carbohydrates' | 'fat'>) =>
-  [energy, protein, carbohydrates, fat].map(figure);
+  [energy, protein, carbohydrates, fat].map(figureText);
 
 /** As it hangs on a kitchen's door. */
 export function planPdf(context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> {

@@ -1,11 +1,10 @@
 import { Pipe, type PipeTransform } from '@angular/core';
+import { figureText } from './foods/nutrients';
 
-const format = new Intl.NumberFormat('en', { maximumFractionDigits: 3 });
-
-/** What a food or a plan holds of something, as people read it: "1,250.5". Angular's own pipe would weigh on every start. */
+/** The figures of foods and plans. Angular's own pipe would weigh on every start. */
 @Pipe({ name: 'figure' })
 export class FigurePipe implements PipeTransform {
   transform(value: number | null): string {
-    return value === null ? '' : format.format(value);
+    return value === null ? '' : figureText(value);
   }
 }

@@ -40,4 +40,9 @@ export function addNutrients(foods: readonly SomeNutrients[]): Nutrients {
   return nutrientsBy((name) => foods.reduce((sum, food) => sum + thousandths(food[name]), 0) / 1000);
 }
 
+const figures = new Intl.NumberFormat('en', { maximumFractionDigits: 3 });
+
+/** What a food or a plan holds of something, as people read it: "1,250.5". */
+export const figureText = (value: number) => figures.format(value);
+
 export const foodTitle = (name: string, amount: number, unit = 'g') => `${name} - ${amount} ${unit}`;
