@@ -80,9 +80,10 @@ test('a plan for no day in particular is mailed, put away, and brought back', as
     await page.getByRole('menuitem', { name: state }).click();
   };
   await planIn(page, name).click();
-  const file = page.waitForEvent('download');
   await choose('Email');
   const email = page.locator('app-workout-email-to-client-modal');
+  const file = page.waitForEvent('download');
+  await email.getByRole('button', { name: 'PDF document' }).click();
   expect((await file).suggestedFilename()).toBe(`workout ${name}.pdf`);
   await email.getByRole('button', { name: 'Preview email' }).click();
   const text = email.getByRole('textbox', { name: 'Enter Text' });

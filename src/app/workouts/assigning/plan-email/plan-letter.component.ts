@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafeUrlPipe } from '@core/pipes/safe-url.pipe';
@@ -35,7 +35,6 @@ import { noAddressText } from './plan-email';
         aria-hidden="true"
         referrerpolicy="no-referrer"
         [src]="address | safeUrl"
-        (load)="tellLoaded($event)"
       ></iframe>
     }
   `,
@@ -67,8 +66,6 @@ export class PlanLetterComponent {
   readonly plan = input<Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> | null>();
   /** Who gets it. */
   readonly clients = input<readonly ClientModel[]>([]);
-  /** The service has made the file, of a newer plan. */
-  readonly fileMade = output<void>();
 
   protected readonly isPreview = signal(false);
   protected readonly noAddress = computed(() => noAddressText(this.clients()));
@@ -77,9 +74,4 @@ export class PlanLetterComponent {
     const plan = this.plan();
     return plan && isQzPlan(plan) ? this.#workouts.planFile(plan, 'save_pdf').original_file : null;
   });
-
-  /** An empty frame loads too, before it has its address. */
-  protected tellLoaded({ target }: Event): void {
-    if ((target as HTMLIFrameElement).src) this.fileMade.emit();
-  }
 }

@@ -1,8 +1,5 @@
-import { Component, DestroyRef, inject, input, linkedSignal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { timer } from 'rxjs';
+import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
-import { DownloadService } from '@core/device/download.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -12,10 +9,7 @@ import { PlanLetterComponent } from '../../assigning/plan-email/plan-letter.comp
 import type { ClientPlan } from '../../workout-days/day-items';
 import { WorkoutService } from '../../workout.service';
 
-/** So long the service takes to store a file that it has made. */
-const STORING = 800;
-
-/** Mails a client one of their plans as a PDF, which the trainer gets to see too. */
+/** Mails a client one of their plans as a PDF, which the trainer can look at first. */
 @Component({
   selector: 'app-workout-email-to-client-modal',
   imports: [ModalFrameComponent, PlainDirective, PlanLetterComponent, SaveFooterComponent],
@@ -23,16 +17,14 @@ const STORING = 800;
     <app-modal-frame title="Email Workout to Client">
       <p class="form-note">
         Do you want to email this Workout Plan to <span [plain]="client().first"></span>? It will be attached
-        as a PDF document.
+        as a <button type="button" class="link" (click)="showFile()">PDF document</button>.
       </p>
-      <app-plan-letter [plan]="workout()" [clients]="[client()]" [(text)]="text" (fileMade)="showFile()" />
+      <app-plan-letter [plan]="workout()" [clients]="[client()]" [(text)]="text" />
       <app-save-footer slot="foot" text="Send Email" [disabled]="!text()" [save]="send" />
     </app-modal-frame>
   `,
 })
 export class WorkoutEmailToClientModal {
-  readonly #destroyed = inject(DestroyRef);
-  readonly #downloads = inject(DownloadService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal();
@@ -43,12 +35,8 @@ export class WorkoutEmailToClientModal {
   readonly emailTemplate = input.required<string>();
   protected readonly text = linkedSignal<string | null>(() => this.emailTemplate());
 
-  protected showFile(): void {
-    timer(STORING)
-      .pipe(takeUntilDestroyed(this.#destroyed))
-      .subscribe(() =>
-        this.#downloads.download(this.#workouts.getDownloadQzWorkoutFile(this.workout()), true),
-      );
+  protected showFile(): Promise<unknown> {
+    return this.#workouts.downloadPlan(this.workout());
   }
 
   protected readonly send = async (): Promise<void> => {
