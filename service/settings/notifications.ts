@@ -1,62 +1,16 @@
+import {
+  COUNTS,
+  SWITCHES,
+  TO_TRAINERS,
+  WITH_EXPIRY,
+} from '../../src/app/settings/setting-notifications/notice-names.ts';
 import type { Context } from '../core/context.ts';
+import { timeIn } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-
-/** Notices that go to trainers: one value says whether and to whom. */
-const TO_TRAINERS = [
-  'email_when_buying_from_store',
-  'email_packages_out',
-  'email_packages_finished',
-  'email_memberships_out',
-  'email_memberships_finished',
-  'email_book_cancel_pts_notify',
-  'email_only_cancel_pts_notify',
-  'email_book_cancel_session_pts_notify',
-  'email_only_cancel_session_pts_notify',
-  'email_pts_waiting_list_notify',
-  'email_only_cancel_pts_waiting_list_notify',
-  'email_pts_notification_failed_reccurring_payment',
-  'email_pts_notification_failed_auto_renewed_payment',
-  'email_client_stripe_failed_charge',
-  'email_pts_notification_client_inactive',
-];
-
-const SWITCHES = [
-  'email_packages_out_to_client',
-  'email_packages_finished_to_client',
-  'email_memberships_out_to_client',
-  'email_memberships_finished_to_client',
-  'email_book_cancel_client_notify',
-  'email_book_cancel_session_client_notify',
-  'email_clients_waiting_list_notify',
-  'email_include_clients_email',
-  'email_include_clients_number',
-  'sms_notify_waiting_list_come_off',
-  'email_clients_move_from_waiting_list',
-  'email_receipt_when_recurring_payment',
-  'email_clients_use_owner_name_as_sender',
-  'email_trainer_when_records_workout',
-  'sms_packages_out_to_client',
-  'sms_packages_finished_to_client',
-  'sms_memberships_out_to_client',
-  'sms_memberships_finished_to_client',
-];
-
-const COUNTS = [
-  'email_packages_out_value',
-  'email_packages_out_to_client_value',
-  'email_memberships_out_value',
-  'email_memberships_out_to_client_value',
-  'email_pts_notification_client_inactive_days',
-  'sms_packages_out_to_client_value',
-  'sms_memberships_out_to_client_value',
-];
-
-/** Days before a package ends, kept while the notice and its check box are on. */
-const EXPIRY_NOTICES = ['email_packages_out', 'email_packages_out_to_client', 'sms_packages_out_to_client'];
 
 /** The form's choice, and the stored values that follow from it. */
 const REMINDERS = [
@@ -73,7 +27,7 @@ const all = (names: readonly string[], value: unknown) => names.map((name) => [n
 /** All off, but for what a business can't do without. */
 const NOTIFICATIONS: Fields = {
   ...Object.fromEntries([...all([...TO_TRAINERS, ...SWITCHES], 0), ...all(COUNTS, null)]),
-  ...expiryDays(Object.fromEntries(all(EXPIRY_NOTICES, 0))),
+  ...expiryDays(Object.fromEntries(all(WITH_EXPIRY, 0))),
   ...reminders(Object.fromEntries(REMINDERS.map(([mode]) => [mode, 'never']))),
   email_reminder_before_event_hours: '24',
   email_book_cancel_pts_notify: 1,
@@ -92,10 +46,13 @@ export function saveNotifications(request: Fields, context: Context): void {
     Object.fromEntries(
       names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, write(request[name])]),
     );
+  const times = kept(TIMES, hourIn);
+  const [from, to] = TIMES.map((name) => String(times[name] ?? notificationsOf(context)[name]));
+  if (from && to && from > to) throw refuse('The second value must be greater than the first value');
   context.saveSetting('notifications', {
     ...kept(SWITCHES, flag),
     ...kept(COUNTS, countIn),
-    ...kept(TIMES, clockTime),
+    ...times,
     ...kept(TO_TRAINERS, flag),
     ...receivers(request, context),
     ...expiryDays(request),
@@ -118,7 +75,7 @@ function receivers(request: Fields, context: Context): object {
 }
 
 function expiryDays(request: Fields): object {
-  const sent = EXPIRY_NOTICES.filter((name) => Object.hasOwn(request, name));
+  const sent = WITH_EXPIRY.filter((name) => Object.hasOwn(request, name));
   return Object.fromEntries(
     sent.map((name) => {
       const days = `${name}_expiry_date`;
@@ -144,12 +101,10 @@ function reminders(request: Fields): object {
   ) as object;
 }
 
-/** "01:05 pm" becomes "13:05:00". */
-function clockTime(value: unknown): string {
-  const [, hour = '', minutes = '', half = ''] = /^(\d\d?):(\d\d) (am|pm)$/i.exec(text(value)) ?? [];
-  if (!half) throw refuse('Please enter the hours for text messages');
-  const hours = (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0);
-  return `${String(hours).padStart(2, '0')}:${minutes}:00`;
+function hourIn(value: unknown): string {
+  const time = timeIn(value);
+  if (!time) throw refuse('Please enter the hours for text messages');
+  return time;
 }
 
 export const notificationsOf = (context: Context) =>

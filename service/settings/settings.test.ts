@@ -60,6 +60,20 @@ it('stores notification settings in the form in which they are read', async () =
   }
 });
 
+it('keeps the hours and the sender of text messages within what phones and days allow', async () => {
+  const before = await owner.get('settings', { mode: 'notifications' });
+  const hours = (from: string, to: string) =>
+    owner.set('settings', {
+      ...{ mode: 'notifications', email_packages_finished: true },
+      ...{ sms_time_restrict_from: from, sms_time_restrict_to: to },
+    });
+  assert.match((await hours('10:00 pm', '07:00 am')).error, /must be greater/);
+  assert.ok((await hours('13:70 pm', '09:00 pm')).error);
+  for (const sms_sender_id of ['Northlane Gym', '6149157110012345'])
+    assert.match((await owner.set('sms_sender', { sms_sender_id })).error, /maximum/);
+  assert.deepEqual(await owner.get('settings', { mode: 'notifications' }), before);
+});
+
 it('takes the client-area settings back as they were read, with what has changed', async () => {
   const before = await owner.get('client_area_settings');
   await owner.set('client_area_settings', {

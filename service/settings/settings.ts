@@ -1,5 +1,9 @@
 import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import {
+  SENDER_ID_TOO_LONG,
+  isSenderIdValid,
+} from '../../src/app/settings/setting-notifications/sender-id.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
@@ -68,8 +72,11 @@ export const settings: Area = {
     [SettingsConstants.CLIENT_PUSH_SETTINGS_REQUEST]: { who: 'client', ...pushCode },
     [SettingsConstants.SAVE_SMS_SENDER_ID]: {
       needs: SETTINGS,
-      set: (request, context) =>
-        context.saveSetting('notifications', { sms_sender_id: text(request['sms_sender_id']) }),
+      set: (request, context) => {
+        const sms_sender_id = text(request['sms_sender_id']);
+        if (!isSenderIdValid(sms_sender_id)) throw refuse(SENDER_ID_TOO_LONG);
+        context.saveSetting('notifications', { sms_sender_id });
+      },
     },
     notify_clients: {
       needs: [],

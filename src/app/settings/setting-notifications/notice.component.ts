@@ -59,22 +59,8 @@ const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
       }
     }
   `,
+  styleUrl: '../../core/ui/line-below.css',
   styles: `
-    :host {
-      position: relative;
-      display: block;
-    }
-
-    :host::after {
-      position: absolute;
-      right: 0;
-      bottom: 0;
-      left: var(--side);
-      height: var(--hairline);
-      background: var(--line);
-      content: '';
-    }
-
     /* All that belongs to a notice stands together. */
     :host ::ng-deep app-field::after {
       background: none;

@@ -1,6 +1,7 @@
 import { notificationRequest } from '@core/people/notification-request';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
-import { hasOtherSmsNotices, isSenderIdValid, isWindowWrong, readNotifications } from './read-notifications';
+import { hasOtherSmsNotices, isWindowWrong, readNotifications } from './read-notifications';
+import { isSenderIdValid } from './sender-id';
 
 const read = (stored: object) => readNotifications(stored as Readonly<Record<string, unknown>>, '1');
 

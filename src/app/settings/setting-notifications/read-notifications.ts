@@ -1,59 +1,7 @@
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
 import { isTrue } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
-
-/** One stored value says whether trainers are told, and who. */
-const TO_TRAINERS = [
-  'email_when_buying_from_store',
-  'email_packages_out',
-  'email_packages_finished',
-  'email_memberships_out',
-  'email_memberships_finished',
-  'email_book_cancel_pts_notify',
-  'email_only_cancel_pts_notify',
-  'email_book_cancel_session_pts_notify',
-  'email_only_cancel_session_pts_notify',
-  'email_pts_waiting_list_notify',
-  'email_only_cancel_pts_waiting_list_notify',
-  'email_pts_notification_failed_reccurring_payment',
-  'email_pts_notification_failed_auto_renewed_payment',
-  'email_client_stripe_failed_charge',
-  'email_pts_notification_client_inactive',
-] as const;
-
-const SWITCHES = [
-  'email_packages_out_to_client',
-  'email_packages_finished_to_client',
-  'email_memberships_out_to_client',
-  'email_memberships_finished_to_client',
-  'email_book_cancel_client_notify',
-  'email_book_cancel_session_client_notify',
-  'email_clients_waiting_list_notify',
-  'email_clients_move_from_waiting_list',
-  'email_clients_use_owner_name_as_sender',
-  'email_include_clients_email',
-  'email_include_clients_number',
-  'email_receipt_when_recurring_payment',
-  'email_trainer_when_records_workout',
-  'sms_notify_waiting_list_come_off',
-  'sms_packages_out_to_client',
-  'sms_packages_finished_to_client',
-  'sms_memberships_out_to_client',
-  'sms_memberships_finished_to_client',
-] as const;
-
-const COUNTS = [
-  'email_packages_out_value',
-  'email_packages_out_to_client_value',
-  'email_memberships_out_value',
-  'email_memberships_out_to_client_value',
-  'email_pts_notification_client_inactive_days',
-  'sms_packages_out_to_client_value',
-  'sms_memberships_out_to_client_value',
-] as const;
-
-/** These also tell some days before a package ends. */
-const WITH_EXPIRY = ['email_packages_out', 'email_packages_out_to_client', 'sms_packages_out_to_client'];
+import { COUNTS, SWITCHES, TO_TRAINERS, WITH_EXPIRY } from './notice-names';
 
 /** They travel in a request of their own. */
 const SMS_NOTICES = [
@@ -151,9 +99,3 @@ export const hasOtherSmsNotices = (settings: Settings, before: Settings): boolea
 export const isWindowWrong = (settings: Settings): boolean =>
   settings.restrict_radio === Settings.RESTRICT_RADIO_TIME &&
   settings.sms_time_restrict_from > settings.sms_time_restrict_to;
-
-/** Phones show a number of up to 15 digits, or 11 letters. */
-export function isSenderIdValid(senderId: string | null | undefined): boolean {
-  const text = senderId ?? '';
-  return text.length <= (Number.isNaN(Number(text)) ? 11 : 15);
-}

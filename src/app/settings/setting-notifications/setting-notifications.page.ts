@@ -13,13 +13,8 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { allOf } from '../all-of';
 import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
-import {
-  hasOtherSmsNotices,
-  isSenderIdValid,
-  isWindowWrong,
-  readNotifications,
-  smsNotices,
-} from './read-notifications';
+import { hasOtherSmsNotices, isWindowWrong, readNotifications, smsNotices } from './read-notifications';
+import { SENDER_ID_TOO_LONG, isSenderIdValid } from './sender-id';
 import { SettingNotificationEmailReminders } from './setting-notification-email-reminders.component';
 import { SettingNotificationService } from './setting-notification-service.component';
 import { SettingNotificationSmsReminders } from './setting-notification-sms-reminders.component';
@@ -116,7 +111,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
 
   #isValidSenderId({ sms_sender_id }: NotificationSettingsModel): boolean {
     if (isSenderIdValid(sms_sender_id)) return true;
-    this.toast.danger('Sender ID has maximum of either 11 characters or 15 digits');
+    this.toast.danger(SENDER_ID_TOO_LONG);
     return false;
   }
 
