@@ -262,6 +262,10 @@ it('shows clients their own plans and rest days, and lets them change neither', 
   assert.equal((await restDays(client)).length, before.length + 1);
   await owner.set('training_rest_day', { rest_day_id: added.id, shift_date: '2026-07-21' });
   assert.equal((await restDays(client)).at(-1).assigned_day, '2026-07-21');
+  await add(owner);
+  const other = (await restDays(client)).at(-1);
+  await owner.set('training_rest_day', { rest_day_id: other.id, shift_date: '2026-07-21' });
+  assert.equal((await restDays(client)).length, before.length + 1);
   await owner.remove('training_rest_day', added.id);
   assert.deepEqual(await restDays(client), before);
   const shift = { is_workout_item: true, recurring_item_id: today.assign_id, shift_date: '2026-03-19' };

@@ -13,6 +13,7 @@ import { addRestDay, restDays } from './rest-days.ts';
 /** Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days. */
 export function giveDays(context: Context, program: Stored<ProgramAssign>, from = ''): void {
   const { id, client_id, start_date, start_day, weeks } = program;
+  const taken = new Map<string, Set<string | null>>();
   weeks
     .flat()
     .slice(start_day - 1)
@@ -22,7 +23,9 @@ export function giveDays(context: Context, program: Stored<ProgramAssign>, from 
       if (is_rest_day) addRestDay(context, client_id, assigned_date, id);
       for (const workout_id of plan_ids) {
         if (!plans(context).find(workout_id)) continue;
-        if (daysWith(context, client_id, workout_id).has(assigned_date)) continue;
+        const days = taken.get(workout_id) ?? daysWith(context, client_id, workout_id);
+        if (days.has(assigned_date)) continue;
+        taken.set(workout_id, days.add(assigned_date));
         const copy_id = copyOf(context, workout_id);
         give(context, { client_id, workout_id, copy_id, assigned_date, program_assign_id: id });
       }

@@ -18,6 +18,9 @@ interface RestDay {
 
 export const restDays = (context: Context): Collection<RestDay> => context.collection('rest_day');
 
+const hasRestDay = (context: Context, client_id: string, day: string): boolean =>
+  restDays(context).where((other) => other.client_id === client_id && other.assigned_day === day).length > 0;
+
 /** One is enough for a day. */
 export function addRestDay(
   context: Context,
@@ -25,16 +28,18 @@ export function addRestDay(
   assigned_day: string,
   program_assign_id: string | null = null,
 ): void {
-  const isThere = (other: RestDay) => other.client_id === client_id && other.assigned_day === assigned_day;
-  if (!restDays(context).where(isThere).length)
+  if (!hasRestDay(context, client_id, assigned_day))
     restDays(context).add({ client_id, assigned_day, program_assign_id });
 }
 
 function save(request: Fields, context: Context): void {
   const id = idOf(request['rest_day_id']);
   if (id) {
-    const day = recordFor(context, restDays, id);
-    restDays(context).change(day.id, { assigned_day: startIn(request['shift_date'], context) });
+    const { client_id, ...day } = recordFor(context, restDays, id);
+    const assigned_day = startIn(request['shift_date'], context);
+    if (assigned_day !== day.assigned_day && hasRestDay(context, client_id, assigned_day))
+      restDays(context).remove(day.id);
+    else restDays(context).change(day.id, { assigned_day });
     return;
   }
   const client = clientFor(context, aClient(request['client_id'])).id;
