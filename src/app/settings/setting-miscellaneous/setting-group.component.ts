@@ -20,22 +20,8 @@ addIcons({ chevronDown, chevronForward });
       <div class="content form-group" [class.unknown]="!isKnown()" [inert]="!isKnown()"><ng-content /></div>
     }
   `,
+  styleUrl: '../../core/ui/line-below.css',
   styles: `
-    :host {
-      position: relative;
-      display: block;
-    }
-
-    :host::after {
-      position: absolute;
-      right: 0;
-      bottom: 0;
-      left: var(--side);
-      height: var(--hairline);
-      background: var(--line);
-      content: '';
-    }
-
     h2 {
       margin: 0;
     }

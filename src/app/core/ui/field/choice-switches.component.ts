@@ -48,21 +48,10 @@ let groups = 0;
       }
     }
   `,
+  styleUrl: '../line-below.css',
   styles: `
     :host {
-      position: relative;
-      display: block;
       padding: 4px 0 8px;
-    }
-
-    :host::after {
-      position: absolute;
-      right: 0;
-      bottom: 0;
-      left: var(--side);
-      height: var(--hairline);
-      background: var(--line);
-      content: '';
     }
 
     /* In line with the words of the choice. */
