@@ -39,6 +39,9 @@ it('keeps the plans of an event as they were, unless the change is for it too', 
 
   // What is removed from the library stays with who has it.
   await owner.remove('workout', workout_id);
+  assert.equal((await owner.set('assign_workout', assign)).success, true);
+  assert.equal((await plans()).length, 2);
+  assert.ok((await owner.set('assign_workout', { ...assign, workout_ids: ['none'] })).error);
   const unassign = { mode: 'unassign', type: 'event', event_id: event.id };
   await owner.set('manage_workout', { ...unassign, workout_id: other });
   assert.deepEqual(await plans(), ['All']);

@@ -44,8 +44,13 @@ function setPlans(
 }
 
 export function assignToEvents(request: Fields, context: Context): void {
-  const ids = [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
-  for (const eventId of idsOf(request['event_ids'])) setPlans(context, eventId, () => ids);
+  const ids = [...new Set(idsOf(request['workout_ids']))];
+  for (const eventId of idsOf(request['event_ids']))
+    setPlans(context, eventId, (held) => {
+      // What the event has may have left the library since.
+      for (const id of ids) if (!held.includes(id)) plans(context).get(id);
+      return ids;
+    });
 }
 
 export function takeOffEvent(request: Fields, context: Context): void {
