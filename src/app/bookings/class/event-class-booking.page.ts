@@ -14,7 +14,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
-import { EventInfoBoxComponent } from '@app/events/event-info/event-info-box.component';
+import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { datesSeen } from '@app/events/event-requests';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventModel } from '@app/events/event.model';

@@ -26,7 +26,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { BlockFrameModel } from '@app/calendar/block-frame.model';
 import { CalendarService } from '@app/calendar/calendar.service';
-import { TimeslotDeletePopupComponent } from '@app/events/popups/timeslot-delete-popup.component';
+import { TimeslotDeletePopupComponent } from './timeslot-delete-popup.component';
 import type { EventLists } from '../event/event-lists';
 import type { WindowTab } from '../event/event-page-state';
 import * as form from './window-form';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { loadScript } from '@core/device/load-script';
+import { loadScript } from '../load-script';
 import { environment } from '@environment';
 import type { EzidebitForm } from '../client-gateway-settings';
 import { toSaveBankAccount } from '../entry/bank-details';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { loadScript } from '@core/device/load-script';
+import { loadScript } from '../load-script';
 import { environment } from '@environment';
 
 /** What the forms use of the provider's script. */

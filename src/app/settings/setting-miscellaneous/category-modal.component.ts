@@ -5,7 +5,7 @@ import { trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { ColorPicker } from '@core/ui/color-picker/color-picker.component';
+import { ColorPicker } from '../color-picker/color-picker.component';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';

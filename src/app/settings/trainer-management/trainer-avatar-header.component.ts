@@ -8,7 +8,7 @@ import type { Fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
-import { ColorPicker } from '@core/ui/color-picker/color-picker.component';
+import { ColorPicker } from '../color-picker/color-picker.component';
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { PersonStatusComponent } from '@core/ui/person-head/person-status.component';
 import type { TrainerForm } from './trainer-form';

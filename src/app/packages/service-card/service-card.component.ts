@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { ellipsisVertical, informationCircleOutline } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { HelpTipDirective } from '../help-tip/help-tip.directive';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 
 addIcons({ ellipsisVertical, informationCircleOutline });
 

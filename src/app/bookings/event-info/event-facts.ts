@@ -1,7 +1,7 @@
 import { addSeconds } from '@core/records/clock';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
-import type { EventDisplay } from '../event-row/event-display';
-import type { EventModel } from '../event.model';
+import type { EventDisplay } from '@app/events/event-row/event-display';
+import type { EventModel } from '@app/events/event.model';
 
 export type Fact = readonly [label: string, value: string];
 

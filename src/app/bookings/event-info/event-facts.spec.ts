@@ -1,4 +1,4 @@
-import { EventModel } from '../event.model';
+import { EventModel } from '@app/events/event.model';
 import { eventFacts, timeSpan } from './event-facts';
 
 const event = (fields: object = {}) =>

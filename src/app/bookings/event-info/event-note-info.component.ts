@@ -3,7 +3,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { toNoteMarkup } from '@core/records/texts';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
-import { type EventModel, eventWords } from '../event.model';
+import { type EventModel, eventWords } from '@app/events/event.model';
 
 /** What the business has noted for the clients of an event. */
 @Component({

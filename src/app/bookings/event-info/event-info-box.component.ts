@@ -12,8 +12,8 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
-import type { EventDisplay } from '../event-row/event-display';
-import type { EventModel } from '../event.model';
+import type { EventDisplay } from '@app/events/event-row/event-display';
+import type { EventModel } from '@app/events/event.model';
 import { eventFacts, timeSpan } from './event-facts';
 import { EventNoteInfoComponent } from './event-note-info.component';
 
