@@ -36,7 +36,7 @@ import { SelectInvoiceItemsModal } from '../items/select-invoice-items-modal.com
 import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
 import { isSent } from '../mail-outcome';
 import { toSheet } from '../preview-modal/invoice-sheet';
-import { asSaved, faults, isScheduled, toPreview, toSave, usualTax } from './invoice-form';
+import { asSaved, faults, isScheduled, toPreview, toSave, usualDueDay, usualTax } from './invoice-form';
 import { InvoiceLinesComponent } from './invoice-lines.component';
 
 /** What has become of the invoice; nothing when the editor was left. */
@@ -94,7 +94,7 @@ export class AddInvoiceModal implements OnInit {
   protected readonly settings = new Choices('tax settings', async () => {
     const reply = await lastValueFrom(this.#invoices.getSettings());
     const settings = new InvoiceSettingsModel(payloadOf<object>(reply));
-    if (!this.isEdit()) this.invoice.tax_deduct_type.set(usualTax(settings));
+    if (!this.isEdit()) this.#takeUsual(settings);
     return [settings];
   });
   readonly #tax = computed(() => this.settings.rows()[0]);
@@ -116,6 +116,13 @@ export class AddInvoiceModal implements OnInit {
   protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
   protected readonly isScheduled = computed(() => isScheduled(this.#record()));
   protected readonly errors = new FieldErrors(() => faults(this.#record()));
+
+  #takeUsual(settings: InvoiceSettingsModel): void {
+    const { tax_deduct_type, due_date, date } = this.invoice;
+    tax_deduct_type.set(usualTax(settings));
+    // A day that was chosen meanwhile stays.
+    if (due_date() === this._invoice().due_date) due_date.set(usualDueDay(settings, date()) ?? due_date());
+  }
 
   ngOnInit(): void {
     void this.settings.load();

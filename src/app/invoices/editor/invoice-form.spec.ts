@@ -2,7 +2,8 @@ import { changeLine, ownLine, readLine, sumsOf, toLine, withLines, withoutLine }
 import { InvoiceModel } from '../invoice.model';
 import { priceShownAs } from '../invoice-tax';
 import { isSent } from '../mail-outcome';
-import { asSaved, faults, toPreview, toSave } from './invoice-form';
+import { InvoiceSettingsModel } from '../invoice-settings.model';
+import { asSaved, faults, toPreview, toSave, usualDueDay } from './invoice-form';
 
 const booked = toLine({ id: '7', type: 'event', description: 'Personal training', original_cost: 65 });
 const product = toLine({ id: '7', type: 'product', description: 'T-shirt', original_cost: 35.1 });
@@ -116,4 +117,12 @@ describe('an invoice on its way to the service', () => {
   ])('counts as mailed only when the service says so: %j', (payload, expected) => {
     expect(isSent(payload)).toBe(expected);
   });
+});
+
+it.each([
+  [{ include_invoice_default_due_date: 1, invoice_default_due_date: '14' }, '2027-01-07'],
+  [{ include_invoice_default_due_date: 1, invoice_default_due_date: 0 }, '2026-12-24'],
+  [{ include_invoice_default_due_date: 0, invoice_default_due_date: 14 }, undefined],
+])('an invoice is due after the term that the business has set: %o', (settings, due) => {
+  expect(usualDueDay(new InvoiceSettingsModel(settings), '2026-12-24 23:30:00')).toBe(due);
 });

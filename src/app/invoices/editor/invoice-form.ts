@@ -1,5 +1,6 @@
 import type { ServerRecord } from '@core/data/reply';
 import { toDateTime, toDay } from '@core/records/days';
+import { addDays } from '@core/records/plain-days';
 import { InvoiceConstants, type TaxDeductType } from '../invoice.constants';
 import { type InvoiceLine, sumsOf, toStoredLine } from '../invoice-line';
 import { InvoiceModel } from '../invoice.model';
@@ -12,6 +13,12 @@ export const usualTax = ({ include_tax, tax_deduct_type }: InvoiceSettingsModel)
   if (!include_tax) return TAX_DEDUCT_TYPE_NO_TAX;
   return tax_deduct_type === 'exclusive' ? 'exclusive' : 'inclusive';
 };
+
+/** When the business wants a new invoice paid; nothing where it has no usual term. */
+export const usualDueDay = (settings: InvoiceSettingsModel, issued: InvoiceModel['date']) =>
+  settings.include_invoice_default_due_date && toDay(issued)
+    ? addDays(toDay(issued), settings.invoice_default_due_date)
+    : undefined;
 
 export const isScheduled = ({ email_to_client, email_option }: InvoiceModel): boolean =>
   email_to_client && email_option === SEND_EMAIL_SCHEDULE;

@@ -7,6 +7,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
+import { UserService } from '@core/session/user.service';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -42,6 +43,7 @@ const SAVED = 'Client Area settings have been saved';
 export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #area = inject(ClientAreaService);
   readonly #navParams = inject(NavParamsService);
+  readonly #users = inject(UserService);
 
   readonly name = 'settings of your client area';
   protected readonly record = inject(ClientAreaRecord).form;
@@ -105,7 +107,10 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     else if (lacksStartDay(form)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
     else {
       const send = () => this.#area.saveClientAreaSettings({ ...toSave(form), ...name });
-      return this.store({ send, ok: SAVED });
+      const saved = await this.store({ send, ok: SAVED });
+      // The signed-in user's record says with which price and length a new session begins. Unread, it follows in minutes.
+      if (saved) await this.#users.refreshUserLogined().catch(() => undefined);
+      return saved;
     }
     return null;
   }

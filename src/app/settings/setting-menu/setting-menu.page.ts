@@ -205,7 +205,9 @@ export default class SettingMenuPage extends BasePage {
   }
 
   async #loadCredits(): Promise<void> {
-    this.smsBalance.set(await this.#users.getSmsBalance());
+    const balance = await this.#users.getSmsBalance();
+    // A balance of 0 is read as an empty list.
+    this.smsBalance.set(balance === null ? null : Number(balance));
   }
 
   protected async tellCredits(sign: HTMLElement): Promise<void> {
