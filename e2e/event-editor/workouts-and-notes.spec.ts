@@ -36,6 +36,13 @@ test('an event gets its workouts and its notes', async ({ page, signIn, service 
   await expect(preview.getByText('Trap bar deadlift')).toBeVisible();
   await expect(preview.getByRole('button', { name: /More|Start workout|Workout Graph/ })).toHaveCount(0);
   await preview.getByRole('button', { name: 'Back' }).click();
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  await form.getByRole('tab', { name: 'Workout' }).click();
+  await form.getByRole('button', { name: 'Add' }).click();
+  await expect(chooser.getByRole('button', { name: 'Full body B' })).toBeVisible();
+  await chooser.getByRole('button', { name: 'Save' }).click();
+  await expect(chooser).toHaveCount(0);
   await form.getByRole('button', { name: 'Full body B' }).click();
   await page.getByRole('menuitem', { name: 'Unassign' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -106,9 +106,12 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
   async add(): Promise<void> {
     if (!this.#all.isLoaded()) await this.#loader.during(() => this.#all.load());
     if (!this.#all.isLoaded()) return;
+    const [all, assigned] = [this.#all.rows(), this.assigned.rows()];
+    const known = new Set(all.map(({ id }) => id));
     const saved = await this.#modal.openModal(WorkoutSelectionComponent, {
-      workouts: this.#all.rows(),
-      selectedIds: this.assigned.rows().map(({ id }) => id),
+      // What the event has may have left the library since.
+      workouts: [...all, ...assigned.filter(({ id }) => !known.has(id))],
+      selectedIds: assigned.map(({ id }) => id),
       store: (ids: readonly string[]) => this.#assign(ids),
       preview: (workout: WorkoutModel) => this.#preview(workout),
     });
