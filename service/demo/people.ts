@@ -168,7 +168,6 @@ export interface DemoClients {
   /** Who come to sessions and classes. */
   readonly active: readonly Stored<Client>[];
   readonly hannah: Stored<Client>;
-  readonly daniel: Stored<Client>;
 }
 
 export function addClients(
@@ -280,5 +279,5 @@ export function addClients(
   const active = [hannah, daniel, lucia, ...family, ...addAll(ACTIVE, 'active')];
   addAll(LEADS, 'lead');
   addAll(INACTIVE, 'inactive');
-  return { active, hannah, daniel };
+  return { active, hannah };
 }
