@@ -1,8 +1,10 @@
-import { map } from 'rxjs';
+import { type Observable, map, tap } from 'rxjs';
+import { clientSummary } from '@app/finances/finances.state';
 import { ClientConstants } from '@core/constants/client.constants';
 import { CachedList } from '@core/data/cached-list';
+import { outcome } from '@core/data/outcome';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { WorkoutModel } from './workout.model';
 
 /** For whom or what the plans of the business are meant, and what becomes of them there. */
@@ -12,8 +14,9 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
 
   /** Makes these the plans of an event, of clients, … as `type` says. */
   readonly assign = (workout_ids: readonly string[], type: string, fields: ServerRecord) =>
-    this.hapiSet(WorkoutModel.ASSIGN_WORKOUT_REQUEST, { workout_ids, type, ...fields });
-  readonly setWorkoutRecurring = (request: object) => this.hapiSet(WorkoutModel.WORKOUT_RECURRING, request);
+    this.#given(this.hapiSet(WorkoutModel.ASSIGN_WORKOUT_REQUEST, { workout_ids, type, ...fields }));
+  readonly setWorkoutRecurring = (request: object) =>
+    this.#given(this.hapiSet(WorkoutModel.WORKOUT_RECURRING, request));
   readonly manage = (
     mode: string,
     workout_id: string | undefined,
@@ -109,6 +112,15 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
   readonly removeRestDay = (id: string) => this.hapiDelete(WorkoutModel.TRAINING_REST_DAY, id);
   /** Moves an assigned workout or nutrition plan to another day. */
   readonly shiftTrainingItem = (request: object) => this.hapiSet(WorkoutModel.SHIFT_TRAINING_ITEM, request);
+
+  /** Whoever is open may be among the clients, and their summary counts what is still to be done. */
+  #given(reply: Observable<Reply>): Observable<Reply> {
+    return reply.pipe(
+      tap((answer) => {
+        if (outcome(answer).done) this.state.markStale(this.state.of(clientSummary));
+      }),
+    );
+  }
 }
 
 export interface CompletedExercise {

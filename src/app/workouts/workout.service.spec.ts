@@ -1,7 +1,10 @@
 import type { Observable } from 'rxjs';
 import { lastValueFrom, of } from 'rxjs';
 import { TestBed } from '@angular/core/testing';
+import { clientSummary } from '@app/finances/finances.state';
 import { sentBy } from '@core/data/sent-by';
+import { now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
 import { WorkoutModel } from './workout.model';
 import { WorkoutService } from './workout.service';
 
@@ -49,6 +52,23 @@ describe('WorkoutService', () => {
     const reply = await lastValueFrom(service.updateWorkout(new WorkoutModel({ id: '1', name: 'A' })));
     expect(reply.error).toBeTruthy();
     expect(send).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    [{ success: true }, true],
+    [{ error: 'No' }, false],
+  ])('has the days of the open client counted anew once there are more: %j', async (answer, isNew) => {
+    const [service, state] = [TestBed.inject(WorkoutService), TestBed.inject(StateService)];
+    const summary = state.of(clientSummary);
+    for (const give of [
+      () => service.setWorkoutRecurring({ client_ids: ['1'] }),
+      () => service.assign(['2'], 'workout', { client_ids: ['1'] }),
+    ]) {
+      summary.lastestUpdateTime.set(now());
+      vi.spyOn(service, 'hapiSet').mockReturnValue(of({ message: 'code', result: { code: answer } }));
+      await lastValueFrom(give());
+      expect(state.isStale(summary)).toBe(isNew);
+    }
   });
 
   it('lists for whom a plan is meant, and none when the service sends a list', async () => {

@@ -1,7 +1,6 @@
 import type { CompletedExercise } from '../assigned-workouts';
 import type { QzPlanItem } from '../qz-plan';
-import { type StoredSet, inOrder, recordedSets } from '../recording/record-format';
-import type { RecordedItem } from '../recording/step-record/step-record';
+import { type RecordedItem, type StoredSet, inOrder, recordedSets } from '../recording/record-format';
 
 /** What a plan consists of, with what was done of it. Exercises that weren't recorded keep their planned sets. */
 export function withRecord(

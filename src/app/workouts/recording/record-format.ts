@@ -15,6 +15,11 @@ export interface StoredSet {
   readonly values_of_set?: { readonly data?: readonly QzCell[] } | null;
 }
 
+/** An exercise of a plan that was recorded before, with what became of it. */
+export interface RecordedItem extends QzPlanItem {
+  readonly is_completed?: boolean;
+}
+
 /** What somebody has noted about a group of exercises. */
 export interface GroupNote {
   readonly batch_id: string;

@@ -97,7 +97,10 @@ export class WorkoutGraph implements OnInit {
       key,
     }));
   });
-  protected readonly isEmpty = computed(() => this.entries.isLoaded() && !this.entries.rows().length);
+  /** There is nothing to draw, or it couldn't be read. */
+  protected readonly isEmpty = computed(
+    () => (this.entries.isLoaded() || this.entries.hasFailed()) && !this.entries.rows().length,
+  );
   protected readonly key = linkedSignal(() => this.entries.rows().at(0)?.key ?? '');
   readonly #entry = computed(() => this.entries.rows().find(({ key }) => key === this.key()));
   protected readonly headers = computed(() =>

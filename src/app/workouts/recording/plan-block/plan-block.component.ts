@@ -16,8 +16,7 @@ import { groupColor, letterOf } from '../../qz-plan';
 import { SetTableComponent } from '../../sets/set-table.component';
 import type { SetTable } from '../../sets/sets';
 import { ExercisePreview } from '../exercise-preview';
-import type { RecordTables } from '../record-format';
-import type { RecordedItem } from '../step-record/step-record';
+import type { RecordTables, RecordedItem } from '../record-format';
 
 addIcons({ checkmarkCircle, chevronDown, chevronUp, closeCircleOutline, playCircleOutline });
 

@@ -42,19 +42,18 @@ import type { SetTable } from '../../sets/sets';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
 import { ExercisePreview } from '../exercise-preview';
-import { type GroupNote, type StoredSet, inOrder, notesOf, recordedTables } from '../record-format';
+import {
+  type GroupNote,
+  type RecordedItem,
+  type StoredSet,
+  inOrder,
+  notesOf,
+  recordedTables,
+} from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
 import { unsavedWorkout } from '../unsaved-workout';
 import { RecordSaver, type Sent } from './record-saver';
-import {
-  type Mark,
-  type RecordedItem,
-  type StepRecord,
-  beginRecord,
-  withMark,
-  withNote,
-  withPrevious,
-} from './step-record';
+import { type Mark, type StepRecord, beginRecord, withMark, withNote, withPrevious } from './step-record';
 
 addIcons({
   calendarOutline,

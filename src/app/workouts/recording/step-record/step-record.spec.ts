@@ -1,11 +1,5 @@
-import {
-  type RecordedItem,
-  beginRecord,
-  toSavedRecord,
-  withMark,
-  withNote,
-  withPrevious,
-} from './step-record';
+import { beginRecord, toSavedRecord, withMark, withNote, withPrevious } from './step-record';
+import type { RecordedItem } from '../record-format';
 
 const sets = (kg: number) => [[{ name: 'kg', value: String(kg) }]];
 const ITEMS: readonly RecordedItem[] = [

@@ -3,6 +3,7 @@ import { type QzPlanItem, groupItems } from '../../qz-plan';
 import {
   type GroupNote,
   type RecordTables,
+  type RecordedItem,
   type StoredSet,
   plannedTables,
   recordedTables,
@@ -22,11 +23,6 @@ export interface StepRecord {
   readonly marks: readonly (Mark | null)[];
   readonly tables: RecordTables;
   readonly completed: readonly CompletedExercise[];
-}
-
-/** An exercise of a plan that was recorded before, with what became of it. */
-export interface RecordedItem extends QzPlanItem {
-  readonly is_completed?: boolean;
 }
 
 /** What is there before anything is entered; of a workout that is recorded already, what was. */
