@@ -125,6 +125,7 @@ test('a program of two years draws what is in sight, and is not left by a slip',
     await expect(editor.getByRole('button', { name: 'Day 7: Rest day' }).first()).toBeVisible();
     expect(await editor.locator('.row').count()).toBeLessThan(70);
     await last.scrollIntoViewIfNeeded();
+    await expect(editor.getByRole('button', { name: 'Add Week' })).toHaveCount(0);
     await last.getByRole('button', { name: /^Day 7/ }).click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();
   };

@@ -1,3 +1,4 @@
+import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';
@@ -34,7 +35,7 @@ export const programs = (context: Context): Collection<Program> => context.colle
 export const programAssigns = (context: Context): Collection<ProgramAssign> =>
   context.collection('program_assign');
 
-const MOST = { weeks: 104, plans: 20 } as const;
+const MOST = { weeks: WorkoutConstants.MOST_PROGRAM_WEEKS, plans: 20 } as const;
 
 function dayIn(value: unknown, context: Context): ProgramDay {
   const { is_rest_day, workouts_day } = fieldsOf(value);

@@ -16,4 +16,6 @@ export class WorkoutConstants {
   static readonly TRAINING_REST_DAYS = 'training_rest_days';
   static readonly TRAINING_REST_DAY = 'training_rest_day';
   static readonly SHIFT_TRAINING_ITEM = 'shift_training_item';
+
+  static readonly MOST_PROGRAM_WEEKS = 104;
 }

@@ -11,6 +11,7 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline } from 'ionicons/icons';
+import { WorkoutConstants } from '@core/constants/workout.constants';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -78,6 +79,8 @@ export class WorkoutProgramDetailsModal {
   protected readonly mayAssign = this.#reader.mayAssign;
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly weeksText = weeksText;
+  /** A week can't be taken away again: one too many could never be saved. */
+  protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
 
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
