@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { addDays, format } from 'date-fns';
+import { newClass, save as saveEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
@@ -88,4 +90,34 @@ test('what was changed on both tabs is stored, and there again at the next visit
   });
   await page.goto('/setting-notifications');
   await expect(finished.getByText('2 trainers selected')).toBeVisible();
+});
+
+test('a client who books is told of to the trainer of the class, once the owner wants no one else to hear of it', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner } = await openBusiness(service.url);
+  const trainers: { id: string; first_name: string; email: string }[] = await owner.get('trainers');
+  const marcus = trainers.find(({ first_name }) => first_name === 'Marcus');
+  await signIn('owner@example.com', '/setting-notifications');
+  const booked = notice(page, 'a client books a class online');
+  await expect(booked.getByText('1 trainer selected')).toBeVisible();
+  await booked.getByRole('button', { name: 'Trainers' }).click();
+  const choice = page.locator('app-trainer-selection-component');
+  await choice.getByText('Sofia Marlowe').click();
+  await choice.getByText("The 'Assigned Trainer'").click();
+  await choice.getByRole('button', { name: 'Back' }).click();
+  await save(page).click();
+  await expect(page.getByText('Changes saved successfully')).toBeVisible();
+
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const date = format(addDays(new Date(), 2), 'yyyy-MM-dd');
+  const values = { date, time: '05:00', class_rate: 0, trainer_id: marcus?.id };
+  const { id: event_id } = await saveEvent(owner, newClass(values));
+  expect(await client.set('client_do_class_booking', { event_id })).toEqual({ success: true });
+  await page.goto(`${service.url}/outbox`);
+  const letters = page.getByRole('article').filter({ hasText: 'Hannah Lindqvist has booked a class' });
+  await expect(letters).toHaveCount(1);
+  await expect(letters).toContainText(`To ${marcus?.email}`);
 });
