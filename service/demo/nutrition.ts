@@ -26,8 +26,8 @@ Oats, rolled, dry|80
 Greek yoghurt, 2 % fat|150
 Blueberries|1 cup`,
       Lunch: `
-Chicken breast, grilled|180
-Brown rice, cooked|200
+Chicken breast, grilled|200
+Brown rice, cooked|180
 Broccoli, cooked|1 cup
 Olive oil|1 tablespoon`,
       Snack: `
@@ -35,7 +35,7 @@ Apple|1 medium
 Almonds|1 handful`,
       Dinner: `
 Salmon fillet, baked|150
-Potato, boiled|2 medium
+Potato, boiled|1 medium
 Spinach, cooked|1 cup`,
     },
   },
@@ -47,22 +47,25 @@ Spinach, cooked|1 cup`,
       Breakfast: `
 Bread, wholemeal|3 slice
 Egg, boiled|2 medium
-Tomato|1 medium`,
+Tomato|1 medium
+Avocado|1 half
+Orange juice|1 cup`,
       Lunch: `
-Turkey breast, roasted|160
+Turkey breast, roasted|120
 Pasta, wholemeal, cooked|2 cup
 Tomatoes, tinned|200
-Parmesan|2 tablespoon`,
+Parmesan|2 tablespoon
+Olive oil|1 tablespoon`,
       'Before the session': `
 # Two hours before.
 Banana|2 medium
 Rice cake, unsalted|3 piece
-Honey|1 tablespoon`,
+Honey|2 tablespoon`,
       'After the session': `
 Whey protein powder|1 scoop
 Milk, 2 % fat|1 cup`,
       Dinner: `
-Beef sirloin steak, lean, grilled|1 steak
+Beef sirloin steak, lean, grilled|120
 Sweet potato, baked|2 medium
 Green beans, cooked|1 cup`,
     },
@@ -80,7 +83,8 @@ Raspberries|1 cup`,
 Lentils, cooked|1 cup
 Quinoa, cooked|1 cup
 Feta|3 cube
-Rocket|2 cup`,
+Rocket|2 cup
+Pumpkin seeds|1 tablespoon`,
       Snack: `
 Hummus|3 tablespoon
 Carrot, raw|2 medium`,
@@ -88,6 +92,7 @@ Carrot, raw|2 medium`,
 Tofu, firm|170
 Basmati rice, cooked|1 cup
 Pepper, red|1 medium
+Olive oil|1 tablespoon
 Soy sauce|1 tablespoon`,
     },
   },
@@ -115,16 +120,16 @@ Sports drink|1 bottle`,
 Oats, rolled, dry|100
 Milk, whole|1 cup
 Banana|1 medium
-Peanut butter|2 tablespoon`,
+Peanut butter|1 tablespoon`,
       Lunch: `
-Beef mince, 10 % fat, cooked|180
+Beef mince, 5 % fat, cooked|150
 White rice, cooked|2 cup
 Kidney beans, cooked|1 cup`,
       Snack: `
 Harbour protein balls|75
 Greek yoghurt, whole milk|1 pot`,
       Dinner: `
-Chicken thigh, skinless, roasted|4 thigh
+Chicken thigh, skinless, roasted|3 thigh
 Potato, baked with skin|2 medium
 Avocado|1 half
 Broccoli, cooked|1 cup`,

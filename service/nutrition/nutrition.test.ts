@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
+import { foodLibrary } from './food-library.ts';
 
 interface Unit {
   readonly id: string;
@@ -44,6 +45,22 @@ const daysOf = (client_id: string): Promise<readonly Day[]> =>
   owner.get('client_nutrition_plans', { client_id, offset: 0, limit: 100000 });
 
 describe('foods', () => {
+  it('holds no more of anything than there is room for, in figures that fit together', () => {
+    assert.equal(new Set(foodLibrary.map(({ name }) => name)).size, foodLibrary.length);
+    for (const { name, nutrients, units } of foodLibrary) {
+      const { energy, protein, carbohydrates, carbohydrates_sugar, fat, fat_saturated, sodium } = nutrients;
+      assert.ok(protein + carbohydrates + fat + sodium <= 100.5, name);
+      assert.ok(carbohydrates_sugar <= carbohydrates && fat_saturated <= fat, name);
+      // Fibre gives little energy, alcohol and acids give some.
+      const most = 4.3 * protein + 4.3 * carbohydrates + 9.1 * fat;
+      assert.ok(energy <= most + 80 && energy >= most * 0.45, `${name}: ${energy} kcal, ${most} at most`);
+      assert.ok(
+        units.every((unit) => unit.name && unit.gram > 0),
+        name,
+      );
+    }
+  });
+
   it('finds what begins with the search first, a page at a time', async () => {
     const names = async (fields: object): Promise<string[]> =>
       (await owner.get('food_items', fields)).map(({ name }: { name: string }) => name);
