@@ -45,6 +45,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   }
 
   await button(plan, '+ Superset').click();
+  await expect(plan.getByLabel('Exercise name 1b')).toBeFocused();
   await page.keyboard.type('Side plank');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Both sides.');
@@ -57,6 +58,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await button(plan, 'Move Side plank up').click();
 
   await button(plan, '+ Add Circuit').click();
+  await expect(plan.getByLabel('Circuit Name 2')).toBeFocused();
   await page.keyboard.type('Finisher');
   await page.keyboard.press('Enter');
   await page.keyboard.type('10 push-ups\n200 m run');
@@ -213,8 +215,9 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect.poll(async () => (await order()).slice(0, 4)).toEqual([1, 3, 2, 4]);
   await expect(plan.locator('article').first()).toBeVisible();
   await expect(handle(3)).toBeInViewport();
+  const away = async () => Math.abs((await yOf(handle(3))) - before + 60);
+  await expect.poll(away, 'it stays under the finger').toBeLessThan(12);
   const after = await yOf(handle(3));
-  expect(Math.abs(after - before + 60), 'it stays under the finger').toBeLessThan(12);
 
   // A finger that rests at the edge goes on to the end of the list.
   const { height } = page.viewportSize() ?? { height: 800 };
