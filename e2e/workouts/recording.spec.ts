@@ -13,6 +13,16 @@ async function openPlan(page: Page): Promise<Locator> {
 }
 
 const KILOS = [{ name: 'kg', value: 20 }];
+const today = () => format(new Date(), 'yyyy-MM-dd');
+
+/** What the client has to do today, and the client's own road to the service. */
+async function assignedToday(url: string): Promise<{ readonly client: Visitor; readonly assign_id: string }> {
+  const client = await new Visitor(url).signIn('client@example.com');
+  const plans: { name: string; assign_id: string; assigned_date: string }[] =
+    await client.get('client_workouts');
+  const plan = plans.find(({ name, assigned_date }) => name === 'Full body A' && assigned_date === today());
+  return { client, assign_id: plan?.assign_id ?? '' };
+}
 const RECORD = '**/data/set/set_record_workout/';
 
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
@@ -120,15 +130,10 @@ test('a record of a plan that was changed since is changed in its place, and rem
   service,
 }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
-  const client = await new Visitor(service.url).signIn('client@example.com');
-  const plans: { id: string; name: string; assign_id: string; assigned_date: string }[] =
-    await client.get('client_workouts');
-  const today = plans.find(
-    ({ name, assigned_date }) => name === 'Full body A' && assigned_date === format(new Date(), 'yyyy-MM-dd'),
-  );
+  const { assign_id } = await assignedToday(service.url);
   const exercises = { 1: [{ name: 'Battle ropes' }], 2: [{ name: 'Goblet squat', exercise_sets: [KILOS] }] };
   const qzworkout = { qz_workout_name: 'Full body A', exercises };
-  await owner.set('qz_workout', { assigned_id: today?.assign_id, qzworkout });
+  await owner.set('qz_workout', { assigned_id: assign_id, qzworkout });
   await signIn('client@example.com', OWN_TRAINING);
   await button(await openPlan(page), 'Workout Graph').click();
   const graph = page.locator('app-workout-graph');
@@ -161,22 +166,33 @@ test('a record of a plan that was changed since is changed in its place, and rem
   await expect(graph.getByText(day)).toHaveCount(0);
 });
 
-test('a trainer records for a client, and the graph follows', async ({ page, signIn }) => {
+test('a trainer records for a client who did so too, and the graph follows', async ({
+  page,
+  signIn,
+  service,
+}) => {
   await signIn('owner@example.com');
   await openTraining(page);
   await button(await openPlan(page), 'Start workout').click();
   const record = page.locator('app-qz-client-workout-step-record');
   await record.getByLabel('Goblet squat set 1, kg').fill('44');
   for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
+  const { client, assign_id } = await assignedToday(service.url);
+  const qzworkout_record = { 1: { 1: { sets: [KILOS] } } };
+  const theirs = { workout_assign_id: assign_id, record_date: today(), qzworkout_record };
+  await client.set('set_record_workout', theirs);
   await button(record, 'Completed').click();
+  await button(page, 'Cancel').click();
+  await button(record, 'Completed').click();
+  await button(page, 'Replace').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
 
   const done = await openPlan(page);
   await expect(done.getByRole('img', { name: 'Missed' }).first()).toBeVisible();
   await button(done, 'Workout Graph').click();
   const rows = page.locator('app-workout-recorded-history-modal .row');
-  const today = rows.filter({ hasText: format(new Date(), 'dd MMMM, yyyy') });
-  await today.click();
+  const latest = rows.filter({ hasText: format(new Date(), 'dd MMMM, yyyy') });
+  await latest.click();
   const stored = page.locator('app-qz-workout-record');
   await expect(stored.getByRole('table', { name: 'Goblet squat sets' })).toContainText('44');
   await button(stored, 'More').click();
@@ -185,7 +201,7 @@ test('a trainer records for a client, and the graph follows', async ({ page, sig
   await button(page, 'Yes').click();
   await graph;
   await expect(rows.first()).toBeVisible();
-  await expect(today).toHaveCount(0);
+  await expect(latest).toHaveCount(0);
   await button(page.locator('app-workout-graph'), 'Back').click();
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
 });

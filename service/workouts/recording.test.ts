@@ -65,8 +65,12 @@ it('keeps one record of a workout, however often it is sent, changed or moved', 
   assert.equal((await client.set('set_record_workout', record)).success, true);
   await client.set('set_record_workout', record);
   assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10', null]]);
+  // The trainer has had the plan open since before.
+  const late = await owner.set('set_record_workout', { ...record, client_id, record_notes: 'Heavy' });
+  assert.match(late.error, /meanwhile/);
 
   const stored = await details(id, '2026-03-10');
+  assert.equal(late.recorded_id, stored.id);
   assert.deepEqual(
     stored.data.map((set: Record<string, unknown>) => [
       set['exercise_batch_id'],

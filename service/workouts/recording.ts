@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
@@ -89,7 +90,11 @@ function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | u
   return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
 }
 
-function save(request: Fields, context: Context): void {
+/** A newer plan's record that names none, though there is one by now: perhaps the client has it open as well as the trainer. */
+const isUnaware = (request: Fields) =>
+  !idOf(request['edit_record_id'] ?? request['record_id']) && request['qzworkout_record'] !== undefined;
+
+function save(request: Fields, context: Context): object | undefined {
   const before = changedBy(request, context);
   const day =
     request['record_date'] ??
@@ -97,11 +102,16 @@ function save(request: Fields, context: Context): void {
     request['date-client-edit-workout'] ??
     before?.date;
   const of = before ?? toRecord(recordFor(context, assigned, request['workout_assign_id']));
-  store(context, before?.id, {
+  const record = {
     ...of,
     date: startIn(day, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
-  });
+  };
+  // The same again is what was sent before its answer got lost.
+  if (before && isUnaware(request) && !isDeepStrictEqual({ ...before }, record))
+    return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
+  store(context, before?.id, record);
+  return undefined;
 }
 
 const toRecord = ({ id, client_id, workout_id, copy_id }: Stored<Assigned>) => ({

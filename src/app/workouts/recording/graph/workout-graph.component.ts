@@ -12,6 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { shortLabel } from '../../sets/short-label';
 import { isQzPlan } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { WorkoutHistory } from '../history/workout-history.component';
@@ -104,7 +105,7 @@ export class WorkoutGraph implements OnInit {
   protected readonly key = linkedSignal(() => this.entries.rows().at(0)?.key ?? '');
   readonly #entry = computed(() => this.entries.rows().find(({ key }) => key === this.key()));
   protected readonly headers = computed(() =>
-    (this.#entry()?.headers ?? []).map((header) => ({ key: header, title: header })),
+    (this.#entry()?.headers ?? []).map((header) => ({ key: header, title: shortLabel(header) })),
   );
   protected readonly header = linkedSignal<string | null>(() => this.headers().at(0)?.key ?? null);
   protected readonly graph = computed(() => graphLines(this.#entry() ?? { name: '' }, this.header() ?? ''));

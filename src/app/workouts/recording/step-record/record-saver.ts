@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { RefusedRead } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { AlertService, type Question } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { QzPlanItem } from '../../qz-plan';
 import { WorkoutHistoryService } from '../../workout-history.service';
@@ -33,11 +34,27 @@ export interface Sent {
 const rule = () => true;
 const refused = 'An error occurred. Please try again!';
 
+/** The service's answer where somebody else, or another window, has recorded the same workout. */
+interface Meanwhile {
+  readonly recorded_id: string;
+}
+
+const isMeanwhile = (payload: object): payload is Meanwhile => 'recorded_id' in payload;
+
+const MEANWHILE: Question = {
+  header: 'Replace the recorded workout?',
+  message:
+    'This workout has been recorded meanwhile, perhaps on another phone. Do you want to replace that record with yours?',
+  yes: 'Replace',
+  no: 'Cancel',
+};
+
 /**
  * Stores a workout, and then what became of each exercise. However often the connection breaks in between, there is one record
  * in the end: before another one is sent, the service is asked whether it has the last.
  */
 export class RecordSaver {
+  readonly #alert = inject(AlertService);
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
   readonly #workouts = inject(WorkoutService);
@@ -45,20 +62,26 @@ export class RecordSaver {
   /** The phone keeps it with what was entered. */
   readonly sent = signal<Sent | null>(null);
 
-  save(record: StepRecord, of: RecordOf): Promise<boolean> {
-    return this.#loader.during(async () => {
-      if (!(await this.#saveRecord(record, of))) return false;
-      const marked = await this.#writes.runWrite({
-        send: () => this.#workouts.setCompleteExData(of.plan.assign_id ?? '', record.completed),
-        rule,
-        ok: 'Workout results saved',
-        refused,
-      });
-      return Boolean(marked);
-    });
+  async save(record: StepRecord, of: RecordOf): Promise<boolean> {
+    const save = (recordId: string) => this.#loader.during(() => this.#saveAll(record, { ...of, recordId }));
+    const saved = await save(of.recordId);
+    if (typeof saved === 'boolean') return saved;
+    return (await this.#alert.ask(MEANWHILE)) === 'yes' && (await save(saved.recorded_id)) === true;
   }
 
-  async #saveRecord(record: StepRecord, of: RecordOf): Promise<boolean> {
+  async #saveAll(record: StepRecord, of: RecordOf): Promise<boolean | Meanwhile> {
+    const saved = await this.#saveRecord(record, of);
+    if (saved !== true) return saved;
+    const marked = await this.#writes.runWrite({
+      send: () => this.#workouts.setCompleteExData(of.plan.assign_id ?? '', record.completed),
+      rule,
+      ok: 'Workout results saved',
+      refused,
+    });
+    return Boolean(marked);
+  }
+
+  async #saveRecord(record: StepRecord, of: RecordOf): Promise<boolean | Meanwhile> {
     const textOf = (id: string) => toSavedRecord(record, of.items, of.plan, of.clientId, id);
     const text = JSON.stringify(textOf(of.recordId));
     const before = this.sent();
@@ -67,7 +90,12 @@ export class RecordSaver {
     if (recordId === null) return false;
     this.sent.set({ text, date: record.date, tables: record.tables, isStored: false, recordId });
     const send = () => this.#workouts.saveRecordWorkout(textOf(recordId));
-    if (!(await this.#writes.runWrite({ send, rule, refused }))) return false;
+    const answer = await this.#writes.runWrite({ send, rule, refused, isQuestion: isMeanwhile });
+    if (!answer) return false;
+    if (isMeanwhile(answer)) {
+      this.sent.set(null);
+      return answer;
+    }
     this.sent.update((sent) => sent && { ...sent, isStored: true });
     return true;
   }
