@@ -30,6 +30,8 @@ it('tells clients nothing of what the business hides from them, and goes on tell
     ['hide_nutrition', 'get_client_nutrition_plans'],
     ['hide_workout', 'client_workouts'],
     ['hide_workout', 'get_workout_history_list'],
+    ['hide_workout', 'training_rest_days'],
+    ['hide_workout', 'client_workout_programs_all_assigns'],
     ['hide_payments', 'client_transactions'],
     ['hide_payments', 'client_invoices'],
     ['hide_shared', 'client_shared_files'],

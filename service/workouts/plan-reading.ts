@@ -31,13 +31,13 @@ export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, c
 }
 
 const pdfOf = (request: Fields, context: Context) => planPdf(context, planAsked(request, context));
-const download = (file: Download['file']): Download => ({ who: 'both', needs: [], file });
+const rights = { who: 'both', hiddenBy: 'hide_workout', needs: [] } as const;
+const download = (file: Download['file']): Download => ({ ...rights, file });
 
 export const planReading: Area = {
   codes: {
     [Workout.WORKOUT_EXERCISES]: {
-      who: 'both',
-      needs: [],
+      ...rights,
       get: (request, context) => exercisesOf(context, planAsked(fieldsOf(request['get_params']), context)),
     },
   },

@@ -143,6 +143,7 @@ export const programCodes: Area = {
     },
     client_workout_programs_all_assigns: {
       who: 'both',
+      hiddenBy: 'hide_workout',
       needs: CLIENTS,
       get: (request, context) => {
         const client = clientFor(context, idOf(fieldsOf(request['get_params'])['client_id'])).id;

@@ -52,6 +52,7 @@ export const restDayCodes: Area = {
   codes: {
     [WorkoutConstants.TRAINING_REST_DAYS]: {
       who: 'both',
+      hiddenBy: 'hide_workout',
       needs,
       get: (request, context) => {
         const { id } = clientAsked(context, fieldsOf(request['get_params']));
