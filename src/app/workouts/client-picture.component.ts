@@ -14,6 +14,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
       height: var(--picture, 40px);
       border-radius: 50%;
       font: 700 calc(var(--picture, 40px) * 0.38) / 1 var(--ion-font-family);
+      text-size-adjust: none;
     }
 
     span ::ng-deep > * {

@@ -58,16 +58,18 @@ import {
     }
 
     [scope='col'] {
-      width: 52px;
+      width: 44px;
+      padding-right: 8px;
       color: var(--text-2);
       font: 700 13px/18px var(--ion-font-family);
     }
 
     [scope='col'] + [scope='col'] {
-      width: 48px;
+      width: 40px;
     }
 
     [scope='row'] {
+      padding-block: 5px;
       font: 400 16px/22px var(--ion-font-family);
     }
 

@@ -39,7 +39,8 @@ addIcons({ calendarOutline });
       align-items: center;
       justify-content: space-between;
       gap: 8px;
-      min-width: 0;
+      /* Large letters take from the words beside it rather than push the sign over the edge. */
+      min-width: min-content;
       font-size: 17px;
       line-height: 24px;
     }
@@ -56,6 +57,12 @@ addIcons({ calendarOutline });
     ion-icon {
       flex: none;
       font-size: 20px;
+    }
+
+    /* Only the place of a day: it never takes a second line. */
+    .none {
+      overflow: hidden;
+      white-space: nowrap;
     }
 
     input {

@@ -32,6 +32,7 @@ import { Component, computed, input } from '@angular/core';
       height: 56px;
       color: var(--text-2);
       font: 700 11px/12px var(--ion-font-family);
+      text-size-adjust: none;
     }
 
     b {
