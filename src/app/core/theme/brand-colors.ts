@@ -1,4 +1,12 @@
-import { chroma, contrast, hexToOklab, mixOklab, normalizeHex, type Oklab, oklabToHex } from './color-math';
+import {
+  chroma,
+  contrast,
+  hexToOklab,
+  mixOklab,
+  normalizeHex,
+  type Oklab,
+  oklabToHex,
+} from './color-math.ts';
 
 export interface BrandColors {
   /** Start of the gradient, and flat ground under white text. */

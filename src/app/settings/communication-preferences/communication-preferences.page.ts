@@ -21,6 +21,9 @@ import { ClientMessagingService } from '@app/messaging/client-messaging/client-m
   template: `
     <app-record-frame title="Communication Preferences" [page]="this">
       <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
+      @if (disablePref()) {
+        <p class="form-note">These choices are part of your client form, and can be changed there.</p>
+      }
     </app-record-frame>
   `,
   styles: `
