@@ -78,6 +78,25 @@ test('a trainer who is opened and saved stays as they were, and one who fails to
   expect(await trainers()).toEqual(before);
 });
 
+test('a right that was taken away meanwhile does not come back with what somebody else saves', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, find } = await openBusiness(service.url);
+  const jess = await find('Jess');
+  await signIn('manager@example.com', `/trainer-management/${jess?.id}`);
+  await expect(details(page).getByLabel('First name')).toHaveValue('Jess');
+  await details(page).getByLabel('Notes').fill('Not on Thursdays');
+  await owner.set('trainer', { ...jess, permissions: { CALENDAR_OWN_EDIT: 1 } });
+  await save(page).click();
+  await expect(page.getByText('Trainer has been updated')).toBeVisible();
+  expect(await find('Jess')).toMatchObject({
+    notes: 'Not on Thursdays',
+    permissions: ['CALENDAR_OWN_EDIT'],
+  });
+});
+
 test('a right that is taken away or given shows in the app of the trainer who is signed in, within minutes or at a pull', async ({
   page,
   signIn,

@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
+import { from, switchMap } from 'rxjs';
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { RecordPage } from '@core/page/record-page';
@@ -13,6 +14,7 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { FileService } from '@core/photos/file.service';
 import { fields } from '@core/records/fields';
+import { keepTyped } from '@core/records/keep-typed';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -136,7 +138,10 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       return null;
     }
     const saved = await this.store({
-      send: () => this.#trainers.updateTrainer(toSave(form, this.id)),
+      send: () =>
+        from(this.#overCurrent(form)).pipe(
+          switchMap((latest) => this.#trainers.updateTrainer(toSave(latest, this.id))),
+        ),
       refused: FAILED,
       ...(!this.id && { adds: 'trainer' }),
     });
@@ -147,6 +152,12 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     // What went wrong with the photo has just been told, and must stay readable.
     if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);
     return saved;
+  }
+
+  /** Somebody else may have changed the trainer meanwhile: a right that they took away mustn't come back. */
+  async #overCurrent(typed: TrainerForm): Promise<TrainerForm> {
+    const trainer = this.id ? await this.#trainers.getTrainerById(this.id) : undefined;
+    return trainer ? keepTyped(toForm(trainer), this.stored() ?? typed, typed) : typed;
   }
 
   #upload(fileUri: string, clientId: string): Promise<boolean> {
