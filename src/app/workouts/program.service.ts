@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
-import { clientSummary } from '@app/finances/finances.state';
 import { type SavedProgram, WorkoutProgramModel as Program } from './workout-program.model';
 
 /** The business's workout programs, and the copies that its clients have of them. */
@@ -29,9 +28,4 @@ export class ProgramService extends BaseDataService {
   readonly setProgramArchive = (assign_id: string) => this.hapiSet(Program.PROGRAM_ARCHIVE, { assign_id });
   readonly deleteProgram = ({ program_id }: Program) => this.hapiDelete(Program.PROGRAM, program_id);
   readonly deleteProgramAssign = (assign_id: string) => this.hapiDelete(Program.PROGRAM_ASSIGN, assign_id);
-
-  /** To be called after a client's programs have changed: the summary of who is open counts what is still to be done. */
-  markChanged(): void {
-    this.state.markStale(this.state.of(clientSummary));
-  }
 }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
+import { clientSummary } from '@app/finances/finances.state';
 
 /** A plan on one day of a client. */
 export interface TrainingItem {
@@ -18,4 +19,9 @@ export interface TrainingItem {
 @Injectable({ providedIn: 'root' })
 export class TrainingService extends BaseDataService {
   readonly deleteTrainingItem = (item: TrainingItem) => this.hapiSet('delete_training_item', item);
+
+  /** To be called after any change of what clients have to do: the summary of who is open counts it. */
+  markChanged(): void {
+    this.state.markStale(this.state.of(clientSummary));
+  }
 }

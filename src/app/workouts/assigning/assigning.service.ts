@@ -6,6 +6,7 @@ import {
   type RecurringAssignment,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
+import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
 
@@ -19,6 +20,7 @@ interface AssigningForm {
 @Injectable({ providedIn: 'root' })
 export class AssigningService {
   readonly #toast = inject(ToastService);
+  readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -42,6 +44,7 @@ export class AssigningService {
       adds: 'workout assignment',
       ok: 'Workout plan has been assigned',
     });
+    if (assigned) this.#training.markChanged();
     return Boolean(assigned);
   }
 }

@@ -6,9 +6,8 @@ import { WriteService } from '@core/data/write.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { parse, toDay } from '@core/records/days';
-import { StateService } from '@core/state/state.service';
-import { clientSummary } from '@app/finances/finances.state';
 import { PlanPreviews } from '../preview/plan-previews.service';
+import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import {
   type AssignedWorkoutDayItem,
@@ -26,8 +25,8 @@ import {
  */
 export class WorkoutDays {
   readonly #previews = inject(PlanPreviews);
-  readonly #state = inject(StateService);
   readonly #subjectId = subjectClientId();
+  readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -59,8 +58,7 @@ export class WorkoutDays {
 
   /** After any change of what a client has to do, or has done. */
   changed(): Promise<void> {
-    // It counts what is still to be done.
-    this.#state.markStale(this.#state.of(clientSummary));
+    this.#training.markChanged();
     return this.list.reload();
   }
 

@@ -10,6 +10,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { ProgramService } from '../../program.service';
+import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
 
 /** Gives a program to clients, from any of its days on. */
@@ -48,6 +49,7 @@ import { WorkoutProgramModel } from '../../workout-program.model';
 })
 export class AssignNewProgramModal {
   readonly #programs = inject(ProgramService);
+  readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
@@ -90,7 +92,7 @@ export class AssignNewProgramModal {
       refused: 'An error occurred. Please try again',
     });
     if (!assigned) return;
-    this.#programs.markChanged();
+    this.#training.markChanged();
     await this.handle.dismiss({ isUpdate: true });
   };
 }

@@ -12,6 +12,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { ProgramService } from '../../program.service';
+import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
 import { weeksText } from '../program-form';
 import { DaysLeftComponent } from './days-left.component';
@@ -63,6 +64,7 @@ export default class AssignedPrograms extends ClientPage {
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #programs = inject(ProgramService);
+  readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
 
   protected readonly tabs = [
@@ -108,7 +110,7 @@ export default class AssignedPrograms extends ClientPage {
     const change = async (write: Omit<Parameters<WriteService['runWrite']>[0], 'rule' | 'refused'>) => {
       const refused = 'An error occurred. Please try again!';
       if (!(await this.#writes.runWrite({ ...write, rule: 'result', refused }))) return;
-      this.#programs.markChanged();
+      this.#training.markChanged();
       await this.list.reload();
     };
     return this.#menu.open(program.program_name, [

@@ -13,6 +13,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { ClientPictureComponent } from '../../client-picture.component';
 import { ProgramService } from '../../program.service';
+import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
 import { type AssignedClient, ProgramReader } from '../program-reader';
 
@@ -41,6 +42,7 @@ export class WorkoutProgramAssignedClientsModal implements OnInit {
   readonly #menu = inject(ActionMenuService);
   readonly #programs = inject(ProgramService);
   readonly #reader = inject(ProgramReader);
+  readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
 
   /** Those who still have it. */
@@ -74,7 +76,7 @@ export class WorkoutProgramAssignedClientsModal implements OnInit {
       ok: 'Program has been archived',
       refused: 'An error occurred. Please try again',
     });
-    this.#programs.markChanged();
+    this.#training.markChanged();
     await this.list.reload();
   }
 }
