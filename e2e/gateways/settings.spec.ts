@@ -186,6 +186,7 @@ test.describe('with a debit provider', () => {
     await expect(sign).toBeVisible();
     await back('app-clients-list');
     await page.getByRole('link', { name: 'Settings' }).click();
+    await page.getByRole('button', { name: 'Settings', exact: true }).click();
     await page.getByRole('button', { name: 'Payment Integration' }).click();
     await page.getByRole('button', { name: 'Disconnect' }).click();
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
