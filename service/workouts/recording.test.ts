@@ -106,6 +106,34 @@ it('keeps one record of a workout, however often it is sent, changed or moved', 
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
 });
 
+it('takes what was done for what it is, though the trainer has changed the plan meanwhile', async () => {
+  const id = await plan(['2026-03-10']);
+  const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
+  const get_params = { workout_id: id, workout_assign_id };
+  const items: { name: string; qz_exercise_record_id: string }[] = await client.get('workout_exercises', {
+    get_params,
+  });
+  const done = (name: string, kg: number) => ({
+    sets: [cells({ kg })],
+    qzexercise_id: items.find((item) => item.name === name)?.qz_exercise_record_id,
+  });
+  const exercises = { 1: [{ name: 'New' }], 2: [{ name: 'Row' }], 3: [{ name: 'Squat' }] };
+  await owner.set('qz_workout', {
+    assigned_id: workout_assign_id,
+    qzworkout: { qz_workout_name: 'Odd', exercises },
+  });
+  const qzworkout_record = { 1: { 1: done('Squat', 60), 2: done('Row', 40) }, 2: { 1: done('Plank', 0) } };
+  await client.set('set_record_workout', { workout_assign_id, record_date: '2026-03-10', qzworkout_record });
+  const { data } = await details(id, '2026-03-10');
+  assert.deepEqual(
+    data.map((set: Record<string, unknown>) => [set['exercise_batch_id'], set['values_of_set']]),
+    [
+      [2, { data: cells({ kg: 40 }) }],
+      [3, { data: cells({ kg: 60 }) }],
+    ],
+  );
+});
+
 it('completes a workout as it was planned, and takes that back', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

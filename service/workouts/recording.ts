@@ -29,14 +29,22 @@ const rights: ForBusiness = {
   hiddenBy: 'hide_workout',
 };
 
-/** What a record of a newer plan says, by the group of each exercise and its place there from 1. */
-const newerSets = (value: unknown, items: readonly PlanItem[]): WorkoutRecord['sets'] =>
-  Object.fromEntries(
+/**
+ * What a record of a newer plan says, by the group of each exercise and its place there from 1. Where it names the exercises
+ * themselves that counts: the trainer may have changed the plan while the client was at it.
+ */
+function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['sets'] {
+  const groups = fieldsOf(value);
+  const all = Object.values(groups).flatMap((group) => Object.values(fieldsOf(group)).map(fieldsOf));
+  const named = new Map(all.map((entry) => [idOf(entry['qzexercise_id']), entry]));
+  return Object.fromEntries(
     items.flatMap(({ qz_exercise_record_id, batch_id, superset_id }) => {
-      const { sets } = fieldsOf(fieldsOf(fieldsOf(value)[batch_id])[superset_id + 1]);
+      const there = fieldsOf(fieldsOf(groups[batch_id])[superset_id + 1]);
+      const { sets } = named.get(qz_exercise_record_id) ?? (idOf(there['qzexercise_id']) ? {} : there);
       return sets ? [[qz_exercise_record_id, setsIn(sets)]] : [];
     }),
   );
+}
 
 /** A number is one; what a plan says in words, such as "8-10", stays. */
 function olderValue(value: unknown): string {
