@@ -43,8 +43,8 @@ export function tellOfEnd(context: Context, held: Stored<ClientPackage> | Stored
   for (const notice of noticesOf(subject)) tell(context, held, notice, 'has finished');
 }
 
-/** The number that the business has set for a notice; none while it has set none. */
-const numberFor = (context: Context, name: string) => Number(notificationsOf(context)[name] ?? NaN);
+/** How many are to be left for a notice; a field left empty stands for 0. */
+const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
 
 const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
@@ -54,7 +54,7 @@ export function tellOfCredits(context: Context, held: Stored<ClientPackage>): vo
   if (sessions === -1 || classes === -1) return;
   const left = sessions + classes;
   for (const notice of noticesOf('packages_out'))
-    if (numberFor(context, `${notice}_value`) === left)
+    if (limitFor(context, notice) === left)
       tell(context, held, notice, `has ${counted(left, 'credit')} remaining`);
 }
 
@@ -63,7 +63,7 @@ export function tellOfExpiry(context: Context, held: Stored<ClientPackage>): voi
   const { expiry_date, told = [] } = held;
   if (!expiry_date) return;
   const due = noticesOf('packages_out').filter((notice) => {
-    const days = numberFor(context, `${notice}_expiry_date`);
+    const days = Number(notificationsOf(context)[`${notice}_expiry_date`]);
     return (
       days && dayOf(addDays(context.now, days)) >= expiry_date && !told.includes(`${notice} ${expiry_date}`)
     );
@@ -86,7 +86,7 @@ export function tellOfPeriods(
   if (held.unlimited_membership) return;
   const left = periodsLeft(held);
   for (const notice of noticesOf('memberships_out')) {
-    const limit = numberFor(context, `${notice}_value`);
+    const limit = limitFor(context, notice);
     if (left <= limit && limit < periodsLeft(before))
       tell(context, held, notice, `has ${counted(left, 'period')} remaining`);
   }

@@ -36,7 +36,7 @@ const NOTIFICATIONS: Fields = {
   email_book_cancel_session_client_notify: 1,
   email_clients_move_from_waiting_list: 1,
   email_when_buying_from_store: 1,
-  sms_sender_id: '',
+  sms_sender_id: 'Reminder',
   sms_time_restrict_from: '08:00:00',
   sms_time_restrict_to: '21:00:00',
 };
