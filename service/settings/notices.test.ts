@@ -164,6 +164,32 @@ it('tells of packages that run out, end soon or are over, each time once', async
   assert.deepEqual(await told(on('2026-03-20')), over);
 });
 
+it('tells of memberships whose last periods begin or are over, also when nobody has looked for days', async () => {
+  await notices({
+    ...{
+      email_memberships_out: 1,
+      email_memberships_out_value: 1,
+      email_memberships_out_trainer_ids: [other.id],
+    },
+    ...{ email_memberships_finished: 1, email_memberships_finished_trainer_ids: [other.id] },
+  });
+  const [{ id: membership_id }] = await owner.get('services_memberships');
+  const term = { term_count: 4, term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
+  await ok(owner, 'assign_membership', {
+    ...{ client_id: self, membership_id, start_date: today, payment_category_id: '' },
+    custom_fields: { ...term, membership_name: 'Spring', owing: 0, count_sessions: 1, count_classes: 1 },
+  });
+  const told = async (day: string) => {
+    today = day;
+    const sent = await sentBy(() => owner.get('user_logined'));
+    return sent.flatMap((letter) => /: Spring ([^<]*)/.exec(letter)?.[1] ?? []);
+  };
+  assert.deepEqual(await told('2026-03-17'), []);
+  assert.deepEqual(await told('2026-03-26'), ['has 1 period remaining']);
+  assert.deepEqual(await told('2026-03-31'), []);
+  assert.deepEqual(await told('2026-04-09'), ['has finished']);
+});
+
 it('tells of what is bought, paid again and again, or recorded', async () => {
   const hears = async (notice: string, act: () => Promise<unknown>, reader: string) => {
     const heard: boolean[] = [];
