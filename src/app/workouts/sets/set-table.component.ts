@@ -55,9 +55,10 @@ export class SetTableComponent {
   readonly earlier = input<SetTable | null>(null);
 
   /** Tells the browser how much room to keep for a table that it doesn't draw. */
-  protected readonly height = computed(
-    () => `auto ${34 + (this.isRecord() ? 60 : 42.5) * this.table().rows.length}px`,
-  );
+  protected readonly height = computed(() => {
+    const head = this.options().length ? 43 : 34;
+    return `auto ${head + (this.isRecord() ? 60 : 42.5) * this.table().rows.length}px`;
+  });
   protected readonly kindOf = kindOf;
   protected readonly minutesOf = minutesOf;
   protected readonly shortLabel = shortLabel;
