@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { clientSummary } from '@app/finances/finances.state';
+import { TrainingService } from '@app/workouts/training.service';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { StateService } from '@core/state/state.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
@@ -22,8 +21,8 @@ type Receivers = { readonly client_id: string } | { readonly client_ids: readonl
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
   readonly #nutritions = inject(NutritionService);
-  readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
+  readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
 
   /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
@@ -45,8 +44,7 @@ export class NutritionAssigningService {
       adds: 'nutrition assignment',
       ok: 'Nutrition plan has been assigned',
     });
-    // Whoever is open may be among them, and their summary counts the days with a plan.
-    if (assigned) this.#state.markStale(this.#state.of(clientSummary));
+    if (assigned) this.#training.markChanged();
     return Boolean(assigned);
   }
 }

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { clientSummary } from '@app/finances/finances.state';
 import { TrainingService } from '@app/workouts/training.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -100,8 +99,7 @@ export default class ClientsNutritionsPage extends ClientPage {
   }
 
   #reload(): Promise<void> {
-    // It counts the days with a plan.
-    this.state.markStale(this.state.of(clientSummary));
+    this.#training.markChanged();
     return this.days.list.reload();
   }
 }
