@@ -33,6 +33,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await editor.getByPlaceholder('Enter Name of Program').fill('Back & legs');
   await day('Day 1').click();
   await expect(page.getByRole('heading', { name: 'Week 1 day 1' })).toBeVisible();
+  await expect(editor.locator('.wrong')).toHaveCount(0);
   await choose('Add workout');
   await tick('Strength', 'Full body A');
   await tick('Mobility', 'Hip and shoulder mobility');
