@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { openTraining } from '../workouts/training.ts';
 
 // Only there does the browser enlarge letters by themselves, as phones do it.
 test.use({ isMobile: true });
@@ -46,4 +47,18 @@ test('large letters cut no title, sum or tab, and leave the answers of a dialog 
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(page.locator('app-clients-list .row-title').first()).toBeVisible();
   await expect.poll(() => cutTexts(page)).toEqual([]);
+});
+
+test('the largest letters leave room for a number between its words', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openTraining(page);
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Add Workout Plan' }).click();
+  const form = page.locator('app-assign-workout-plan');
+  await form.getByLabel('Start date').fill('2030-03-04');
+  await form.getByRole('switch', { name: 'Repeat' }).check();
+  const frequency = form.getByLabel('Frequency');
+  await frequency.fill('12');
+  expect(await frequency.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });

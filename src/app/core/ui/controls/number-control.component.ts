@@ -47,13 +47,17 @@ import { TypedAmounts } from './typed-amounts.service';
     :host {
       display: flex;
       flex: 1;
+      /* Large letters need a second line, or nothing would be left of the number. */
+      flex-wrap: wrap;
       align-items: baseline;
-      gap: 4px;
+      justify-content: inherit;
+      gap: 0 4px;
       min-width: 0;
     }
 
     input {
       flex: 0 1 auto;
+      max-width: 100%;
       width: calc(var(--length) * 1ch + 2px);
     }
 
