@@ -29,12 +29,13 @@ const ITEMS = dayItems(
 );
 
 it('sorts what is to be done into its tabs, the earliest day first and rest days after the plans', () => {
-  const keysOf = (...tab: [Parameters<typeof itemsOf>[1], boolean]) =>
+  const keysOf = (...tab: [Parameters<typeof itemsOf>[1], boolean?]) =>
     itemsOf(ITEMS, ...tab).map(({ key }) => key.replace('plan ', ''));
   expect(keysOf('active', true)).toEqual(['done today', 'also today', 'rest today', 'tomorrow']);
   expect(keysOf('archived', false)).toEqual(['long ago', 'rest before', 'yesterday', 'rest never']);
   expect(keysOf('unscheduled', true)).toEqual(['any day', 'unreadable']);
   expect(keysOf('unscheduled', false)).toEqual(['put away']);
+  expect(keysOf('unscheduled')).toEqual(['any day', 'unreadable', 'put away']);
   const done = ITEMS.filter((item) => !item.is_rest_day && item.isCompleted).map(({ key }) => key);
   expect(done).toEqual(['plan long ago', 'plan done today']);
 });

@@ -60,13 +60,17 @@ export function dayItems(
   );
 }
 
-/** What a tab shows. Among the plans without a day, the archived ones have a list of their own. */
+/** What a tab shows. Of the plans without a day only those to be done, or only the archived ones, when `isActive` says so. */
 export const itemsOf = (
   items: readonly AssignedWorkoutDayItem[],
   tab: DayTab,
-  isActive: boolean,
+  isActive?: boolean,
 ): readonly AssignedWorkoutDayItem[] =>
   items.filter(
     (item) =>
-      item.tab === tab && (tab !== 'unscheduled' || item.is_rest_day || isTrue(item.is_active) === isActive),
+      item.tab === tab &&
+      (tab !== 'unscheduled' ||
+        isActive === undefined ||
+        item.is_rest_day ||
+        isTrue(item.is_active) === isActive),
   );

@@ -44,7 +44,8 @@ export class WorkoutDays {
     about: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
-    arrange: (items) => itemsOf(items, this.tab(), this.isActive()),
+    // Clients have no filter: they see what was put away marked as such.
+    arrange: (items) => itemsOf(items, this.tab(), this.clientId && this.isActive()),
   });
 
   constructor(private readonly clientId?: () => string) {}
