@@ -24,7 +24,7 @@ addIcons({ chevronForward, trophyOutline });
     <app-list-frame
       [list]="list"
       skeleton="line"
-      picture="assets/img/client_workouts_empty.svg"
+      [picture]="list.text() ? '' : 'assets/img/client_workouts_empty.svg'"
       text="No programs found"
       action="Add program"
       (add)="openProgramDetailsModal()"

@@ -26,8 +26,8 @@ addIcons({ chevronForward });
     <div class="tab-strip"><app-search-bar [pause]="500" [(text)]="list.text" /></div>
     <app-list-frame
       [list]="list"
-      picture="assets/img/client_workouts_empty.svg"
-      text="No exercises yet"
+      [picture]="list.text() ? '' : 'assets/img/client_workouts_empty.svg'"
+      [text]="list.text() ? 'No exercises found' : 'No exercises yet'"
       action="Add exercise"
       moreText="Loading more exercises..."
       (add)="add()"
