@@ -207,6 +207,8 @@ test('the groups of a plan are moved by a finger, however many there are', async
   const yOf = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
 
   await handle(3).scrollIntoViewIfNeeded();
+  // It moves on while the groups above it are drawn.
+  await handle(3).click({ trial: true });
   const before = await yOf(handle(3));
   const held = await hold(page, handle(3));
   await expect(plan.locator('article').first()).toBeHidden();
