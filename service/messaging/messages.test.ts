@@ -182,7 +182,7 @@ describe('messages', () => {
     const hours = { email_client_reminder_before_hours: '3', sms_client_reminder_before_hours: '' };
     await owner.set('client_notification', { cid: self, ...hours });
     const saved = await owner.get('client_notification', { cid: self });
-    assert.deepEqual(Object.values(saved), ['3', 0, 0, 0]);
+    assert.deepEqual(Object.values(saved), ['3', '', 0, 0]);
     const usual = await owner.get('client_notification_settings_text', { cid: self });
     assert.equal(usual.email_default_settings_text, '24 hours');
   });

@@ -30,7 +30,8 @@ function savedFor(context: Context, request: Fields) {
 
 function saveReminders(request: Fields, context: Context): void {
   const { id, saved } = savedFor(context, request);
-  const hours = REMINDERS.map((name) => [name, String(countOf(request[name]) || '') || 0] as const);
+  const hoursIn = (value: unknown) => (value === '' ? '' : String(countOf(value) || '') || 0);
+  const hours = REMINDERS.map((name) => [name, hoursIn(request[name])] as const);
   const reminders = { ...(Object.fromEntries(hours) as Omit<ClientReminders, 'client_id'>), client_id: id };
   if (saved) remindersIn(context).change(saved.id, reminders);
   else remindersIn(context).add(reminders);

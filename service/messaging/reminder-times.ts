@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { notificationsOf } from '../settings/notifications.ts';
 
-/** Hours as text; 0 for what the business does for all. */
+/** Hours as text, "" for never; 0 for what the business does for all. */
 export interface ClientReminders {
   readonly client_id: string;
   readonly email_client_reminder_before_hours: string | 0;
@@ -30,9 +30,9 @@ export function reminderTimes(context: Context, about: 'booking' | 'payment'): R
   );
   const middle = about === 'payment' ? 'upcoming_payment_' : '';
   return (clientId, way, start) => {
-    const hours =
-      Number(own.get(clientId)?.[`${way}_${middle}client_reminder_before_hours`]) ||
-      Number(settings[`${way}_${middle}reminder_before_event_hours`]);
+    const theirs = own.get(clientId)?.[`${way}_${middle}client_reminder_before_hours`];
+    if (theirs === '') return null;
+    const hours = Number(theirs) || Number(settings[`${way}_${middle}reminder_before_event_hours`]);
     const prior = Number(settings[`${way}_${middle}reminder_prior_hours`]);
     if (!hours && !prior) return null;
     const time = hours ? subHours(start, hours) : at(subDays(start, Math.trunc(prior / 24)), prior % 24);

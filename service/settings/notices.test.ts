@@ -286,6 +286,10 @@ it('reminds clients of bookings and payments at the times that the business has 
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '5' });
   assert.deepEqual(await told('2026-03-14', '04:59'), ['SMS']);
   assert.deepEqual(await told('2026-03-14', '05:01'), ['Your class is coming up']);
+
+  await save(owner, newClass({ date: '2026-03-16', time: '10:00', description: 'Dawn', clients: [self] }));
+  await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '' });
+  assert.deepEqual(await told('2026-03-16', '09:01'), ['SMS']);
 });
 
 it('names the clients who no longer come, once for each pause', async () => {

@@ -59,7 +59,7 @@ const map = <T>(toValue: (key: ReminderKey) => T) =>
 export const readReminders = (stored: Readonly<Record<string, unknown>>): OwnReminders =>
   map((key) => {
     const hours = Number(stored[key]) ? String(stored[key]) : '';
-    return { isOwn: hours !== '', hours };
+    return { isOwn: hours !== '' || stored[key] === '', hours };
   });
 
 export const toHours = (reminders: OwnReminders): ReminderHours =>
