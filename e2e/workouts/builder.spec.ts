@@ -241,6 +241,16 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect(plan.getByLabel('Exercise 9b set 5, kg')).toBeVisible();
   expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
 
+  // Who only takes up a group near the edge doesn't mean it to go there.
+  const groups = await order();
+  await handle(9).evaluate((element) => element.scrollIntoView({ block: 'end' }));
+  await handle(9).click({ trial: true });
+  const resting = await hold(page, handle(9));
+  await page.waitForTimeout(800);
+  await resting.end();
+  await expect(plan.locator('article').first()).toBeVisible();
+  expect(await order()).toEqual(groups);
+
   await handle(1).focus();
   await page.keyboard.press('ArrowDown');
   await expect.poll(async () => (await order()).slice(0, 2)).toEqual([2, 1]);

@@ -28,6 +28,8 @@ export class SortDrag {
   readonly #scroller: Element;
   readonly #places: readonly Place[];
   readonly #start: number;
+  /** Where the finger took it up. */
+  readonly #takenAt: number;
   /** Its rows are smaller while one is held. Otherwise all stays where it is. */
   readonly #isShrunken: boolean;
   #y: number;
@@ -38,7 +40,7 @@ export class SortDrag {
     this.#list = list;
     this.#row = row;
     this.#scroller = scrollerOf(list);
-    this.#y = y;
+    this.#y = this.#takenAt = y;
     const rows = [...list.children].filter((child) => child instanceof HTMLElement);
     this.from = this.#to = rows.indexOf(row);
 
@@ -116,7 +118,9 @@ export class SortDrag {
     const [first, last] = [this.#places[0], this.#places[this.#places.length - 1]];
     const from = this.#scroller.scrollTop;
     const isInSight = beyond < 0 ? first.top - from >= top : last.top + last.height - from <= bottom;
-    if (beyond && !isInSight) {
+    // Who takes up a row near an edge doesn't mean to go there yet.
+    const isMeant = beyond * (this.#y - this.#takenAt) > 0;
+    if (isMeant && !isInSight) {
       this.#scroller.scrollTop += Math.max(-SPEED, Math.min(SPEED, (beyond / EDGE) * SPEED));
       this.move(this.#y);
     }
