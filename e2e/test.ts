@@ -1,6 +1,5 @@
 import { test as base, expect } from '@playwright/test';
 import type { Business } from '../service/core/people.ts';
-import { demoPassword } from '../service/demo/logins.ts';
 import { type RunningService, startService } from '../service/server.ts';
 import { asBusiness } from '../service/testing/business.ts';
 import { manyClients } from '../service/testing/many-clients.ts';
@@ -9,14 +8,9 @@ import { manyInvoices } from '../service/testing/many-invoices.ts';
 import { manyMessages } from '../service/testing/many-messages.ts';
 import { manyPayments } from '../service/testing/many-payments.ts';
 import { findBarriers } from './accessibility.ts';
+import { sessionOf } from './session.ts';
 
 export { expect };
-
-interface LoginResult {
-  readonly token: string;
-  readonly module: string;
-  readonly user: object;
-}
 
 /** A test with the app on a fresh demo business, which no other test changes. It ends on a page that must bar nobody. */
 export const test = base.extend<{
@@ -78,28 +72,10 @@ export const test = base.extend<{
   },
   signIn: async ({ page, service }, use) => {
     await use(async (email, address = '/') => {
-      const login = await fetch(`${service.url}/hapi/login/`, {
-        method: 'POST',
-        body: JSON.stringify({ email, password: demoPassword }),
-      });
-      const { result } = (await login.json()) as { result: LoginResult };
-      const { token, module, user } = result;
-      const stored = {
-        korvanta_token: token,
-        korvanta_module: module,
-        korvanta_user_logined: JSON.stringify({ ...user, is_client: module === 'client' }),
-      };
+      const session = await sessionOf(service.url, email);
       // An app that is still open would go on by itself when its storage changes.
       if (page.url() !== 'about:blank') await page.goto('about:blank');
-      await page.context().setStorageState({
-        cookies: [],
-        origins: [
-          {
-            origin: service.url,
-            localStorage: Object.entries(stored).map(([name, value]) => ({ name, value })),
-          },
-        ],
-      });
+      await page.context().setStorageState(session);
       await page.goto(address);
       if (address === '/') await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
     });

@@ -17,8 +17,6 @@ export class FirstEventsService extends BaseDataService {
   #asked?: { readonly question: string; readonly at: number; readonly reply: Observable<Reply> };
 
   askEarly(): void {
-    // Before a sign-in the page is fetched too.
-    if (!this.authentication.isUserLogined()) return;
     const trainer_ids = this.#shownTrainers.get();
     const reply = new ReplaySubject<Reply>(1);
     this.hapiGet(EventConstants.UPCOMING_REQUEST, { page: 1, trainer_ids }).subscribe(reply);

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Route } from '@angular/router';
+import { type Route, Router } from '@angular/router';
 import { StorageService } from '@core/session/storage.service';
 import { FirstEventsService } from '../dashboard-events/first-events.service';
 
@@ -18,7 +18,9 @@ export const dashboard: Route = {
           path: 'upcoming',
           data: { isFirst: true },
           loadComponent: () => {
-            inject(FirstEventsService).askEarly();
+            // The page is also fetched ahead, for later. By then the events may be others.
+            const opened = inject(Router).currentNavigation()?.finalUrl?.toString();
+            if (opened?.startsWith(`${HOME}/upcoming`)) inject(FirstEventsService).askEarly();
             return import('../dashboard-events/dashboard-upcoming.page');
           },
         },

@@ -35,10 +35,12 @@ export class SessionList extends BillableTab {
   }
 
   protected show({ date, time, category, location, clients, cost }: ServerRecord) {
+    const facts = { Category: category, Location: location, Client: clients };
     return {
       title: `${String(date)} ${String(time)}`,
       amount: this.#price.transform(cost as string),
-      facts: [fact('Category', category), fact('Location', location), fact('Client', clients)],
+      // Small businesses have no categories and locations.
+      facts: Object.entries(facts).flatMap(([name, value]) => (value ? fact(name, value) : [])),
     };
   }
 }
