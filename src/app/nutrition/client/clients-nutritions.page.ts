@@ -30,7 +30,7 @@ import { NutritionDetailsModal } from '../plan/nutrition-details/nutrition-detai
   styles: `
     app-segment {
       flex: none;
-      padding: 4px var(--gutter) 0;
+      margin: 4px var(--gutter) 0;
     }
   `,
 })

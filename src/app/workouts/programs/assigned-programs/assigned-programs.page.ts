@@ -56,7 +56,7 @@ const ANSWERS = { no: 'Cancel', yes: 'OK' };
   styles: `
     app-segment {
       flex: none;
-      padding: 4px var(--gutter) 0;
+      margin: 4px var(--gutter) 0;
     }
   `,
 })
