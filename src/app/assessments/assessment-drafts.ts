@@ -7,7 +7,7 @@ const nameOf = (client: string, id = '') => `${client}/${id}`;
 /** What has been measured but not saved; a new assessment has no id. */
 @Injectable({ providedIn: 'root' })
 export class AssessmentDrafts {
-  readonly #drafts = new Drafts<object>('korvanta_assessment_drafts');
+  readonly #drafts = new Drafts<object>('assessment');
 
   find(client: string, id?: string): AssessmentModel | null {
     const record = this.#drafts.find(nameOf(client, id));

@@ -54,7 +54,7 @@ export class AuthenticationService {
     } finally {
       if (token === this.#storage.getToken()) {
         this.#state.globalState.begin();
-        await this.handleLogout();
+        await this.handleLogout([...KEPT_KEYS, AppConstants.DRAFTS_KEY]);
       }
     }
   }
@@ -65,8 +65,8 @@ export class AuthenticationService {
   }
 
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
-  async handleLogout(): Promise<void> {
-    const kept = KEPT_KEYS.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
+  async handleLogout(keys: readonly string[] = KEPT_KEYS): Promise<void> {
+    const kept = keys.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
     await this.#leaveMessenger();
     const cleared = this.#storage.clear();
     this.#storage.clearNativeStorage();

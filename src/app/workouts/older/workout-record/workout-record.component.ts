@@ -65,7 +65,7 @@ interface Entered {
 })
 export class WorkoutRecord implements OnInit {
   readonly #alert = inject(AlertService);
-  readonly #drafts = new Drafts<Entered>('korvanta_older_workout_drafts');
+  readonly #drafts = new Drafts<Entered>('older workout');
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
   readonly #subjectId = subjectClientId();

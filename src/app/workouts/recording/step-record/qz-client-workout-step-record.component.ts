@@ -92,9 +92,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #modal = inject(ModalService);
   readonly #preview = inject(ExercisePreview);
   readonly #workouts = inject(WorkoutService);
-  readonly #drafts = new Drafts<{ readonly record: StepRecord; readonly sent: Sent | null }>(
-    'korvanta_workout_drafts',
-  );
+  readonly #drafts = new Drafts<{ readonly record: StepRecord; readonly sent: Sent | null }>('workout');
   readonly #guard = new Guard();
   readonly #saver = new RecordSaver();
   readonly #subjectId = subjectClientId();
