@@ -111,6 +111,29 @@ test('what the business hides goes from the app of a client who is signed in, wi
   await expect(page).toHaveURL(/authentication/);
 });
 
+test('an address leads away from what the business hides', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await signIn('client@example.com', '/my-assessments');
+  await expect(page.locator('app-my-assessments')).toBeVisible();
+  const hidden = ['assessments', 'nutrition', 'payments', 'shared', 'store'].map((what) => [
+    `hide_${what}`,
+    1,
+  ]);
+  await owner.set(AREA, Object.fromEntries(hidden));
+  for (const address of [
+    '/my-assessments',
+    '/client-nutrition-planner',
+    '/client-finances-invoices',
+    '/shared-documents',
+    '/tabs/stores',
+  ]) {
+    await page.goto(address);
+    await expect(page, address).toHaveURL(/tabs\/dashboard/);
+  }
+  await page.goto('/client-workout-planner');
+  await expect(page.locator('app-client-workout-planner')).toBeVisible();
+});
+
 test('the store shows its sections in the order of the business', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area');
   await page.getByRole('button', { name: "display order for the Store's items" }).click();

@@ -118,6 +118,7 @@ export const recurring: Area = {
   codes: {
     recurring_payments: {
       ...FOR_CLIENTS,
+      hiddenBy: 'hide_payments',
       get: (request, context) => {
         const client = payerAsked(context, request).id;
         const rows = latestFirst([

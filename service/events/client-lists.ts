@@ -1,7 +1,10 @@
 import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import { dayAsked, timeOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
 import { idsOf, pageOf } from '../core/values.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -13,6 +16,8 @@ const upcoming: Handler = (request, context) => {
   const now = timeOf(context.now);
   const isOf = ofTrainers(idsOf(request['trainer_ids']));
   const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
+  // Who books a session still has to see when they are busy.
+  if (!from && clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   const isMeant = ({ date, cancelled }: Event) =>
     from ? !cancelled && date >= from && date < addDays(to || from, 1) : date >= now;
   const found = events(context)
@@ -51,7 +56,11 @@ const classes: Handler = (request, context) => {
 export const clientEvents: Area = {
   codes: {
     [EventConstants.CLIENT_BOOKING_REQUEST]: { who: 'client', get: upcoming },
-    [EventConstants.CLIENT_PAST_REQUEST]: { who: 'client', get: past },
-    [EventConstants.CLIENT_AVAILABLE_CLASSES_REQUEST]: { who: 'client', get: classes },
+    [EventConstants.CLIENT_PAST_REQUEST]: { who: 'client', hiddenBy: 'hide_calendar', get: past },
+    [EventConstants.CLIENT_AVAILABLE_CLASSES_REQUEST]: {
+      who: 'client',
+      hiddenBy: 'hide_classes',
+      get: classes,
+    },
   },
 };

@@ -34,6 +34,10 @@ it('tells clients nothing of what the business hides from them, and goes on tell
     ['hide_workout', 'client_workout_programs_all_assigns'],
     ['hide_payments', 'client_transactions'],
     ['hide_payments', 'client_invoices'],
+    ['hide_payments', 'recurring_payments'],
+    ['hide_calendar', 'clients_dashboard_events_upcoming'],
+    ['hide_calendar', 'client_dashboard_events'],
+    ['hide_classes', 'client_dashboard_classes_available'],
     ['hide_shared', 'client_shared_files'],
   ] as const;
   for (const [name, code] of pages) {
@@ -42,9 +46,14 @@ it('tells clients nothing of what the business hides from them, and goes on tell
     assert.equal((await client.ask('get', code, {})).error, 'You are not allowed to do this.', code);
     await rule({ [name]: 0 });
   }
-  await rule({ hide_workout: 1 });
+  await rule({ hide_workout: 1, hide_calendar: 1 });
   assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
-  await rule({ hide_workout: 0 });
+  const busy = await client.ask('get', 'clients_dashboard_events_upcoming', {
+    from: '2026-03-17',
+    to: '2026-03-17',
+  });
+  assert.equal(busy.error, undefined, 'for a session that is being booked');
+  await rule({ hide_workout: 0, hide_calendar: 0 });
 });
 
 it('keeps leads out of the store, and nobody else', async () => {

@@ -1,18 +1,9 @@
-import { inject } from '@angular/core';
 import type { Area } from '@core/page/area';
-import { UserService } from '@core/session/user.service';
-import { StateService } from '@core/state/state.service';
+import { type HideSwitch, isHidden } from '@core/session/is-hidden';
 
 const HOME = '/tabs/bookings';
 
-/** The business can hide a tab from its clients, which the app may have yet to learn. */
-const unless = (hidden: 'hide_calendar' | 'hide_classes') => async (): Promise<boolean> => {
-  const state = inject(StateService);
-  await inject(UserService)
-    .getClientSettings()
-    .catch(() => null);
-  return !state.globalState.clientSettings()[hidden];
-};
+const unless = (hidden: HideSwitch) => async (): Promise<boolean> => !(await isHidden(hidden));
 
 export const pages = {
   'booking-session': { loadComponent: () => import('./session/session.page') },

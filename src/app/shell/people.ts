@@ -3,19 +3,20 @@ import { Router, type UrlTree } from '@angular/router';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { BusinessService } from '@core/people/business.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { type HideSwitch, isHidden } from '@core/session/is-hidden';
 import { StorageService } from '@core/session/storage.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { LoginGuard } from './login.guard';
 
 /** Whom a page is for: lets them in, and tells all others where to go. It is asked before anything of the page loads. */
-export type People = () => true | UrlTree;
+export type People = () => true | UrlTree | Promise<true | UrlTree>;
 
 const isBusiness = (): boolean => !inject(StorageService).isClientApp();
 const isAllowed = (permission: string): boolean => inject(BusinessService).trainerAllowed(permission);
 const isForClient = (): boolean => Boolean(inject(NavParamsService).state?.['client']);
 
 /** Those of the signed-in users who pass the test. */
-function members(isWelcome: () => boolean, elsewhere = '/tabs/dashboard'): People {
+function members(isWelcome: () => boolean, elsewhere = '/tabs/dashboard'): () => true | UrlTree {
   return () => {
     const answer = anybody();
     return answer !== true || isWelcome() ? answer : inject(Router).parseUrl(elsewhere);
@@ -36,7 +37,7 @@ export const visitors: People = () => {
 };
 
 /** Anybody who is signed in. */
-export const anybody: People = () => inject(LoginGuard).canActivate();
+export const anybody = (): true | UrlTree => inject(LoginGuard).canActivate();
 
 /** Where the app begins. Visitors don't come to the login page by way of one that is closed to them. */
 export const start = (): string | UrlTree => {
@@ -45,6 +46,14 @@ export const start = (): string | UrlTree => {
 };
 
 export const clients = members(() => !isBusiness());
+
+/** Clients, unless their business hides this from them. */
+export const clientsUnless =
+  (hidden: HideSwitch): People =>
+  async () => {
+    const [answer, router] = [clients(), inject(Router)];
+    return answer === true && (await isHidden(hidden)) ? router.parseUrl('/tabs/dashboard') : answer;
+  };
 
 /** Clients, and those of the business who may write to them. */
 export const messengers = members(() => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION));

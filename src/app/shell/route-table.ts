@@ -83,8 +83,8 @@ export const routes: Routes = [
       tab(people.financeStaff, finances, 'finances'),
       tab(people.clients, bookings, 'bookings'),
       tab(people.clients, workouts, 'more'),
-      tab(people.clients, shop, 'payments'),
-      tab(people.clients, shop, 'stores'),
+      tab(people.clientsUnless('hide_payments'), shop, 'payments'),
+      tab(people.clientsUnless('hide_store'), shop, 'stores'),
       { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
     ],
   },
@@ -180,7 +180,7 @@ export const routes: Routes = [
     'trainer-management',
   ),
 
-  ...pages(people.clients, assessments, 'my-assessments', 'my-assessment'),
+  ...pages(people.clientsUnless('hide_assessments'), assessments, 'my-assessments', 'my-assessment'),
   ...pages(
     people.clients,
     bookings,
@@ -189,8 +189,9 @@ export const routes: Routes = [
     'event-classes-booking',
     'event-info',
   ),
-  ...pages(people.clients, forms, 'my-client-form', 'shared-documents'),
-  ...pages(people.clients, nutrition, 'client-nutrition-planner'),
+  ...pages(people.clients, forms, 'my-client-form'),
+  ...pages(people.clientsUnless('hide_shared'), forms, 'shared-documents'),
+  ...pages(people.clientsUnless('hide_nutrition'), nutrition, 'client-nutrition-planner'),
   ...pages(
     people.clients,
     settings,
@@ -212,17 +213,16 @@ export const routes: Routes = [
     'stores-membership-list',
     'stores-membership-details',
     'stores-booking-menu',
+    // Also what follows a purchase in the store.
     'client-finances-my-purchases',
+  ),
+  ...pages(
+    people.clientsUnless('hide_payments'),
+    shop,
     'client-finances-transactions',
     'client-finances-invoices',
     'client-finances-recurring-payments',
   ),
-  ...pages(
-    people.clients,
-    workouts,
-    'client-workout-planner',
-    'others-nutritions',
-    'others-workouts',
-    'others-shared',
-  ),
+  ...pages(people.clientsUnless('hide_workout'), workouts, 'client-workout-planner'),
+  ...pages(people.clients, workouts, 'others-nutritions', 'others-workouts', 'others-shared'),
 ];
