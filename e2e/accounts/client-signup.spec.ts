@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { answer, sign } from './questions.ts';
 
@@ -70,6 +71,74 @@ test('a business with several locations has the new client choose one', async ({
   await locations.getByText('Tideway Pilates', { exact: true }).click();
   await expect(locations).toHaveCount(0);
   await expect(page.getByRole('heading', { name: 'Create client account' })).toBeVisible();
+});
+
+test('a question that the business adds meanwhile is asked too, and nothing has to be typed again', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const add = async (label: string) => {
+    const { quests_builder_options } = await owner.get('client_area_settings');
+    const questions = JSON.parse(quests_builder_options.quests_builder_data) as object[];
+    const formData = JSON.stringify([{ type: 'text', name: label, label, required: true }, ...questions]);
+    await owner.set('pt_questions', { formData, need_add_signature: 1 });
+  };
+  const fillIn = async (form: Locator) => {
+    await answer(form);
+    await form.getByLabel('My answers are true').check();
+    await sign(page, form);
+  };
+  const goOn = async (form: Locator, button: string, label: string) => {
+    await add(label);
+    await form.getByRole('button', { name: button }).click();
+    await expect(page.getByText('This form has changed in the meantime.')).toBeVisible();
+    await expect(form.getByLabel('What would you like to reach')).toHaveValue('Run to work');
+    await expect(form.getByLabel('Asthma')).toBeChecked();
+    await form.getByLabel(label).fill('Yes');
+    await form.getByRole('button', { name: button }).click();
+  };
+
+  await page.goto('/client-signup?ptid=1');
+  const signUp = page.locator('app-client-signup');
+  await signUp.getByLabel('First name').fill('Will');
+  await signUp.getByLabel('Last name').fill('Oduya');
+  await signUp.getByRole('textbox', { name: 'Email' }).fill('will@example.com');
+  await signUp.getByLabel('Password').fill(password);
+  await signUp.getByLabel('Phone').fill('0491 570 111');
+  await fillIn(signUp);
+  await signUp.getByLabel('I accept the').check();
+  await goOn(signUp, 'Create client account', 'Do you sleep well?');
+  await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
+
+  await signIn('aaliyah.brooks@example.com');
+  const form = page.locator('app-client-questions');
+  await fillIn(form);
+  await form.getByLabel('Do you sleep well?').fill('No');
+  await goOn(form, 'Save', 'Do you smoke?');
+  await expect(form).toHaveCount(0);
+});
+
+test('the form waits until the client has answered an open question', async ({ page, signIn }) => {
+  let send = (): void => undefined;
+  const isAsked = new Promise<void>((done) => (send = done));
+  await page.route('**/client_force_questions_filling/', async (route) => {
+    await isAsked;
+    await route.continue();
+  });
+  await signIn('aaliyah.brooks@example.com', '/setting-menu');
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  const question = page.locator('ion-alert');
+  await expect(question).toBeVisible();
+  const reply = page.waitForResponse('**/client_force_questions_filling/');
+  send();
+  await reply;
+  await page.waitForTimeout(1000);
+  const form = page.locator('app-client-questions');
+  await expect(form).toHaveCount(0);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(form).toBeVisible();
 });
 
 test('a client has to fill in the form, once, and keeps the answers when they cannot be stored', async ({

@@ -1,10 +1,6 @@
-import { isUnanswered, tickedValues } from '../../src/app/core/people/client-questions/question.ts';
+import { isUnanswered, keyOf, tickedValues } from '../../src/app/core/people/client-questions/question.ts';
 import type { QuestionRecord } from '../../src/app/core/people/client-questions/question.ts';
 import { refuse } from '../core/refusal.ts';
-
-/** Questions made elsewhere may lack an id. */
-const keyOf = (question: QuestionRecord & { readonly id?: unknown; readonly name?: unknown }) =>
-  String(question.id ?? question.name ?? question.label);
 
 /** The form of the business decides which answers are needed, not what comes back with them. */
 export function checkAnswers(asked: readonly QuestionRecord[], given: readonly QuestionRecord[]): void {
@@ -16,7 +12,7 @@ export function checkAnswers(asked: readonly QuestionRecord[], given: readonly Q
     const { userData, answers: chosen } = answer ?? {};
     if (!isUnanswered({ ...question, values, userData, answers: chosen })) continue;
     throw refuse(
-      answer ? 'Please enter all fields' : 'This form has changed in the meantime. Please open it again.',
+      answer ? 'Please enter all fields' : 'This form has changed in the meantime. Please look at it again.',
     );
   }
 }

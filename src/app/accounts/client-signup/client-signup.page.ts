@@ -112,11 +112,16 @@ export default class ClientSignupPage {
       return;
     }
     const record = toSignUpRecord(signUp);
+    const { lastestRefusalTime } = this.#state.globalState;
+    const refusalBefore = lastestRefusalTime();
     const done = await this.#writes.runWrite({
       send: () => this.#users.signUpClient(record),
       ok: 'Awesome, your account has been created! Signed in...',
     });
-    if (!done) return;
+    if (!done) {
+      if (lastestRefusalTime() !== refusalBefore) void this.#renew().catch(() => undefined);
+      return;
+    }
     this.change('password', null);
     await this.#roads.enter(record.email, record.password, record.pt_id);
   };
@@ -130,6 +135,18 @@ export default class ClientSignupPage {
     this.preferences.set(readPreferences());
     this.signatureBase64.set('');
     this.errorFields.clear();
+  }
+
+  /** The business may have changed its form since it was opened. What was entered stays. */
+  async #renew(): Promise<void> {
+    const ptid = this.ptid();
+    const data = await lastValueFrom(this.#users.getSignupClientData(ptid));
+    if (!data || ptid !== this.ptid()) return;
+    const entered = new Map(this.fields().map(({ key, values }) => [key, values]));
+    const fields = [...DEFAULT_FIELDS, ...data.signupFields];
+    this.fields.set(fields.map((field) => ({ ...field, values: entered.get(field.key) ?? field.values })));
+    this.questions.renew(data.questions);
+    this.data.set(data);
   }
 
   async #chooseLocation(relatedAccounts: NonNullable<ClientSignupDataModel['related_accs']>): Promise<void> {

@@ -3,9 +3,21 @@ const DOUBLE_CLICK = 500;
 
 export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
+/** How soon after an overlay the next one follows, or the page that it leads to. */
+export const TIME_TO_GO_ON = 700;
+
+const openOverlay = () =>
+  document.querySelector<Overlay>('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)');
+
 /** Whether a modal or a dialog lies over the page. */
-export function isPageCovered(): boolean {
-  return document.querySelector('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)') !== null;
+export const isPageCovered = (): boolean => openOverlay() !== null;
+
+/** Waits until the user is done with all that lies over the page. */
+export async function untilPageIsClear(): Promise<void> {
+  for (let open = openOverlay(); open; open = openOverlay()) {
+    await open.onDidDismiss();
+    await new Promise((done) => setTimeout(done, TIME_TO_GO_ON));
+  }
 }
 
 /** To be called with every modal and dialog that opens. */

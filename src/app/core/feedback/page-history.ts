@@ -1,11 +1,10 @@
 import { PathLocationStrategy, PlatformLocation } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import type { Overlay } from './overlays';
+import { type Overlay, TIME_TO_GO_ON } from './overlays';
 
 /** How long an overlay has to close before the way back counts as refused. */
 const TIME_TO_LEAVE = 100;
-const TIME_TO_GO_ON = 700;
 const LONGEST_STEP = 5000;
 /** How long the browser may take to leave the app. */
 const TIME_TO_UNLOAD = 2000;

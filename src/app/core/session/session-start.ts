@@ -6,6 +6,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { SupportMessenger } from '@core/device/support-messenger';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { untilPageIsClear } from '@core/feedback/overlays';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -154,9 +155,12 @@ export abstract class SessionStart extends SignInRequests {
     if (outcome(reply).done) await this.openClientQuestions();
   }
 
-  /** Only answers close the form. */
+  /** Only answers close the form: what the client has begun comes first. */
   async openClientQuestions(): Promise<void> {
+    const token = this.storage.getToken();
     const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
+    await untilPageIsClear();
+    if (this.storage.getToken() !== token) return;
     await this.#injector.get(ModalService).show(ClientQuestions);
   }
 

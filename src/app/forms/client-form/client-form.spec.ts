@@ -84,6 +84,26 @@ describe('ClientForm', () => {
     expect([form.stage(), form.hasFailed()]).toEqual(['loading', true]);
   });
 
+  it('asks what the business has added meanwhile, and keeps the answers', async () => {
+    await openUnanswered();
+    form.fillIn();
+    form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
+    const saved = form.save();
+    await (
+      await asked('answers_questions')
+    )({ error: 'This form has changed' });
+    expect(await saved).toBe(false);
+    const more = [{ type: 'text', label: 'Sleep', required: true }, ...(JSON.parse(QUESTIONS) as object[])];
+    await (
+      await asked('client_area_settings')
+    )({ quests_enabled: 1, quests_builder_options: { quests_builder_data: more } });
+    expect(form.questions.questions().map(({ label, userData }) => [label, userData])).toEqual([
+      ['Sleep', undefined],
+      ['Goal', 'Run'],
+    ]);
+    expect(form.fault()).toBe('Please enter all fields');
+  });
+
   it('sends preferences only after one was changed here, and both once more when they were refused', async () => {
     await openUnanswered();
     form.fillIn();

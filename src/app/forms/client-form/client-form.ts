@@ -120,11 +120,22 @@ export class ClientForm {
       questions: this.questions,
       signature: this.signature(),
       preferences: this.#changedPreferences(),
+      renew: () => this.#renew(),
     };
     if (!(await this.#answers.store(this.#clientId(), filled))) return false;
     // Whoever comes back finds the answers.
     this.stage.set('loading');
     return true;
+  }
+
+  async #renew(): Promise<void> {
+    const before = this.definition();
+    const definition = await this.#readDefinition();
+    // The client may have left meanwhile, or begun anew.
+    if (!definition || this.stage() !== 'filling' || this.definition() !== before) return;
+    this.questions.renew(definition.questions);
+    this.definition.set(definition);
+    if (definition.preferences !== null && before?.preferences === null) await this.#stored.renew();
   }
 
   /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored. */

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { type Write, WriteService } from '@core/data/write.service';
+import { StateService } from '@core/state/state.service';
 import { ClientService } from '../client.service';
 import type { CommunicationPreferences } from './communication-preferences';
 import type { QuestionForm } from './question-form';
@@ -11,16 +12,21 @@ export interface FilledForm {
   readonly signature: string;
   /** None when they aren't asked for, or are as they were. */
   readonly preferences: CommunicationPreferences | null;
+  /** Shows the form as the business has it by now, with all that was entered. */
+  readonly renew: () => Promise<unknown>;
 }
 
 @Injectable({ providedIn: 'root' })
 export class AnswersService {
   readonly #clients = inject(ClientService);
+  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   /** Answers and preferences travel apart; only both together are the form. The next try sends both again. */
   async store(client_id: string | undefined, form: FilledForm): Promise<boolean> {
     const { questions, signature, preferences } = form;
+    const { lastestRefusalTime } = this.#state.globalState;
+    const refusalBefore = lastestRefusalTime();
     const answers = {
       client_id,
       quests_answers: questions.answers(),
@@ -33,7 +39,10 @@ export class AnswersService {
     for (const [place, request] of send.entries()) {
       const isLast = place === send.length - 1;
       const stored = await this.#writes.runWrite({ send: request, rule: 'result', ...(isLast && { ok }) });
-      if (!stored) return false;
+      if (stored) continue;
+      // Answers are refused when the form has been changed since it was opened.
+      if (place === 0 && lastestRefusalTime() !== refusalBefore) void form.renew().catch(() => undefined);
+      return false;
     }
     return true;
   }

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
-import { outcome } from '@core/data/outcome';
+import { type Outcome, outcome } from '@core/data/outcome';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -95,9 +95,7 @@ export class ClientQuestions {
   }
 
   async getClientQuestions(): Promise<void> {
-    const { user_id, id } = this.state.globalState.user();
-    const reply = await lastValueFrom(this.#settings.getClientQuestions(user_id, id)).catch(() => null);
-    const { done, ended, error, payload } = outcome(reply, 'result');
+    const { done, ended, error, payload } = await this.#read();
     if (!done) {
       if (!ended) this.#toast.danger(error || MessageConstants.CLIENT_ERROR_MESSAGE);
       return this.onClose();
@@ -109,8 +107,28 @@ export class ClientQuestions {
       this.#toast.info('No client form available');
       return this.onClose();
     }
-    if (preferences?.preferences) this.preferences.set(readPreferences(preferences.preferences));
+    this.#show(form);
+  }
+
+  async #read(): Promise<Outcome> {
+    const { user_id, id } = this.state.globalState.user();
+    const reply = await lastValueFrom(this.#settings.getClientQuestions(user_id, id)).catch(() => null);
+    return outcome(reply, 'result');
+  }
+
+  #show(form: ClientForm): void {
+    const preferences = form.exist_communication_preferences?.preferences;
+    const isAsked = this.form()?.exist_communication_preferences?.preferences;
+    if (preferences && !isAsked) this.preferences.set(readPreferences(preferences));
     this.form.set(form);
+  }
+
+  async #renew(): Promise<void> {
+    const { done, payload } = await this.#read();
+    if (!done) return;
+    const form: ClientForm = payload;
+    this.questions.renew(form.quests_builder_data);
+    this.#show(form);
   }
 
   readonly onSave = async (): Promise<void> => {
@@ -125,6 +143,7 @@ export class ClientQuestions {
       questions: this.questions,
       signature: this.signature(),
       preferences: hasPreferences ? this.preferences() : null,
+      renew: () => this.#renew(),
     };
     if (!(await this.#answers.store(this.state.globalState.user().id, filled))) return;
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);

@@ -71,6 +71,32 @@ describe('QuestionForm', () => {
     expect([marks(), form.check()]).toEqual([[false, false], true]);
   });
 
+  it('keeps what was answered when the business changes the form meanwhile, and marks what is missing', () => {
+    const asked = [
+      { type: 'text', name: 'goal' },
+      { type: 'checkbox-group', name: 'drinks', values: UNTICKED },
+      { type: 'select', name: 'often', values: UNTICKED },
+      { type: 'radio-group', name: 'gone', values: UNTICKED },
+    ];
+    const form = formOf('client', ...asked);
+    const given = [typed, ticked, { answers: 'b' }, { answers: 'c' }];
+    given.forEach((answer, at) => form.change(at, { ...form.questions()[at], ...answer }));
+    const [goal, drinks, often, gone] = asked;
+    const less = UNTICKED.filter(({ value }) => value !== 'c');
+    form.renew([
+      { type: 'text', name: 'new', required: true },
+      drinks,
+      { ...gone, values: less },
+      often,
+      goal,
+    ]);
+    expect(answersOf(form).map(({ userData }) => userData)).toEqual([[''], ['b', 'c'], [''], ['b'], ['Tea']]);
+    expect(form.questions().map(({ isInValidAnswer }) => isInValidAnswer)).toEqual([
+      true,
+      ...[false, false, false, false],
+    ]);
+  });
+
   it('asks for nothing that cannot be answered', () => {
     const required = ['header', 'paragraph', 'radio-group', 'checkbox', 'something new'];
     const form = formOf('client', ...required.map((type) => ({ type, required: true })));

@@ -1,10 +1,13 @@
 import { signal } from '@angular/core';
 import {
   type QuestionRecord,
+  withAnswerOf,
   isChosen,
   isTicked,
   isTyped,
   isUnanswered,
+  keyOf,
+  parseQuestions,
   readQuestions,
   startQuestion,
   tickedValues,
@@ -33,6 +36,17 @@ export class QuestionForm {
         return isOpen ? { ...started, answers: '', noDefaultSelected: true } : started;
       }),
     );
+  }
+
+  /** The business has changed the form meanwhile: what was answered stays, and what is missing by now is marked. */
+  renew(definition: unknown): void {
+    const questions = parseQuestions(definition);
+    const answered = new Map(this.#questions().map((question) => [keyOf(question), question]));
+    this.prepare(questions);
+    this.#questions.update((asked) =>
+      asked.map((question) => withAnswerOf(question, answered.get(keyOf(question)))),
+    );
+    this.check();
   }
 
   change(place: number, question: QuestionRecord): void {

@@ -94,11 +94,17 @@ export class TcControl implements OnInit {
     Boolean(this.#terms()?.terms_conditions_options.includes(this.place())),
   );
 
+  /** What there is to accept; null until it is known. */
+  readonly #asked = computed(() => {
+    const terms = this.#terms();
+    return terms && (this.isShown() ? `Terms: ${terms.terms_conditions_message}` : '');
+  });
+
   constructor() {
     // Nobody has accepted terms that they haven't seen, whatever they have accepted before.
     effect(() => {
-      const isShown = this.isShown();
-      if (this.#terms()) untracked(() => this.model.set(!isShown));
+      const asked = this.#asked();
+      if (asked !== null) untracked(() => this.model.set(!asked));
     });
   }
 
