@@ -1,4 +1,5 @@
-import { isUnanswered, keyOf, tickedValues } from '../../src/app/core/people/client-questions/question.ts';
+import { keyOf } from '../../src/app/core/people/client-questions/kept-answer.ts';
+import { isUnanswered, tickedValues } from '../../src/app/core/people/client-questions/question.ts';
 import type { QuestionRecord } from '../../src/app/core/people/client-questions/question.ts';
 import { refuse } from '../core/refusal.ts';
 

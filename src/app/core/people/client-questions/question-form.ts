@@ -1,12 +1,11 @@
 import { signal } from '@angular/core';
+import { keyOf, withAnswerOf } from './kept-answer';
 import {
   type QuestionRecord,
-  withAnswerOf,
   isChosen,
   isTicked,
   isTyped,
   isUnanswered,
-  keyOf,
   parseQuestions,
   readQuestions,
   startQuestion,

@@ -25,11 +25,6 @@ export interface QuestionRecord {
   readonly isInValidAnswer?: boolean;
 }
 
-/** By what an answer finds its question again. Questions made elsewhere may lack an id. */
-export const keyOf = (
-  question: QuestionRecord & { readonly id?: unknown; readonly name?: unknown },
-): string => String(question.id ?? question.name ?? question.label);
-
 const TYPED = ['text', 'textarea', 'number', 'date'];
 const TICKED = ['checkbox', 'checkbox-group'];
 const CHOSEN = ['radio-group', 'select'];
@@ -77,19 +72,6 @@ function chosenAtFirst(question: QuestionRecord): string {
   // A stored answer holds, also when it is that nothing was chosen.
   if (Array.isArray(userData)) return (userData as readonly string[])[0] ?? '';
   return answers || (tickedValues(question).at(-1) ?? '');
-}
-
-/** A question as it is asked by now, with what was answered before, as far as that is still offered. */
-export function withAnswerOf(question: QuestionRecord, before: QuestionRecord | undefined): QuestionRecord {
-  if (!before || before.type !== question.type) return question;
-  if (isTyped(question)) return { ...question, userData: before.userData };
-  if (isTicked(question)) {
-    const ticked = tickedValues(before);
-    const values = question.values?.map((option) => ({ ...option, selected: ticked.includes(option.value) }));
-    return { ...question, values };
-  }
-  const isOffered = question.values?.some(({ value }) => value === before.answers);
-  return isChosen(question) && isOffered ? { ...question, answers: before.answers } : question;
 }
 
 /** Whether a needed answer is still to come. What offers no way to answer needs none. */
