@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
 import { demoPassword } from '../../service/demo/logins.ts';
-import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
-
-const OWNER = { first: 'Nora', last: 'Lane', phone: '0491 570 000', email: 'nora@example.com' };
+import { OWNER, register } from './small-business.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const back = (page: Page) => button(page, 'Back').last().click();
@@ -13,10 +11,10 @@ const openTab = (page: Page, name: RegExp) => page.getByRole('tablist').last().g
 test('a new business is set up in the order of its menu, and goes by that at once', async ({ page }) => {
   await page.goto('/authentication-register');
   const account = page.locator('app-authentication-register');
-  await account.getByLabel('First name').fill(OWNER.first);
-  await account.getByLabel('Last name').fill(OWNER.last);
-  await account.getByLabel('Phone').fill(OWNER.phone);
-  await account.getByLabel('Email').fill(OWNER.email);
+  await account.getByLabel('First name').fill('Nora');
+  await account.getByLabel('Last name').fill('Lane');
+  await account.getByLabel('Phone').fill('0491 570 000');
+  await account.getByLabel('Email').fill(OWNER);
   await account.getByLabel('Password').fill(demoPassword);
   await account.getByLabel('Business name').fill('Harbour Strength');
   await button(page, 'Create account').click();
@@ -75,17 +73,8 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   signIn,
   service,
 }) => {
-  const { error } = await new Visitor(service.url).set('register_business', {
-    ...OWNER,
-    business_name: 'Harbour Strength',
-    webaddr: 'harbour',
-    country_id: '36',
-    currency: 'AUD',
-    password: demoPassword,
-    password_confirm: demoPassword,
-  });
-  expect(error).toBeUndefined();
-  await signIn(OWNER.email);
+  await register(service.url);
+  await signIn(OWNER);
 
   await openTab(page, /^Clients$/);
   await button(page, 'Client Management').click();

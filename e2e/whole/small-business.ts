@@ -6,7 +6,6 @@ import { Visitor } from '../../service/testing/service.ts';
 import { sessionOf } from '../session.ts';
 
 export const OWNER = 'nora@example.com';
-export const TRAINER = 'omar@example.com';
 
 /** Registers a business that has nothing yet, and signs its owner, Nora Lane, in. */
 export async function register(url: string): Promise<Visitor> {
@@ -38,7 +37,7 @@ export async function withPeople(url: string, names: readonly string[]) {
   await owner.set('trainer', {
     first_name: 'Omar',
     last_name: 'Haddad',
-    email: TRAINER,
+    email: 'omar@example.com',
     login_enabled: 1,
     trainer_password_option: 'set_password',
     password: demoPassword,

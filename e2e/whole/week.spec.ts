@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { newClass, save } from '../../service/testing/events.ts';
+import { pullDown } from '../app/pull-down.ts';
 import { dayAhead } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 import { openWindows, withPeople } from './small-business.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const openTab = (page: Page, name: RegExp) => page.getByRole('tablist').last().getByText(name).click();
 const HOME = /^Dash.?board$/;
 
@@ -56,7 +57,7 @@ test('five people book, cancel, wait, buy and pay at once, and all their windows
     await expect(ana.getByText('No bookings yet')).toBeVisible();
   };
   const buyAndAttend = async () => {
-    await button(cleo, 'Packages').click();
+    await button(cleo, /^Packages/).click();
     await button(cleo, 'Buy Three classes').click();
     await button(cleo, 'Buy with Paypal').click();
     await payWithPaypal(cleo, () => button(cleo, 'Yes').click());
@@ -117,4 +118,82 @@ test('five people book, cancel, wait, buy and pay at once, and all their windows
   await button(nora, 'Balances').click();
   const balances = nora.locator('app-balance-item-component');
   await expect(balances).toContainText([/Ana.*\$6\.75/s, /Ben.*\$0\.00/s, /Cleo.*\$0\.00/s]);
+});
+
+test('forms, plans, workouts and messages go between five windows', async ({ browser, service }) => {
+  const { owner } = await withPeople(service.url, ['Ana', 'Ben', 'Cleo']);
+  const question = { id: 1, type: 'text', label: 'What is your goal?', required: true };
+  await owner.set('pt_questions', { formData: JSON.stringify([question]) });
+  await owner.set('client_area_settings', { quests_enabled: 1, force_client_fill_questions: 1 });
+  const squat = { name: 'Squat', exercise_sets: [[{ name: 'Reps', value: 10 }]] };
+  await owner.set('qz_workout', { qz_workout_name: 'First steps', exercises: { '1': [squat] } });
+  await owner.set('nutrition_plan', { name: 'Light week', meal: [] });
+  const { nora, omar, ...clients } = await openWindows(browser, service.url, {
+    ...{ nora: '/messaging', omar: '/clients-list' },
+    ...{ ana: '/', ben: '/', cleo: '/' },
+  });
+
+  const fillIn = async (client: Page) => {
+    await client.getByLabel('What is your goal?').fill('Run to work');
+    await button(client, 'Save').click();
+    await expect(client.locator('app-dashboard-client')).toBeVisible();
+  };
+  const givePlans = async () => {
+    await button(omar, 'Ana Young').click();
+    await button(omar, 'Training').click();
+    await button(omar, 'Add').click();
+    await omar.getByRole('menuitem', { name: 'Add Workout Plan' }).click();
+    await omar.getByText('Select workout...').click();
+    await button(omar, 'Others').click();
+    await button(omar, 'First steps').click();
+    await omar.getByLabel('Start date').fill(dayAhead(0));
+    await button(omar, 'Save').click();
+    await expect(button(omar, 'First steps')).toBeVisible();
+    await omar.getByRole('tab', { name: 'Nutrition' }).click();
+    await button(omar, 'Assign nutrition plan').click();
+    await omar.getByText('Select nutrition...').click();
+    await button(omar, 'Light week').click();
+    await omar.getByRole('switch', { name: 'Repeat' }).uncheck();
+    await button(omar, 'Save').click();
+    await expect(button(omar, 'Light week')).toBeVisible();
+  };
+  const writeToAll = async () => {
+    await button(nora, 'New message').click();
+    await button(nora, /^Send email to/).click();
+    await nora.getByRole('checkbox', { name: 'All active clients' }).check();
+    await button(nora, 'Done').click();
+    await nora.getByRole('textbox', { name: 'Write message' }).fill('See you on Monday.');
+    await button(nora, 'Send').last().click();
+    await expect(nora.getByText('Message sent successfully!')).toBeVisible();
+  };
+  await Promise.all([...Object.values(clients).map(fillIn), givePlans(), writeToAll()]);
+
+  const { ana, ben } = clients;
+  const train = async () => {
+    await openTab(ana, /^Train.?ing$/);
+    await button(ana, 'Nutrition Plans').click();
+    await expect(button(ana, 'Light week')).toBeVisible();
+    await button(ana, 'Back').click();
+    await button(ana, 'Workout Plans').click();
+    await button(ana, 'First steps').click();
+    await button(ana, 'Start workout').click();
+    await button(ana, 'Completed').last().click();
+    await expect(ana.getByText('Workout results saved')).toBeVisible();
+  };
+  const reply = async () => {
+    await ben.getByRole('link', { name: /^Messages/ }).click();
+    await ben.locator('app-message-item').getByRole('button').first().click();
+    await button(ben, 'Reply').click();
+    await ben.getByLabel('Subject').fill('Monday');
+    await ben.getByRole('textbox', { name: 'Write message' }).fill('I will be there.');
+    await button(ben, 'Send').last().click();
+    await expect(ben.getByText('Message sent successfully!')).toBeVisible();
+  };
+  await Promise.all([train(), reply()]);
+
+  await omar.getByRole('tab', { name: 'Workouts' }).click();
+  await pullDown(omar);
+  await expect(omar.getByRole('img', { name: 'Completed' })).toBeVisible();
+  await pullDown(nora);
+  await expect(nora.getByText('I will be there.')).toBeVisible();
 });

@@ -14,7 +14,7 @@ addIcons({ addOutline });
   imports: [IonIcon],
   template: `
     @if (picture()) {
-      <img [src]="picture()" alt="" width="176" height="176" />
+      <img [src]="picture()" alt="" width="176" height="176" draggable="false" />
     }
     @if (text()) {
       <p role="status">{{ text() }}</p>
