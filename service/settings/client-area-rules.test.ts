@@ -103,9 +103,14 @@ it('takes only choices that it offers', async () => {
     { signup_class_pay_options: 'free' },
     { restrict_clients_booking_period: '2' },
     { membership_enforce_start_date: '0' },
+    { membership_enforce_start_date: 'day_of_month' },
+    { membership_enforce_start_date: 'specific_date', membership_enforce_fixed_start_date: '2026-02-30' },
     { redirect_after_login: '/tabs' },
   ])
     assert.ok((await owner.set('client_area_settings', wrong)).error, JSON.stringify(wrong));
+  await rule({ default_category_id: 'gone', terms_conditions_options: ['anywhere'] });
+  const { default_category_id, terms_conditions_options } = await owner.get('client_area_settings');
+  assert.deepEqual([default_category_id, terms_conditions_options], ['', []]);
 });
 
 it('lets no client in while there is no client area', async () => {

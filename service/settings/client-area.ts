@@ -1,8 +1,12 @@
 import { ClientSettingsConstants } from '../../src/app/core/constants/client-settings.constants.ts';
-import { ClientAreaSettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
+import {
+  ClientAreaSettingsConstants,
+  TcDisplayPlace,
+} from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -14,6 +18,7 @@ import {
   clientForm,
   isLeadLockedOut,
 } from './client-area-record.ts';
+import { eventCategories, eventLocations } from './lists.ts';
 import { providerOptions } from './provider-options.ts';
 import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
@@ -47,7 +52,9 @@ export const clientAreaSettings: Area = {
             webaddr: freeAddress(context.service, webaddr),
           });
         }
-        context.saveSetting('client_area', { ...flagsIn(request), ...valuesIn(request, context) });
+        const values = valuesIn(request, context);
+        if ('membership_enforce_start_date' in values) checkStartRule({ ...clientArea(context), ...values });
+        context.saveSetting('client_area', { ...flagsIn(request), ...values });
       },
     },
     [ClientSettingsConstants.CLIENT_SETTINGS_CODE]: {
@@ -165,7 +172,7 @@ const OFFERED: ReadonlyMap<string, readonly string[]> = new Map([
 /** What the business writes for its clients. */
 const WRITTEN = /_(text|message)$/;
 
-function valuesIn(request: Fields, context: Context): object {
+function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA_VALUES> {
   const stored = new Map(Object.entries(clientArea(context)));
   const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
   const values = entries.map(([name, usual]): [string, unknown] => {
@@ -180,6 +187,13 @@ function valuesIn(request: Fields, context: Context): object {
   });
   return {
     ...Object.fromEntries(values),
+    // Somebody may have removed them while the settings were open.
+    ...('default_category_id' in request && {
+      default_category_id: eventCategories(context).find(request['default_category_id'])?.id ?? '',
+    }),
+    ...('default_location_id' in request && {
+      default_location_id: eventLocations(context).find(request['default_location_id'])?.id ?? '',
+    }),
     ...('clientpay_onceoff_allowed' in request && {
       clientpay_onceoff_allowed: isPaypal(request['clientpay_onceoff_allowed']) ? 'paypal' : '',
     }),
@@ -189,14 +203,26 @@ function valuesIn(request: Fields, context: Context): object {
   };
 }
 
+/** A rule for the first day of a membership that says no day would be none. */
+function checkStartRule(rule: typeof CLIENT_AREA_VALUES): void {
+  const { membership_enforce_start_date: kind, membership_enforce_fixed_start_date: fixed } = rule;
+  const lacksDay =
+    kind === 'day_of_week' ||
+    (kind === 'day_of_month' && !rule.membership_enforce_day_of_month) ||
+    (kind === 'specific_date' && !isDay(fixed));
+  if (lacksDay) throw refuse('Please choose the day on which memberships begin.');
+}
+
 const isPaypal = (value: unknown) => value === 'paypal' || flag(value) === 1;
 
+const PLACES = new Set<unknown>(Object.values(TcDisplayPlace));
+
 function placesIn(value: unknown): readonly string[] | null {
-  if (Array.isArray(value)) return value.map(String);
+  if (Array.isArray(value)) return value.filter((place) => PLACES.has(place)).map(String);
   if (typeof value !== 'string' || !value) return null;
   try {
     const places: unknown = JSON.parse(value);
-    return Array.isArray(places) ? places.map(String) : null;
+    return Array.isArray(places) ? placesIn(places) : null;
   } catch {
     throw refuse('The terms and conditions could not be read.');
   }
