@@ -15,6 +15,7 @@ import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from '../packages/records.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { aheadOf, assigned } from '../workouts/assigned-record.ts';
 
 const moneyText = (amount: number) => amount.toFixed(2);
@@ -29,7 +30,7 @@ export const clientSummary: Area = {
       get: (request, context) => {
         const { id } = clientFor(context, idOf(request['summary_client_id']));
         return {
-          ...((context.isClient || SEES_MONEY.some((right) => context.allowed(right))) && {
+          ...(seesMoney(context) && {
             ...reportOf(ledgerOf(context, id), context.now),
             ...nextPaymentOf(context, id),
           }),
@@ -41,6 +42,9 @@ export const clientSummary: Area = {
     },
   },
 };
+
+const seesMoney = (context: Context): boolean =>
+  context.isClient ? !clientArea(context).hide_payments : SEES_MONEY.some((right) => context.allowed(right));
 
 function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);

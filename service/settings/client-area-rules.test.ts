@@ -46,14 +46,18 @@ it('tells clients nothing of what the business hides from them, and goes on tell
     assert.equal((await client.ask('get', code, {})).error, 'You are not allowed to do this.', code);
     await rule({ [name]: 0 });
   }
-  await rule({ hide_workout: 1, hide_calendar: 1 });
+  const owed = async (who: Visitor) =>
+    'amountdue' in (await who.get('clientsummary', { summary_client_id: self }));
+  assert.equal(await owed(client), true);
+  await rule({ hide_workout: 1, hide_calendar: 1, hide_payments: 1 });
+  assert.deepEqual([await owed(client), await owed(owner)], [false, true]);
   assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
   const busy = await client.ask('get', 'clients_dashboard_events_upcoming', {
     from: '2026-03-17',
     to: '2026-03-17',
   });
   assert.equal(busy.error, undefined, 'for a session that is being booked');
-  await rule({ hide_workout: 0, hide_calendar: 0 });
+  await rule({ hide_workout: 0, hide_calendar: 0, hide_payments: 0 });
 });
 
 it('keeps leads out of the store, and nobody else', async () => {

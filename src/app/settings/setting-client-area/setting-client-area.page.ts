@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -8,6 +8,7 @@ import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { UserService } from '@core/session/user.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -41,7 +42,9 @@ const SAVED = 'Client Area settings have been saved';
   `,
 })
 export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
+  readonly #amounts = inject(TypedAmounts);
   readonly #area = inject(ClientAreaService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #navParams = inject(NavParamsService);
   readonly #users = inject(UserService);
 
@@ -89,7 +92,8 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
       this.toast.info(
         'Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers',
       );
-    } else if (await this.#save(this.record(), { webaddr })) await this.load();
+    } else if (this.#amounts.areTaken(this.#element) && (await this.#save(this.record(), { webaddr })))
+      await this.load();
   }
 
   /** The client form stores its switches itself. They mustn't go back to what they were with the other settings. */
