@@ -28,7 +28,12 @@ addIcons({ addOutline, documentTextOutline, reorderTwoOutline, removeOutline, tr
   selector: 'app-plan-meal',
   imports: [FigurePipe, IonIcon, PlainDirective, SortHandleComponent, SortableDirective],
   templateUrl: './plan-meal.component.html',
-  styleUrls: ['../../../core/ui/line-below.css', '../columns.css', './plan-meal.component.css'],
+  styleUrls: [
+    '../../../core/ui/line-below.css',
+    '../../../core/ui/sortable/held-block.css',
+    '../columns.css',
+    './plan-meal.component.css',
+  ],
 })
 export class PlanMealComponent {
   readonly #alert = inject(AlertService);

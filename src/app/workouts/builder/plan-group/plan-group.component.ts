@@ -42,7 +42,11 @@ addIcons({ arrowDownOutline, arrowUpOutline, reorderTwoOutline, searchOutline, t
   selector: 'app-plan-group',
   imports: [IonIcon, SetTableComponent, SortHandleComponent],
   templateUrl: './plan-group.component.html',
-  styleUrls: ['../../../core/ui/line-below.css', './plan-group.component.css'],
+  styleUrls: [
+    '../../../core/ui/line-below.css',
+    '../../../core/ui/sortable/held-block.css',
+    './plan-group.component.css',
+  ],
   host: { '[style.--group]': 'color()', '[style.contain-intrinsic-height]': 'height()' },
 })
 export class PlanGroupComponent {
