@@ -133,6 +133,34 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
 });
 
+test('a message whose answer got lost stands in the sent list that was open before', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await inbox(page).getByRole('tab', { name: 'Sent' }).click();
+  await expect(row(page, 'Here is the warm-up')).toBeVisible();
+  const back = (from: string) => page.locator(from).getByRole('button', { name: 'Back' }).click();
+  await back('app-messaging');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Messaging' }).click();
+  await page.route('**/set/send_message_to_client/', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  const messaging = page.locator('app-clients-messaging');
+  await messaging.getByLabel('Email message').fill('Bring your shoes.');
+  await messaging.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+  for (const from of ['app-clients-messaging', 'app-clients-setting', 'app-clients-list']) await back(from);
+  await openMessages(page);
+  await expect(row(page, 'Bring your shoes.')).toBeVisible();
+});
+
 test.describe('with thousands of messages', () => {
   test.use({ furtherMessages: 5000 });
 

@@ -28,6 +28,12 @@ export function aheadIn(timeZone: string, date: Date): number {
   return dateOf(clock.format(date)).getTime() - dateOf(timeOf(date)).getTime();
 }
 
+/** The moment at which the clocks of a time zone showed this time. */
+export function momentIn(timeZone: string, time: string): Date {
+  const shown = dateOf(time);
+  return new Date(shown.getTime() - aheadIn(timeZone, shown));
+}
+
 export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */

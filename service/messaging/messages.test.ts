@@ -10,6 +10,7 @@ interface Row {
   readonly client_first: string;
   readonly body_message: string;
   readonly is_read: 0 | 1;
+  readonly timestamp: number;
   readonly request_status?: string;
 }
 
@@ -176,6 +177,20 @@ describe('messages', () => {
       client.remove('pts_message', theirs?.message_id),
     ];
     for (const { error } of await Promise.all(refused)) assert.ok(error);
+  });
+
+  it('tell when they were written, wherever the business is', async () => {
+    const { country_id: country, ...organization } = (await owner.get('user_profile')).organization;
+    for (const timezone of ['Pacific/Midway', 'Pacific/Auckland']) {
+      await owner.set('update_user_profile', { organization: { ...organization, country, timezone } });
+      await client.set('send_email', { mode: 'clients', text: timezone });
+      const [row] = await list(owner, 'inbox');
+      assert.deepEqual(
+        [row?.body_message, row?.timestamp],
+        [timezone, new Date(2026, 2, 10, 8).getTime() / 1000],
+      );
+    }
+    await owner.set('update_user_profile', { organization: { ...organization, country } });
   });
 
   it('reminds a client by their own hours, or by those of the business', async () => {

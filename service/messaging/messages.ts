@@ -5,7 +5,7 @@ import { searchTest } from '../../src/app/core/records/texts.ts';
 import { MessagingConstants } from '../../src/app/messaging/messaging.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, secondsOf } from '../core/dates.ts';
+import { momentIn, secondsOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
@@ -46,7 +46,7 @@ function rowOf(context: Context, message: Stored<Message>): object {
     message_type: type,
     is_message: type === 'message' ? 1 : 0,
     is_read: isNew(context, message) ? 0 : 1,
-    timestamp: secondsOf(dateOf(date)),
+    timestamp: secondsOf(momentIn(context.business.timezone, date)),
     client_id,
     ...otherSide(context, client_id),
     body_message: beginOf(message),

@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
-import { type Observable, map, tap } from 'rxjs';
+import { type Observable, finalize, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
+import { ClientModel as Client } from '@core/people/client.model';
 import { MessageModel as Message } from './message.model';
 import type { SessionRequestReply } from './messaging.constants';
 import { type MessageTab, messagesState } from './messages.state';
@@ -75,11 +76,13 @@ export class MessageService extends BaseDataService {
     this.#sent(this.hapiSet(Message.SEND_EMAIL, letter));
   readonly sendSMS = (message: string, client_id: readonly string[]) =>
     this.#sent(this.hapiSet(Message.SEND_SMS, { message, client_id }));
+  /** To one client, from their own page. */
+  readonly sendMessage = (message: object) => this.#sent(this.hapiSet(Client.SEND_MESSAGE_REQUEST, message));
   readonly deletePtsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_BUSINESS, id);
   readonly deleteClientsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_CLIENT, id);
 
-  /** The list of what was sent loads again when it is next seen. */
+  /** What was sent is asked for again when next seen, after a lost answer too: people look there whether it went out. */
   #sent(reply: Observable<Reply>): Observable<Reply> {
-    return reply.pipe(tap(() => this.state.markStale(this.state.of(messagesState).sent)));
+    return reply.pipe(finalize(() => this.state.markStale(this.state.of(messagesState).sent)));
   }
 }

@@ -9,8 +9,8 @@ import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
+import { MessageService } from '../message.service';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
-import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
 import { injectSmsBalance } from './sms-balance';
 import { usualSubject } from './usual-subject';
@@ -76,7 +76,7 @@ addIcons({ alertCircleOutline });
   `,
 })
 export class ClientLetterComponent implements MessagingTab {
-  readonly #requests = inject(ClientMessagingService);
+  readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
@@ -110,7 +110,7 @@ export class ClientLetterComponent implements MessagingTab {
     if (!this.errors.check()) return false;
     const sent = await this.#writes.runWrite({
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
-      send: () => this.#requests.sendMessage(this.#letter()),
+      send: () => this.#messages.sendMessage(this.#letter()),
       adds: 'message',
       refused: 'Unable to send message',
     });

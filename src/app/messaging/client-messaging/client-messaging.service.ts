@@ -3,12 +3,11 @@ import { BaseDataService } from '@core/data/base-data.service';
 import { ClientModel as Client } from '@core/people/client.model';
 import type { ReminderHours } from './reminders';
 
-/** What is written to one client, when they are reminded, and what they agree to get. */
+/** When one client is reminded, what they agree to get, and whether texts can be sent. */
 @Injectable({ providedIn: 'root' })
 export class ClientMessagingService extends BaseDataService {
   readonly getMessagingData = (client_id: string) =>
     this.hapiGet(Client.GET_MESSAGING_DATA_REQUEST, { client_id });
-  readonly sendMessage = (message: object) => this.hapiSet(Client.SEND_MESSAGE_REQUEST, message);
   readonly getNotification = (cid: string) => this.hapiGet(Client.NOTIFICATION_REQUEST, { cid });
   readonly getNotificationSettingsText = (cid: string) =>
     this.hapiGet(Client.NOTIFICATION_SETTINGS_TEXT_REQUEST, { cid });

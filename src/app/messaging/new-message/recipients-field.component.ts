@@ -24,7 +24,7 @@ export interface Recipient {
   template: `
     @if (answered(); as client) {
       <app-field [label]="label()" [isShort]="true">
-        <span [plain]="client.name"></span>
+        <span class="name" [plain]="client.name"></span>
         <p slot="under" class="form-note">{{ note() }}</p>
       </app-field>
     } @else {
@@ -39,6 +39,10 @@ export interface Recipient {
     }
   `,
   styles: `
+    .name {
+      overflow-wrap: anywhere;
+    }
+
     p {
       max-width: 300px;
     }
