@@ -37,12 +37,14 @@ test('a business sets up its client area, and only what it has changed is anothe
   await expect(page.getByText('Please enter all required fields')).toBeVisible();
   await area.getByLabel('Day of the month').selectOption('15');
   expect(await owner.get(AREA)).toEqual(before);
+  await owner.set(AREA, { hide_nutrition: 1 });
 
   await save.click();
   await expect(page.getByText('Client Area settings have been saved')).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
   expect(await owner.get(AREA)).toEqual({
     ...before,
+    hide_nutrition: 1,
     hide_payments: 1,
     hide_charges_payments: 1,
     restrict_sessions_booking_before_hours: 3,

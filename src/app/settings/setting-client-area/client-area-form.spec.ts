@@ -31,8 +31,8 @@ const STORED = {
 
 /** What a save would change of the stored settings. */
 function changes(form: ClientAreaForm): object {
-  const sent = Object.entries(toSave(form));
-  const before = new Map<string, unknown>(Object.entries(toSave(toForm(form.source))));
+  const sent = Object.entries(toSave(form, form.source));
+  const before = new Map<string, unknown>(Object.entries(toSave(toForm(form.source), form.source)));
   return Object.fromEntries(sent.filter(([name, value]) => value !== before.get(name)));
 }
 
@@ -45,7 +45,7 @@ describe('the form of the client area', () => {
   ])('sends untouched settings back, with memberships that begin by "%s"', (rule, isOn, type, day, days) => {
     const stored = { ...STORED, membership_enforce_start_date: rule };
     const form = toForm(stored);
-    expect(toSave(form)).toEqual({
+    expect(toSave(form, stored)).toEqual({
       ...stored,
       // Read in one form and written in another.
       clientpay_onceoff_allowed: true,
@@ -57,6 +57,21 @@ describe('the form of the client area', () => {
       form.membership_enforce_day_of_week,
       form.membership_enforce_fixed_start_date_custom,
     ]).toEqual([isOn, type, day, days]);
+  });
+
+  it('leaves alone what somebody else has changed meanwhile', () => {
+    const latest = {
+      ...STORED,
+      hide_store: 1,
+      clientpay_onceoff_allowed: '',
+      terms_conditions_options: ['tc_display_purchasing_package'],
+    };
+    expect(toSave({ ...toForm(STORED), hide_workout: true }, latest)).toEqual({
+      ...latest,
+      hide_workout: true,
+      clientpay_onceoff_allowed: false,
+      terms_conditions_options: '["tc_display_purchasing_package"]',
+    });
   });
 
   it('shows the first choice where none is stored that still exists, and invents no limits', () => {

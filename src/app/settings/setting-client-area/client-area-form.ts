@@ -261,17 +261,17 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
   };
 }
 
-/** The settings as they were read, with what the user has changed. */
-export function toSave(form: ClientAreaForm): ServerRecord {
+/** The settings as the service has them by now, with what the user has changed. */
+export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord {
   const before = fieldsOf(toForm(form.source));
   const now = fieldsOf(form);
   const changed = Object.entries(now).filter(
     ([name, value]) => String(value ?? '') !== String(before[name] ?? ''),
   );
-  const { clientpay_onceoff_allowed, terms_conditions_options } = now;
+  const { clientpay_onceoff_allowed, terms_conditions_options } = fieldsOf(toForm(latest));
   // These two are read in another form than they are written.
   return {
-    ...form.source,
+    ...latest,
     clientpay_onceoff_allowed,
     terms_conditions_options,
     ...Object.fromEntries(changed),

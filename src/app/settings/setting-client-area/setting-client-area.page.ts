@@ -1,9 +1,10 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { lastValueFrom } from 'rxjs';
+import { type Observable, lastValueFrom, of, switchMap } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
+import { outcome } from '@core/data/outcome';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -72,8 +73,13 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   protected readonly isStartWrong = computed(() => lacksStartDay(this.record()));
 
   /** To a client's form, for which there was none yet, or to the menu. */
-  override readonly back = async (): Promise<void> => {
+  readonly #leave = async (): Promise<void> => {
     if (this.isOnTop()) await this.#navParams.goBack(this.home);
+  };
+  /** A save of the one tab doesn't store the questions on the other. */
+  readonly mayLeave = (): Promise<boolean> => this.setup().mayLeave(this.#leave);
+  override readonly back = async (): Promise<void> => {
+    if (this.isOnTop() && (await this.mayLeave())) await this.#leave();
   };
 
   protected async read(): Promise<ClientAreaForm> {
@@ -110,12 +116,22 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     if (lacksTerms(form)) this.toast.danger('Please enter Terms & Conditions.');
     else if (lacksStartDay(form)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
     else {
-      const send = () => this.#area.saveClientAreaSettings({ ...toSave(form), ...name });
-      const saved = await this.store({ send, ok: SAVED });
+      const saved = await this.store({ send: () => this.#send(form, name), ok: SAVED });
       // The signed-in user's record says with which price and length a new session begins. Unread, it follows in minutes.
       if (saved) await this.#users.refreshUserLogined().catch(() => undefined);
       return saved;
     }
     return null;
+  }
+
+  /** All settings travel together: what somebody else has changed meanwhile goes along as it is by now. */
+  #send(form: ClientAreaForm, name: object): Observable<Reply> {
+    return this.#area.getClientAreaSettings().pipe(
+      switchMap((reply) => {
+        const { done, payload } = outcome(reply, 'result');
+        const isRead = done && Object.keys(payload).length > 0;
+        return isRead ? this.#area.saveClientAreaSettings({ ...toSave(form, payload), ...name }) : of(reply);
+      }),
+    );
   }
 }
