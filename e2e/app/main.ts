@@ -1,5 +1,5 @@
 /*
- * The app as the journeys meet it: with more pages, for features that no page of the app opens yet.
+ * The app as the journeys meet it: they can also come from where no browser leads, such as a notification.
  */
-import './extra-page';
+import './shortcuts';
 import '../../src/main';

@@ -1,6 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 import { asRead, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
 /** "yyyy-MM-dd", so many days from today. */
@@ -302,12 +303,8 @@ test('a tapped notification leads to the booking that it tells of, however far a
   const { id } = await save(owner, tomorrow({ date: day(200) }));
   const client = await visitor.signIn('client@example.com');
   await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
-  await signIn('client@example.com', '/journey');
-  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
-  await page.evaluate((eventId) => {
-    const { openPage } = window as unknown as { openPage: (path: string, state: object) => Promise<void> };
-    return openPage('/tabs/bookings/my-booking', { eventId });
-  }, id);
+  await signIn('client@example.com');
+  await openPage(page, '/tabs/bookings/my-booking', { eventId: id });
   await expect(info(page)).toContainText('Dawn Circuit');
   await expect(info(page).getByRole('button', { name: 'Cancel this booking' })).toBeEnabled();
   await info(page).getByRole('button', { name: 'Back' }).click();

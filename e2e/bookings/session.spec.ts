@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
 // The business is elsewhere: its hours stay its hours.
@@ -26,9 +27,8 @@ const withSettings = (page: Page, settings: object) =>
   });
 
 test('a session is booked at a free hour, and paid by card once', async ({ page, signIn }) => {
-  await signIn('client@example.com', '/journey');
-  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
-  await page.evaluate("openPage('/tabs/bookings/my-booking', {})");
+  await signIn('client@example.com');
+  await page.getByRole('tablist').getByText('Bookings').click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
   await booking(page).getByRole('button', { name: 'Next' }).click();
   await page.getByLabel('Duration').fill('45');
@@ -49,7 +49,7 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await expect(page).toHaveURL(/stores-booking-menu/);
   const isAsked = page.waitForRequest('**/data/get/get_booking_permissions/');
-  await page.evaluate("openPage('/booking-session', { bookingType: 'session_booking', isBought: true })");
+  await openPage(page, '/booking-session', { bookingType: 'session_booking', isBought: true });
   await isAsked;
   await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
   await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();

@@ -57,6 +57,8 @@ test.describe('with both providers', () => {
     await openGateway(page, 'Stripe and GoCardless');
     const choice = page.locator('app-clients-stripe-gocardless');
     await choice.getByRole('button', { name: 'Add Card (Stripe)' }).click();
+    await expect(page.getByLabel('Card number')).toBeVisible();
+    await expect(page.getByRole('tab', { name: 'GoCardless', exact: true })).toHaveCount(0);
     await giveCard(page);
     const stripe = page.locator('app-clients-stripe');
     await expect(stripe.locator('app-payment-card')).toContainText('4242');

@@ -1,17 +1,10 @@
 import type { Page, Route } from '@playwright/test';
+import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
 const upcoming = (page: Page) => page.locator('app-dashboard-upcoming');
 const rows = (page: Page) => upcoming(page).locator('app-event-item-component');
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
-
-async function tapNotification(page: Page, id: string): Promise<void> {
-  await page.evaluate(
-    (event) =>
-      (window as unknown as { tapNotification: (id: string) => Promise<void> }).tapNotification(event),
-    id,
-  );
-}
 
 test.describe('on a morning in March', () => {
   test.beforeEach(({ page }) => page.clock.setFixedTime('2026-03-10T07:00:00'));
@@ -59,17 +52,8 @@ test('a tapped notification opens its event, also over the open list and far dow
   page,
   signIn,
 }) => {
-  await signIn('owner@example.com');
-  await expect(rows(page).first()).toBeVisible();
-  await page.goto('/journey');
-  await page.getByRole('heading', { name: 'Journey' }).waitFor();
   const reply = page.waitForResponse('**/data/get/dashboard_events_upcoming/');
-  await page.evaluate(() =>
-    (window as unknown as { openPage: (path: string, state: object) => unknown }).openPage(
-      '/tabs/dashboard/upcoming',
-      {},
-    ),
-  );
+  await signIn('owner@example.com');
   const { result } = (await (await reply).json()) as {
     result: { dashboard_events_upcoming: Record<string, { id: string }> };
   };

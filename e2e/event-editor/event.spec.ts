@@ -1,5 +1,6 @@
 import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 import { dayAhead as day, isLeft, openEvent } from './event-page.ts';
 
@@ -306,6 +307,7 @@ test('a save goes over nothing that was changed in another window meanwhile', as
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   const other = await context.newPage();
+  await other.goto('/');
   for (const window of [page, other]) await openEvent(window, { event });
   await other.locator('app-event').getByLabel('Time').fill('06:30');
   await other.getByRole('button', { name: 'Save', exact: true }).click();
@@ -362,7 +364,7 @@ test('a save asks nothing on the page to which a notification has led meanwhile'
     });
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
     await isAsked;
-    await page.evaluate("openPage('/tabs/services', {})");
+    await openPage(page, '/tabs/services');
     await expect(page).toHaveURL(/tabs\/services/);
     const answered = page.waitForResponse(read);
     answer();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
-import { expect } from '../test.ts';
+import { openPage } from '../open-page.ts';
 
 interface Entry {
   readonly client_id: string;
@@ -59,17 +59,6 @@ export async function heldClass(url: string) {
   return { event, names, holdings, owner };
 }
 
-/** Opens a page about an event as its row does, from the journeys' own page. */
-export async function openHeld(page: Page, path: string, event: object): Promise<void> {
-  await page.goto('/journey');
-  await expect(page.getByRole('heading', { name: 'Journey' })).toBeVisible();
-  const state = { event, eventDisplay: { title: 'Circuit', price: '$20.00' } };
-  await page.evaluate(
-    ([path, state]) => {
-      const open = (window as unknown as { openPage: (path: string, state: object) => Promise<void> })
-        .openPage;
-      return open(path, state);
-    },
-    [path, state] as const,
-  );
-}
+/** Opens a page about an event as its row does. */
+export const openHeld = (page: Page, path: string, event: object): Promise<void> =>
+  openPage(page, path, { event, eventDisplay: { title: 'Circuit', price: '$20.00' } });

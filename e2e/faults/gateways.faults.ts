@@ -1,11 +1,10 @@
-import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { Visitor } from '../../service/testing/service.ts';
-import { ask } from '../gateways/journey.ts';
+import { pay } from '../gateways/paying.ts';
 import { test } from '../test.ts';
 import { type Write, writes } from './writes.ts';
 
-const asked = { who: 'client@example.com', open: (page: Page) => ask(page, 'gateway.openClientPay()') };
+const asked = { who: 'client@example.com', open: pay };
 const CARD = { 'Name on card': 'Hannah Lindqvist', 'Card number': '4242424242424242' };
 
 const FORMS: Readonly<Record<string, Record<string, Write>>> = {
@@ -53,10 +52,10 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
   paysmart: {
     'a recurring payment at Paysmart': {
       sends: 'manage_paysmart',
-      open: (page) => {
-        const settings = { extraFields: [], terms: [{ key: 'first', label: 'I authorise it' }], fees: [] };
-        return ask(page, `gateway.openForm('paysmart', ${JSON.stringify({ clientId: '9', settings })})`);
-      },
+      to: [
+        ...['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances', 'Paysmart'],
+        'Add recurring paysmart payment',
+      ],
       form: 'app-payment-gateway-paysmart-form-component',
       fill: {
         ...CARD,
@@ -64,7 +63,9 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
         'Start date': '2099-01-05',
         'Number of payments': '12',
         'Payment amount': '65.5',
-        'I authorise it': true,
+        Birthday: '1990-03-12',
+        'I authorise Paysmart': true,
+        'I accept the': true,
       },
       adds: true,
       taps: ['Save'],
@@ -76,11 +77,13 @@ writes({
   'an order at PayPal': {
     who: 'client@example.com',
     sends: 'client_pay_pall_setup_order',
-    at: '/journey',
-    open: async (page) =>
-      setPaypal(await new Visitor(new URL(page.url()).origin).signIn('owner@example.com')),
-    form: 'app-journey',
-    act: (page) => page.evaluate("void paypal.paynowPayment({ amount: '16.99' })"),
+    open: async (page) => {
+      await setPaypal(await new Visitor(new URL(page.url()).origin).signIn('owner@example.com'));
+      await page.goto('/client-finances-paynow');
+    },
+    to: ['5'],
+    form: 'app-client-paynow-page',
+    taps: ['Pay', 'Pay with Paypal'],
   },
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { ask } from './journey.ts';
+import { isReadyToPay, pay } from './paying.ts';
 
 test.use({ business: { payment_gateway: 'stripe' } });
 
@@ -17,7 +17,7 @@ test('a client gives a card; one that is refused stays as it was typed', async (
     if (request.url().endsWith('/manage_stripe/')) sent.push(request.postData() ?? '');
   });
   await signIn('client@example.com');
-  const answer = await ask(page, 'gateway.openClientPay()');
+  await pay(page);
   const form = page.locator('app-payment-gateway-stripe-form-component');
   const save = form.getByRole('button', { name: 'Save' });
 
@@ -38,18 +38,19 @@ test('a client gives a card; one that is refused stays as it was typed', async (
   await type(page, '4242 4242 4242 4242');
   await save.dblclick();
   await expect(page.getByText('Card has been added successfully')).toBeVisible();
-  expect(await answer()).toBe('stored');
+  await isReadyToPay(page);
   expect(sent).toHaveLength(2);
   expect(sent.join()).not.toContain('42424242');
 
   // Who has a card isn't asked for another.
-  expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+  await pay(page);
+  await isReadyToPay(page);
   await expect(form).toHaveCount(0);
 });
 
 test('a card whose answer was lost is stored once', async ({ page, service, signIn }) => {
   await signIn('client@example.com');
-  const answer = await ask(page, 'gateway.openClientPay()');
+  await pay(page);
   await type(page, '4242 4242 4242 4242');
   await page.route(
     '**/data/set/manage_stripe/',
@@ -64,7 +65,7 @@ test('a card whose answer was lost is stored once', async ({ page, service, sign
   await expect(page.locator('.toast-danger')).toBeVisible();
   await save.click();
   await expect(page.getByText('Card has been added successfully')).toBeVisible();
-  expect(await answer()).toBe('stored');
+  await isReadyToPay(page);
   const client = await new Visitor(service.url).signIn('client@example.com');
   expect((await client.set('manage_stripe', { action: 'get' })).cards).toHaveLength(1);
 });
@@ -72,11 +73,12 @@ test('a card whose answer was lost is stored once', async ({ page, service, sign
 test('a card field that does not come is tried again', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await page.route('**/providers/stripe/**', (route) => route.abort(), { times: 1 });
-  const answer = await ask(page, 'gateway.openClientPay()');
+  await pay(page);
   await expect(page.getByText('Unable to load the card field.')).toBeVisible();
   await page.getByRole('button', { name: 'Save' }).click();
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByLabel('Card number')).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
-  expect(await answer()).toBeUndefined();
+  await expect(page.getByLabel('Card number')).toHaveCount(0);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });

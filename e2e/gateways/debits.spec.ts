@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { ask, sentTo } from './journey.ts';
+import { openGateway } from '../client-payments/open-gateway.ts';
+import { isReadyToPay, pay, sentTo } from './paying.ts';
 
-/** A day on which what is bought today can begin. */
-const SOON = new Date(Date.now() + 30 * 86_400_000).toLocaleDateString('sv');
 const REFUSED = '4000000000000002';
 const CARD = '4242424242424242';
 
@@ -14,15 +13,21 @@ const typeCard = async (page: Page, number: string) => {
 };
 const save = (page: Page) => page.getByRole('button', { name: 'Save' });
 
-/** A membership that clients can buy, as the business sells it. */
-async function membershipOnSale(url: string) {
+/** A client buys a membership in the store, up to the provider's form. Gives it as the business sells it. */
+async function buyMembership(page: Page, url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const memberships: readonly Readonly<Record<string, unknown>>[] = await owner.get('services_memberships');
-  const { id, name, payment_amount } = memberships.find(({ allow_purchase }) => allow_purchase) ?? {};
-  const held = async () =>
-    JSON.stringify(await owner.get('client_memberships', { client_id: '9', mode: 'all_mode' }));
-  return { item: { id, name, total: payment_amount, payment_period: '7', unlimited_membership: true }, held };
+  const item = memberships.find(({ name }) => name === 'Silver') ?? {};
+  await page.getByRole('tablist').getByText('Store').click();
+  await page.locator('app-stores-menu').getByRole('button', { name: 'Memberships' }).click();
+  await page.getByRole('button', { name: 'Buy Silver', exact: true }).click();
+  await page.getByLabel('I accept the').check();
+  await page.locator('app-membership-detail').getByRole('button', { name: 'Buy' }).click();
+  return item;
 }
+
+const isBought = (page: Page) =>
+  expect(page.getByRole('status').getByText('has been bought successfully')).toBeVisible();
 
 test.describe('Ezidebit', () => {
   test.use({ business: { payment_gateway: 'ezidebit' } });
@@ -30,7 +35,7 @@ test.describe('Ezidebit', () => {
   test('takes a card; one that it refuses stays as it was typed', async ({ page, signIn }) => {
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_ezidebit');
-    const answer = await ask(page, 'gateway.openClientPay()');
+    await pay(page);
     await typeCard(page, REFUSED);
     await save(page).click();
     await expect(page.getByText('Please enter all required fields')).toBeVisible();
@@ -47,15 +52,16 @@ test.describe('Ezidebit', () => {
     await typeCard(page, CARD);
     await save(page).dblclick();
     await expect(page.getByText('Ezidebit payment details have been saved')).toBeVisible();
-    expect(await answer()).toBe('stored');
+    await isReadyToPay(page);
     expect(sent).toEqual([expect.objectContaining({ ccnumber: CARD, mode: 'add' })]);
-    expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+    await pay(page);
+    await isReadyToPay(page);
   });
 
   test('takes nothing before its script is there', async ({ page, signIn }) => {
     await signIn('client@example.com');
     await page.route('**/providers/ezidebit/**', (route) => route.abort(), { times: 2 });
-    const answer = await ask(page, 'gateway.openClientPay()');
+    await pay(page);
     const notice = page.locator('app-retry').getByText('Unable to load the payment form.');
     await expect(notice).toBeVisible();
     await typeCard(page, CARD);
@@ -65,7 +71,7 @@ test.describe('Ezidebit', () => {
     await page.getByRole('button', { name: 'Try again' }).click();
     await expect(notice).toBeHidden();
     await save(page).click();
-    expect(await answer()).toBe('stored');
+    await isReadyToPay(page);
   });
 });
 
@@ -73,10 +79,9 @@ test.describe('DebitSuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
   test('takes a bank account, and the membership with it', async ({ page, signIn, service }) => {
-    const { item, held } = await membershipOnSale(service.url);
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_debitsuccess');
-    const answer = await ask(page, `gateway.openClientPay(${JSON.stringify({ ...item, startDate: SOON })})`);
+    await buyMembership(page, service.url);
     await page.getByRole('tab', { name: 'Bank Account' }).click();
     await page.getByLabel('BSB', { exact: true }).fill('062');
     await page.getByLabel('BSB, second half').fill('104');
@@ -88,31 +93,30 @@ test.describe('DebitSuccess', () => {
     await page.getByLabel('I have read the').check();
     await save(page).click();
     await expect(page.getByText('The bank account was declined.')).toBeVisible();
-    const before = await held();
     await page.getByLabel('Account number').fill('10492211');
     await save(page).dblclick();
-    expect(await answer()).toBe('purchased');
+    await isBought(page);
     expect(sent).toHaveLength(2);
-    expect((await held()).length).toBeGreaterThan(before.length);
   });
 
   test('sets up payments for a client, who gets the contract', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const sent = sentTo(page, 'manage_debitsuccess');
     const mails = sentTo(page, 'email_contract');
-    const city = { key: 'city', label: 'Suburb', value: 'Perth', isMobile: false, isDefault: true };
-    const inputs = JSON.stringify({ clientId: '9', settings: { extraFields: [city] } });
-    const answer = await ask(page, `gateway.openForm('debitsuccess', ${inputs})`);
+    await openGateway(page, 'Debitsuccess', 'Ben Carter');
+    await page
+      .locator('app-clients-debitsuccess')
+      .getByRole('button', { name: 'Add payment method', exact: true })
+      .click();
     await typeCard(page, CARD);
+    const form = page.locator('app-payment-gateway-debitsuccess-form-component');
+    for (const field of ['Address', 'Suburb', 'State', 'Postcode']) await form.getByLabel(field).fill('1');
+    for (const term of ['I authorise the payments', 'I have read the']) await form.getByLabel(term).check();
     await page.getByLabel('Start date').fill('2099-01-05');
     await page.getByRole('switch', { name: 'Rollover week by week until cancelled' }).check();
     await page.getByLabel('Period').selectOption('Monthly');
     await page.getByLabel('Payment amount').fill('65.5');
     await save(page).click();
-    expect(await answer()).toBe('stored');
-    expect(sent).toEqual([
-      expect.objectContaining({ unlimited_payment: true, payment_term_period: '30', payment_amount: 65.5 }),
-    ]);
 
     const email = page.getByLabel('Please enter client email address (mandatory):');
     await email.fill('nobody');
@@ -121,7 +125,10 @@ test.describe('DebitSuccess', () => {
     await email.fill('client@example.com');
     await page.getByRole('button', { name: 'Proceed' }).click();
     await expect(page.getByText('Email has been sent')).toBeVisible();
-    expect(mails).toEqual([{ client_id: '9' }]);
+    expect(mails).toEqual([{ client_id: sent[0]?.['client_id'] }]);
+    expect(sent).toContainEqual(
+      expect.objectContaining({ unlimited_payment: true, payment_term_period: '30', payment_amount: 65.5 }),
+    );
   });
 });
 
@@ -129,28 +136,26 @@ test.describe('Paysmart', () => {
   test.use({ business: { payment_gateway: 'paysmart' } });
 
   test('sells a membership at the price of the store', async ({ page, signIn, service }) => {
-    const { item } = await membershipOnSale(service.url);
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_paysmart');
-    const answer = await ask(page, `gateway.openClientPay(${JSON.stringify(item)}, true)`);
+    const item = await buyMembership(page, service.url);
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
     await typeCard(page, REFUSED);
     const form = page.locator('app-payment-gateway-paysmart-form-component');
     // What is bought can only be read.
-    await expect(form.getByText(`$${Number(item.total).toFixed(2)} per week`)).toBeVisible();
+    await expect(form.getByText(`$${Number(item['payment_amount']).toFixed(2)} per week`)).toBeVisible();
     await expect(form.getByRole('textbox', { name: /Payment (name|amount|term)/ })).toHaveCount(0);
-    await form.getByLabel('Start date').fill(SOON);
     await form.getByLabel('Birthday').fill('1990-03-12');
     for (const term of await form.locator('app-term input').all()) await term.check();
     await save(page).click();
     await expect(page.getByText('Your card was declined.')).toBeVisible();
     await typeCard(page, CARD);
     await save(page).dblclick();
-    expect(await answer()).toBe('purchased');
-    const [, ...saved] = sent;
-    expect(saved).toHaveLength(2);
-    expect(saved[1]).toMatchObject({
-      store_membership_id: item.id,
-      recpayment: { payment_name: item.name, payment_amount: item.total, payment_term_count: -1 },
+    await isBought(page);
+    const saved = sent.filter(({ store_membership_id }) => store_membership_id);
+    expect(saved.at(-1)).toMatchObject({
+      store_membership_id: item['id'],
+      recpayment: { payment_name: item['name'], payment_amount: item['payment_amount'] },
       extra: { Birthday: '12 Mar', birthday_year: '1990' },
     });
   });

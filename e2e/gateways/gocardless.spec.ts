@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
-import { ask, sentTo } from './journey.ts';
+import { isReadyToPay, pay, sentTo } from './paying.ts';
 
 const NUMBER = '10492211';
 const REFUSED = '10490002';
@@ -25,7 +27,7 @@ test.describe('a mandate', () => {
     page.on('request', (request) => left.push(request.url()));
     await signIn('client@example.com');
     const sent = sentTo(page, 'gc_add_bank_account');
-    const answer = await ask(page, 'gateway.openClientPay()');
+    await pay(page);
     await save(page).click();
     await expect(page.getByText('Please enter all required fields')).toBeVisible();
     await typeAustralian(page, REFUSED);
@@ -55,7 +57,7 @@ test.describe('a mandate', () => {
     await save(page).click();
     await confirm(page).dblclick();
     await expect(page.getByText('Bank Account has been added successfully')).toBeVisible();
-    expect(await answer()).toBe('stored');
+    await isReadyToPay(page);
     expect(sent.map(({ account_number }) => account_number)).toEqual([REFUSED, NUMBER]);
 
     const kept = JSON.stringify(await page.context().storageState({ indexedDB: true }));
@@ -64,31 +66,31 @@ test.describe('a mandate', () => {
       expect.stringContaining('gc_add'),
     ]);
     expect([...left, kept].join()).not.toContain(NUMBER);
-    expect(await (await ask(page, 'gateway.openClientPay()'))()).toBe('stored');
+    await pay(page);
+    await isReadyToPay(page);
   });
+});
 
-  test('is replaced by the business, without being confirmed again', async ({ page, signIn }) => {
+test.describe('a British mandate', () => {
+  test.use({ business: { payment_gateway: 'gocardless', country_id: '826' } });
+
+  test('is replaced by the business, without being confirmed again', async ({ page, signIn, service }) => {
+    const client = await new Visitor(service.url).signIn('client@example.com');
+    const account = { account_holder_name: 'Hannah', account_number: NUMBER, branch_code: '20-00-00' };
+    await client.set('gc_add_bank_account', account);
     await signIn('owner@example.com');
     const sent = sentTo(page, 'gc_replace_bank_account');
-    const settings = {
-      scheme: 'bacs',
-      account_number_text: 'Account number',
-      address: '1 Road',
-      city: 'Leeds',
-      zip_code: 'LS1',
-      gocardless_term_label: 'I confirm',
-    };
-    const inputs = JSON.stringify({ clientId: '9', isAdd: false, settings });
-    const answer = await ask(page, `gateway.openForm('gocardless', ${inputs})`);
-    await page.getByLabel('Account number').fill(NUMBER);
-    await page.getByLabel('Branch code').fill('20-00-00');
-    await page.getByLabel('Email').fill('hannah@example.com');
-    await expect(page.getByLabel('I confirm')).toHaveCount(0);
+    await openGateway(page, 'GoCardless');
+    await page.getByRole('button', { name: 'Replace Bank Account' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    const form = page.locator('app-payment-gateway-gocardless-form-component');
+    await form.getByLabel('Account number').fill('10492233');
+    await form.getByLabel('Branch code').fill('20-00-00');
+    await expect(form.getByLabel('If more than one person is required')).toHaveCount(0);
     await save(page).click();
     await confirm(page).click();
     await expect(page.getByText('Bank Account has been replaced successfully')).toBeVisible();
-    expect(await answer()).toBe('stored');
-    expect(sent).toEqual([expect.objectContaining({ cid: '9', branch_code: '20-00-00' })]);
+    expect(sent).toEqual([expect.objectContaining({ branch_code: '20-00-00' })]);
   });
 });
 
@@ -98,7 +100,7 @@ test.describe('a choice of card and bank account', () => {
   test('keeps what was typed in the other tab, and stores the chosen one', async ({ page, signIn }) => {
     await signIn('client@example.com');
     const cards = sentTo(page, 'manage_stripe');
-    const answer = await ask(page, 'gateway.openClientPay()');
+    await pay(page);
     const form = page.locator('app-payment-gateway-stripe-gocardless-form-component');
     await expect(form.getByText('Add Card (Stripe)')).toBeVisible();
     await page.getByLabel('Card number').fill('4242 4242 4242 4242');
@@ -111,23 +113,7 @@ test.describe('a choice of card and bank account', () => {
     await form.getByRole('tab', { name: 'GoCardless' }).click();
     await save(page).click();
     await confirm(page).click();
-    expect(await answer()).toBe('stored');
+    await isReadyToPay(page);
     expect(cards).toEqual([]);
-  });
-
-  test('can be left to one of them', async ({ page, signIn }) => {
-    await signIn('client@example.com');
-    const inputs = JSON.stringify({
-      clientId: '9',
-      type: 'stripe',
-      stripeSetting: { stripe_publishable_key: 'pk' },
-    });
-    const answer = await ask(page, `gateway.openForm('stripe_and_gocardless', ${inputs})`);
-    await page.getByLabel('Card number').fill('4242 4242 4242 4242');
-    await page.getByLabel('Expiry date').fill('12 / 39');
-    await page.getByLabel('Security code').fill('123');
-    await expect(page.getByRole('tab', { name: 'GoCardless' })).toHaveCount(0);
-    await save(page).click();
-    expect(await answer()).toBe('stripe');
   });
 });

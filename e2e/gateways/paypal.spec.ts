@@ -1,13 +1,15 @@
+import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
-import { ask } from './journey.ts';
+import { pay } from './paying.ts';
 
+const PAID = 'Payment processed successfully';
 const CASES = [
-  { what: 'paid', tap: 'Pay', status: 'success' },
-  { what: 'paid and confirmed late', tap: 'Pay, confirmed a little later', status: 'success' },
-  { what: 'given up', tap: 'Cancel and return', status: 'canceled' },
-  { what: 'closed in the middle', tap: null, status: 'canceled' },
+  { what: 'paid', tap: 'Pay', said: PAID },
+  { what: 'paid and confirmed late', tap: 'Pay, confirmed a little later', said: PAID },
+  { what: 'given up', tap: 'Cancel and return', said: 'Payment canceled' },
+  { what: 'closed in the middle', tap: null, said: 'Payment canceled' },
 ] as const;
 
 test.beforeEach(async ({ service, signIn }) => {
@@ -15,25 +17,28 @@ test.beforeEach(async ({ service, signIn }) => {
   await signIn('client@example.com');
 });
 
-for (const { what, tap, status } of CASES)
+async function order(page: Page): Promise<Page> {
+  await pay(page);
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Pay with Paypal' }).click();
+  const paypal = await opened;
+  await expect(paypal.getByText('$5.00')).toBeVisible();
+  return paypal;
+}
+
+for (const { what, tap, said } of CASES)
   test(`an order at PayPal is ${what}`, async ({ page }) => {
-    const opened = page.waitForEvent('popup');
-    const answer = await ask(page, "paypal.paynowPayment({ name: 'Paid & done', amount: '16.99' })");
-    const paypal = await opened;
-    await expect(paypal.getByText('$16.99')).toBeVisible();
+    const paypal = await order(page);
     if (tap) await paypal.getByText(tap, { exact: true }).click();
     else await paypal.close();
-    expect(await answer()).toEqual({ type: 'paynow', orderId: expect.any(String), status });
+    await expect(page.getByText(said)).toBeVisible();
     expect(paypal.isClosed()).toBe(true);
   });
 
 test('an order that was paid is kept when the window closes before PayPal leads back', async ({ page }) => {
-  const opened = page.waitForEvent('popup');
-  const answer = await ask(page, "paypal.paynowPayment({ amount: '16.99' })");
-  const paypal = await opened;
-  await expect(paypal.getByText('$16.99')).toBeVisible();
-  const order = new URL(paypal.url()).searchParams.get('item_number') ?? '';
-  await page.request.post('/paypal/cgi-bin/webscr', { form: { order, amount: '16.99', heard: 'late' } });
+  const paypal = await order(page);
+  const name = new URL(paypal.url()).searchParams.get('item_number') ?? '';
+  await page.request.post('/paypal/cgi-bin/webscr', { form: { order: name, amount: '5', heard: 'late' } });
   await paypal.close();
-  expect(await answer()).toMatchObject({ status: 'success' });
+  await expect(page.getByText(PAID)).toBeVisible();
 });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
-import { sentTo } from '../gateways/journey.ts';
+import { sentTo } from '../gateways/paying.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
