@@ -117,7 +117,7 @@ test('an address leads away from what the business hides', async ({ page, signIn
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   await signIn('client@example.com', '/my-assessments');
   await expect(page.locator('app-my-assessments')).toBeVisible();
-  const hidden = ['assessments', 'nutrition', 'payments', 'shared', 'store'].map((what) => [
+  const hidden = ['assessments', 'nutrition', 'workout', 'payments', 'shared', 'store'].map((what) => [
     `hide_${what}`,
     1,
   ]);
@@ -127,13 +127,14 @@ test('an address leads away from what the business hides', async ({ page, signIn
     '/client-nutrition-planner',
     '/client-finances-invoices',
     '/shared-documents',
+    '/tabs/more',
     '/tabs/stores',
   ]) {
     await page.goto(address);
     await expect(page, address).toHaveURL(/tabs\/dashboard/);
   }
-  await page.goto('/client-workout-planner');
-  await expect(page.locator('app-client-workout-planner')).toBeVisible();
+  await page.goto('/tabs/bookings/classes');
+  await expect(page.locator('app-bookings-classes')).toBeVisible();
 });
 
 test('the store shows its sections in the order of the business', async ({ page, signIn }) => {

@@ -59,10 +59,13 @@ export default class OthersMenuPage extends BasePage {
     ];
   });
 
-  ngOnEnter(): void {
+  async ngOnEnter(): Promise<void> {
     void this.header().checkUnreadExpired();
-    if (!this.#isOpened()) this.#checkRouter();
+    if (this.#isOpened()) return;
     this.#isOpened.set(true);
+    // By its address the page opens before anybody knows what is hidden.
+    await this.#users.getClientSettings().catch(() => null);
+    if (this.isOnTop()) this.#checkRouter();
   }
 
   protected async doRefresh({ target }: RefresherCustomEvent): Promise<void> {
