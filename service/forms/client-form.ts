@@ -31,7 +31,7 @@ const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
 export const answersIn = (context: Context): Collection<Answers> => context.collection('client_answers');
 
-export const answersOf = (context: Context, client: string) =>
+const answersOf = (context: Context, client: string) =>
   answersIn(context)
     .all()
     .find(({ client_id }) => client_id === client);

@@ -10,7 +10,7 @@ import type { EventLocationModel } from '@app/events/event-location.model';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
 /** A session that a client has asked for and a trainer has agreed to. */
-export interface ApprovedSession {
+interface ApprovedSession {
   readonly request_id: string;
   readonly client_id: string;
   /** "yyyy-MM-dd HH:mm:ss" */
