@@ -152,8 +152,10 @@ test.describe('Paysmart', () => {
     await typeCard(page, CARD);
     await save(page).dblclick();
     await isBought(page);
-    const saved = sent.filter(({ store_membership_id }) => store_membership_id);
-    expect(saved.at(-1)).toMatchObject({
+    // The declined card, and the one that was taken.
+    const saved = sent.filter(({ recpayment }) => recpayment);
+    expect(saved).toHaveLength(2);
+    expect(saved[1]).toMatchObject({
       store_membership_id: item['id'],
       recpayment: { payment_name: item['name'], payment_amount: item['payment_amount'] },
       extra: { Birthday: '12 Mar', birthday_year: '1990' },
