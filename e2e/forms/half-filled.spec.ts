@@ -32,3 +32,37 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page).toHaveURL(/clients-setting/);
 });
+
+test('new questions of the form are lost neither on the way back nor by a save of the other tab', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/setting-menu');
+  const setup = page.locator('app-setting-client-area');
+  const question = page.getByText('Would you like to save the changes?');
+  const questions = setup.locator('.question');
+  await page.getByRole('button', { name: 'Settings' }).click();
+  const open = async () => {
+    await page.getByRole('button', { name: 'Client Area' }).click();
+    await setup.getByRole('tab', { name: 'Client Form Setup' }).click();
+    await expect(questions.first()).toBeVisible();
+  };
+  await open();
+  const count = await questions.count();
+  await setup.getByRole('button', { name: 'Add Question' }).click();
+  await page.getByRole('menuitem', { name: 'Date Field' }).click();
+  await expect(questions).toHaveCount(count + 1);
+  await setup.getByRole('tab', { name: 'Settings' }).click();
+  await setup.getByRole('button', { name: 'Save' }).click();
+  await expect(question).toBeVisible();
+  await page.locator('ion-alert').getByRole('button', { name: 'Close' }).click();
+  await expect(question).toHaveCount(0);
+  await page.evaluate(() => history.back());
+  await expect(question).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page).toHaveURL(/setting-menu/);
+  await open();
+  await expect(questions).toHaveCount(count + 1);
+  await setup.getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/setting-menu/);
+});

@@ -1,11 +1,15 @@
 import type { Area } from '@core/page/area';
+import { mayLeave } from '@core/page/may-leave';
 
 export const pages = {
   'setting-menu': { loadComponent: () => import('./setting-menu/setting-menu.page') },
   'setting-account': { loadComponent: () => import('./setting-account/setting-account.page') },
   'setting-personal': { loadComponent: () => import('./setting-personal/setting-personal.page') },
   'setting-family-account': { loadComponent: () => import('./setting-family-account/family-account.page') },
-  'setting-client-area': { loadComponent: () => import('./setting-client-area/setting-client-area.page') },
+  'setting-client-area': {
+    loadComponent: () => import('./setting-client-area/setting-client-area.page'),
+    canDeactivate: [mayLeave],
+  },
   'setting-push-notifications': {
     loadComponent: () => import('./setting-push-notification/setting-push-notification.page'),
   },

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { NavigationEnd, NavigationError, Router, RoutesRecognized } from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
@@ -75,9 +75,11 @@ export class AppComponent {
         take(1),
       )
       .subscribe(() => void router.navigateByUrl('/'));
+    // After the page has let go: who is asked and stays hasn't been anywhere else.
     events
       .pipe(
-        filter((event) => event instanceof RoutesRecognized),
+        filter((event) => event instanceof GuardsCheckEnd),
+        filter(({ shouldActivate }) => shouldActivate),
         pairwise(),
       )
       .subscribe(([before]) => (this.state.previousRoute = before.urlAfterRedirects));

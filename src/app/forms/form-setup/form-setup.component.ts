@@ -28,6 +28,7 @@ import {
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
@@ -118,7 +119,8 @@ export class FormSetup {
   readonly canSave = computed(() => Boolean(this.#definition()));
   protected readonly isUnreadable = computed(() => this.#isLoaded() && !this.canSave());
 
-  readonly questions = linkedSignal(() => withIds(this.#definition()?.questions ?? []));
+  readonly #begun = computed(() => withIds(this.#definition()?.questions ?? []));
+  readonly questions = linkedSignal(() => this.#begun());
   readonly customData = linkedSignal(() => ({
     need_add_signature: this.#definition()?.signature != null,
     communication_preferences: this.#definition()?.preferences != null,
@@ -127,6 +129,8 @@ export class FormSetup {
     ...SIGNATURE,
     label: this.#definition()?.signature || SIGNATURE.label,
   }));
+  /** The questions as they were loaded or last saved. */
+  readonly #kept = linkedSignal(() => this.#begun());
   protected readonly enableReorder = signal(false);
   /** As a client finds them. */
   protected readonly shown = computed(() =>
@@ -144,6 +148,14 @@ export class FormSetup {
   /** Stores the questions and what stands under them. Resolves to whether that was done. */
   async save(ok = SAVED): Promise<boolean> {
     return this.#store(this.questions(), { ok });
+  }
+
+  /** Asks when changed questions would be lost. With "Yes" `saved` leads away once they are stored. */
+  async mayLeave(saved: () => unknown): Promise<boolean> {
+    if (JSON.stringify(this.questions()) === JSON.stringify(this.#kept())) return true;
+    const answer = await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes' && (await this.save())) await saved();
+    return answer === 'no';
   }
 
   protected async turn(name: Switch, isOn: boolean): Promise<void> {
@@ -232,6 +244,8 @@ export class FormSetup {
       signature_label: this.signatureField().label,
     };
     const send = () => this.#area.saveClientFormSettings(form);
-    return Boolean(await this.#writes.runWrite({ ...write, send, rule: 'result' }));
+    const saved = await this.#writes.runWrite({ ...write, send, rule: 'result' });
+    if (saved) this.#kept.set(formData);
+    return Boolean(saved);
   }
 }
