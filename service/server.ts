@@ -7,6 +7,7 @@ import { Hono } from 'hono';
 import type { Context as Call } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
+import { isSameMinute } from 'date-fns';
 import { guessGuard, LOGIN } from './accounts/guesses.ts';
 import { login } from './accounts/login.ts';
 import { areas } from './areas.ts';
@@ -50,13 +51,15 @@ const LARGEST_BODY = 40 * 1024 * 1024;
 /** Starts the service on this machine's own address; nobody else can reach it. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
-  const store = new Store(options.dataFile ?? ':memory:');
   const now = options.now ?? (() => new Date());
-  const service: Service = { store, accounts: new Accounts(store, now), files: new Files(store), now };
+  const service = options.dataFile ? serviceOn(new Store(options.dataFile), now) : demoInMemory(now);
+  const { store } = service;
   try {
     store.transaction(() => {
-      if (service.accounts.businesses.all().length > 0) return;
-      seedDemo(service);
+      if (options.dataFile) {
+        if (service.accounts.businesses.size > 0) return;
+        seedDemo(service);
+      }
       options.fill?.(service);
     });
     const app = buildApp(service, options.staticFolder);
@@ -76,6 +79,26 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     store.close();
     throw error;
   }
+}
+
+const serviceOn = (store: Store, now: () => Date): Service => ({
+  store,
+  accounts: new Accounts(store, now),
+  files: new Files(store),
+  now,
+});
+
+let demo: { readonly madeAt: Date; readonly content: Uint8Array } | undefined;
+
+/** Tests start hundreds of services, and filling one takes a while: within a minute all begin as copies of the first. */
+function demoInMemory(now: () => Date): Service {
+  if (!demo || demo.madeAt > now() || !isSameMinute(demo.madeAt, now())) {
+    const first = serviceOn(new Store(':memory:'), now);
+    first.store.transaction(() => seedDemo(first));
+    demo = { madeAt: now(), content: first.store.database.serialize() };
+    first.store.close();
+  }
+  return serviceOn(new Store(':memory:', demo.content), now);
 }
 
 function listen(app: Hono, port: number): Promise<{ server: ServerType; port: number }> {

@@ -41,8 +41,10 @@ export class Store {
   readonly #written = new Set<string>();
   #isSwept = false;
 
-  constructor(file: string) {
+  /** With `content`, which another store's database has given out, it begins as a copy of that one, in memory. */
+  constructor(file: string, content?: Uint8Array) {
     this.database = new DatabaseSync(file, { timeout: 5000 });
+    if (content) this.database.deserialize(content);
     this.database.exec(SCHEMA);
     this.#version = this.database.prepare('PRAGMA data_version');
     this.#insert = this.database.prepare('INSERT INTO records (business, kind, data) VALUES (?, ?, ?)');
