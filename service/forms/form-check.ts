@@ -1,13 +1,12 @@
-import { keyOf } from '../../src/app/core/people/client-questions/kept-answer.ts';
+import { answerTo } from '../../src/app/core/people/client-questions/kept-answer.ts';
 import { isUnanswered, tickedValues } from '../../src/app/core/people/client-questions/question.ts';
 import type { QuestionRecord } from '../../src/app/core/people/client-questions/question.ts';
 import { refuse } from '../core/refusal.ts';
 
 /** The form of the business decides which answers are needed, not what comes back with them. */
 export function checkAnswers(asked: readonly QuestionRecord[], given: readonly QuestionRecord[]): void {
-  const answers = new Map(given.map((answer) => [keyOf(answer), answer]));
   for (const question of asked) {
-    const answer = answers.get(keyOf(question));
+    const answer = answerTo(question, given);
     const ticked = tickedValues(answer ?? {});
     const values = question.values?.map((option) => ({ ...option, selected: ticked.includes(option.value) }));
     const { userData, answers: chosen } = answer ?? {};

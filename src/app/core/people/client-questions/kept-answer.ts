@@ -1,9 +1,19 @@
 import { type QuestionRecord, isChosen, isTicked, isTyped, tickedValues } from './question.ts';
 
-/** By what an answer finds its question again. Questions made elsewhere may lack an id. */
-export const keyOf = (
-  question: QuestionRecord & { readonly id?: unknown; readonly name?: unknown },
-): string => String(question.id ?? question.name ?? question.label);
+type Marked = QuestionRecord & { readonly id?: unknown; readonly name?: unknown };
+
+/**
+ * What was answered to a question before. Questions made elsewhere may lack an id, and get one when the business next saves
+ * its form: they are told apart by the first mark that both have.
+ */
+export const answerTo = <T extends QuestionRecord>(
+  question: Marked,
+  answers: readonly (T & Marked)[],
+): T | undefined =>
+  answers.find((answer) => {
+    const mark = (['id', 'name', 'label'] as const).find((name) => question[name] && answer[name]);
+    return mark !== undefined && String(question[mark]) === String(answer[mark]);
+  });
 
 /** A question as it is asked by now, with what was answered before, as far as that is still offered. */
 export function withAnswerOf(question: QuestionRecord, before: QuestionRecord | undefined): QuestionRecord {

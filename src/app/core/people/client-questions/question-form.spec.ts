@@ -97,6 +97,16 @@ describe('QuestionForm', () => {
     ]);
   });
 
+  it('finds the answers again once the business has given its older questions ids', () => {
+    const older = [{ name: 'goal' }, { label: 'Sports?' }].map((mark) => ({ type: 'text', ...mark }));
+    const form = formOf('client', ...older);
+    ['Run', 'Yoga'].forEach((userData, at) => form.change(at, { ...form.questions()[at], userData }));
+    const copy = { type: 'text', label: 'Sports?', id: 3 };
+    form.renew([...older.map((question, at) => ({ ...question, id: at + 1 }))]);
+    form.renew([copy, ...form.questions()]);
+    expect(answersOf(form).map(({ userData }) => userData)).toEqual([[''], ['Run'], ['Yoga']]);
+  });
+
   it('asks for nothing that cannot be answered', () => {
     const required = ['header', 'paragraph', 'radio-group', 'checkbox', 'something new'];
     const form = formOf('client', ...required.map((type) => ({ type, required: true })));

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { keyOf, withAnswerOf } from './kept-answer';
+import { answerTo, withAnswerOf } from './kept-answer';
 import {
   type QuestionRecord,
   isChosen,
@@ -40,10 +40,10 @@ export class QuestionForm {
   /** The business has changed the form meanwhile: what was answered stays, and what is missing by now is marked. */
   renew(definition: unknown): void {
     const questions = parseQuestions(definition);
-    const answered = new Map(this.#questions().map((question) => [keyOf(question), question]));
+    const answered = this.#questions();
     this.prepare(questions);
     this.#questions.update((asked) =>
-      asked.map((question) => withAnswerOf(question, answered.get(keyOf(question)))),
+      asked.map((question) => withAnswerOf(question, answerTo(question, answered))),
     );
     this.check();
   }
