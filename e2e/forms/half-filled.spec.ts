@@ -1,3 +1,6 @@
+import { Visitor } from '../../service/testing/service.ts';
+import { answer, sign } from '../accounts/questions.ts';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 
 test('a half-filled form is left by no way back without a question', async ({ page, signIn }) => {
@@ -31,6 +34,37 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page).toHaveURL(/clients-setting/);
+});
+
+test('who is signed out while a form is saved goes on from there', async ({ page, signIn, service }) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await owner.set('my_website_settings', { force_client_fill_questions: 0 });
+  const client = 'aaliyah.brooks@example.com';
+  await signIn(client, '/my-client-form');
+  const form = page.locator('app-setting-client-form');
+  const goal = form.getByLabel('What would you like to reach');
+  const begin = () => form.getByRole('button', { name: 'Fill in client form submission' }).click();
+  await begin();
+  await answer(form);
+  await form.getByLabel('My answers are true').check();
+  await sign(page, form);
+  await page.route('**/set/answers_questions/', (route) => route.fulfill({ status: 401 }), { times: 1 });
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+  await signInByForm(page, client);
+  await expect(page).toHaveURL(/dashboard/);
+
+  await page.goto('/my-client-form');
+  await begin();
+  await expect(page.getByText('You have already begun to fill in this form')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(goal).toHaveValue('Run to work');
+  await expect(form.getByLabel('Asthma')).toBeChecked();
+  await sign(page, form);
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Answers were successfully saved')).toBeVisible();
+  await page.getByRole('button', { name: 'Client Form' }).click();
+  await expect(form.getByText('Run to work')).toBeVisible();
 });
 
 test('new questions of the form are lost neither on the way back nor by a save of the other tab', async ({

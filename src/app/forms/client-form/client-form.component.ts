@@ -45,7 +45,7 @@ export class ClientFormComponent {
   /** Once the answers have been stored. */
   readonly saved = input.required<() => unknown>();
 
-  protected readonly fillIn = (): void => this.form().fillIn();
+  protected readonly fillIn = (): Promise<void> => this.form().fillIn();
   protected readonly save = async (): Promise<void> => {
     if (await this.form().save()) await this.saved()();
   };

@@ -17,6 +17,7 @@ describe('ClientForm', () => {
   let form: ClientForm;
 
   beforeEach(() => {
+    localStorage.clear();
     TestBed.configureTestingModule({ providers: [provideRouter([]), provideHttpClientTesting()] });
     TestBed.inject(StorageService).setToken('t');
     form = TestBed.runInInjectionContext(() => new ClientForm());
@@ -58,7 +59,7 @@ describe('ClientForm', () => {
     await openUnanswered();
     void form.load();
     const late = await asked('answers_questions');
-    form.fillIn();
+    await form.fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
     await late(answers('Swim'));
     await form.open('1');
@@ -86,7 +87,7 @@ describe('ClientForm', () => {
 
   it('asks what the business has added meanwhile, and keeps the answers', async () => {
     await openUnanswered();
-    form.fillIn();
+    await form.fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
     const saved = form.save();
     await (
@@ -106,7 +107,7 @@ describe('ClientForm', () => {
 
   it('sends preferences only after one was changed here, and both once more when they were refused', async () => {
     await openUnanswered();
-    form.fillIn();
+    await form.fillIn();
     await (
       await asked('get_communication_preferences')
     )({ email_payment_notifications: 1 });

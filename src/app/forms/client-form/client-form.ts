@@ -1,4 +1,4 @@
-import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
@@ -17,6 +17,7 @@ import { type QuestionRecord, parseQuestions } from '@core/people/client-questio
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { Drafts } from '@core/session/drafts';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAnswersService, type Submission } from './client-answers.service';
@@ -34,6 +35,7 @@ interface Given {
 export class ClientForm {
   readonly #alert = inject(AlertService);
   readonly #answers = inject(AnswersService);
+  readonly #drafts = new Drafts<{ readonly answers: string }>('client form');
   readonly #area = inject(ClientAreaService);
   readonly #messaging = inject(ClientMessagingService);
   readonly #requests = inject(ClientAnswersService);
@@ -73,6 +75,14 @@ export class ClientForm {
     return this.#isTried() && isMissing ? 'Please enter all fields' : '';
   });
 
+  constructor() {
+    effect(() => {
+      const answers = this.questions.answers();
+      if (this.stage() !== 'filling' || answers === this.#begun) return;
+      untracked(() => this.#drafts.keep(this.#clientId(), { answers }));
+    });
+  }
+
   /** At each arrival on the page. What somebody is filling in for this client stays. */
   async open(clientId: string): Promise<void> {
     const isSame = clientId === this.#clientId();
@@ -98,7 +108,7 @@ export class ClientForm {
     }
   };
 
-  fillIn(): void {
+  async fillIn(): Promise<void> {
     const definition = this.definition();
     if (!definition) return;
     // What is still loading comes too late.
@@ -110,6 +120,21 @@ export class ClientForm {
     this.#isTried.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
     this.stage.set('filling');
+    await this.#resume();
+  }
+
+  /** The phone may have ended the app, or the service the session, before the answers were saved. */
+  async #resume(): Promise<void> {
+    const id = this.#clientId();
+    const draft = this.#drafts.find(id);
+    if (!draft) return;
+    const answer = await this.#alert.ask({
+      header: 'Unsaved client form',
+      message:
+        'You have already begun to fill in this form, but not saved it. Do you want to go on from there?',
+    });
+    if (answer === 'yes' && id === this.#clientId()) this.questions.resume(parseQuestions(draft.answers));
+    if (answer === 'no') this.#drafts.drop(id);
   }
 
   /** Resolves to whether the form was stored. Otherwise all stays as it was entered. */
@@ -123,6 +148,7 @@ export class ClientForm {
       renew: () => this.#renew(),
     };
     if (!(await this.#answers.store(this.#clientId(), filled))) return false;
+    this.#drafts.drop(this.#clientId());
     // Whoever comes back finds the answers.
     this.stage.set('loading');
     return true;
@@ -143,6 +169,7 @@ export class ClientForm {
     if (!this.#isChanged()) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer === 'yes' && (await this.save())) await saved();
+    if (answer === 'no') this.#drafts.drop(this.#clientId());
     return answer === 'no';
   }
 

@@ -42,10 +42,15 @@ export class QuestionForm {
     const questions = parseQuestions(definition);
     const answered = this.#questions();
     this.prepare(questions);
+    this.resume(answered);
+    this.check();
+  }
+
+  /** Takes over what was answered before, as far as it is still asked. */
+  resume(answered: readonly QuestionRecord[]): void {
     this.#questions.update((asked) =>
       asked.map((question) => withAnswerOf(question, answerTo(question, answered))),
     );
-    this.check();
   }
 
   change(place: number, question: QuestionRecord): void {
