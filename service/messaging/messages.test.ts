@@ -104,6 +104,8 @@ describe('messages', () => {
     const [agreed] = await list(owner, 'inbox');
     assert.ok(agreed);
     assert.equal((await open(owner, agreed)).request_date, '2026-07-17 13:15:00');
+    await client.set('send_email', { ...yes, text: 'May I bring a friend?' });
+    assert.equal((await list(owner, 'inbox'))[0]?.request_status, undefined);
 
     const before = (await list(client, 'inbox')).length;
     // The first answer got lost on the way back.

@@ -101,7 +101,10 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
 
 const whenOf = (date: string) => format(dateOf(date), 'EEE d MMM yyyy, HH:mm');
 
-/** A client's answer to a suggested time is a request for it, which the business can approve in its turn. */
+/**
+ * A client's answer to a suggested time is a request for it, which the business can approve in its turn. What they write after
+ * that is a message: the same session isn't asked for twice.
+ */
 export function writeToBusiness(request: Fields, context: Context): void {
   const id = idOf(request['message_answer_id']);
   const answered = id ? messageFor(context, id) : null;
@@ -109,7 +112,10 @@ export function writeToBusiness(request: Fields, context: Context): void {
   const written = longText(request['text']);
   const body = answered ? written : asMarkup(written);
   if (!wordsOf(body)) throw refuse('Please enter a message.');
-  takeIn(context, { subject: text(request['subject']), text: body, request: answered?.request });
+  const suggestion = answered?.request?.answered_by ? undefined : answered?.request;
+  takeIn(context, { subject: text(request['subject']), text: body, request: suggestion });
+  if (answered && suggestion)
+    messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
 }
 
 export function sendSms(request: Fields, context: Context): void {
