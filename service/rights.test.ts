@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { demoPassword } from './demo/logins.ts';
+import { newClass, save } from './testing/events.ts';
 import { openService, trainerWith, type Visitor } from './testing/service.ts';
 
 interface Person {
@@ -203,6 +204,43 @@ describe('a trainer limited to assigned clients', () => {
     await manager.set('deactivate_trainer', { id: staffId, is_deactivated: 1 });
     assert.equal((await staff.ask('get', 'clients', {})).error_code, 403);
   });
+});
+
+it('keeps what a client was given from trainers who look after no clients, and events from who may not change them', async () => {
+  const calendarOnly = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
+  const exercises = { 1: [{ name: 'Squat' }] };
+  const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Theirs', exercises });
+  await owner.set('workout_recurring', { client_ids: [clientId], workout_id });
+  const event = await save(owner, newClass());
+  await owner.set('assign_workout', { type: 'event', workout_ids: [workout_id], event_ids: [event.id] });
+  const qzworkout = { workout_id, qz_workout_name: 'Changed' };
+  await calendarOnly.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
+  assert.equal((await owner.get('event_workouts', { event_id: event.id }))[0].name, 'Theirs');
+
+  // Only the client has it now.
+  await owner.remove('workout', workout_id);
+  const [{ id: nutrition_id }] = await owner.get('client_nutrition_plans', { client_id: clientId });
+  const reads = [
+    ['nutrition_plan_details', { nutrition_id }],
+    ['workout_exercises', { get_params: { workout_id } }],
+  ] as const;
+  for (const [code, request] of reads) {
+    assert.ok(await refusal(calendarOnly.ask('get', code, request)), code);
+    assert.ok(await client.get(code, request), code);
+  }
+  const files = [
+    `/pts/clientnutrition/export/?id=${nutrition_id}`,
+    `/pts/clientworkout/export/?wid=${workout_id}`,
+    `/pts/qzworkouts/download-pdf/?workout_id=${workout_id}`,
+    `/pts/qzworkouts/export-qz-workout/?workout_id=${workout_id}`,
+  ];
+  const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+  for (const file of files) {
+    const statuses = [client, calendarOnly, other].map(
+      async ({ token }) => (await fetch(`${service.url}${file}&t=${token}`)).status,
+    );
+    assert.deepEqual(await Promise.all(statuses), [200, 404, 404], file);
+  }
 });
 
 it("keeps one business's records from another", async () => {

@@ -12,7 +12,7 @@ import { asMarkup } from '../core/words.ts';
 import { chosenDays, reachOf } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
-import { assignedFrom, assignedRepeat } from '../workouts/assigned-schedule.ts';
+import { assignedFrom, assignedRepeat, checkSeries } from '../workouts/assigned-schedule.ts';
 import { libraryPlan, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
@@ -46,7 +46,9 @@ export function assignPlan(request: Fields, context: Context): void {
   if (!named.length) throw refuse('Please choose a client.');
   const start = assignedFrom(request['nutrition_start_date'], context);
   const schedule = start && assignedRepeat(request, start);
-  for (const id of new Set(named)) {
+  const ids = new Set(named);
+  if (start && schedule) checkSeries(ids.size, schedule, start, context);
+  for (const id of ids) {
     const client = clientFor(context, id);
     const plan_id = nutritionPlans(context).add({ ...omit(plan, 'id'), client_id: id }).id;
     const copy = { client_id: id, plan_id, source_id: plan.id };

@@ -1,3 +1,4 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addNutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -35,7 +36,7 @@ export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
 const TARGETS = ['energy', 'protein', 'carbohydrates', 'fat'] as const;
 
 /** Far more than anybody eats in a day. */
-const MOST = { meals: 50, foods: 200 } as const;
+const MOST = { meals: 50, foods: 200, allFoods: 1000 } as const;
 
 function listOf(value: unknown, most: number, what: string): readonly Fields[] {
   const list = Array.isArray(value) ? value : [];
@@ -55,6 +56,9 @@ export function planIn(
   before?: NutritionPlan,
 ): Omit<NutritionPlan, 'client_id'> {
   const target = fieldsOf(request['target']);
+  const meals = listOf(request['meal'], MOST.meals, 'meals');
+  const foods = meals.flatMap(({ items }) => (Array.isArray(items) ? (items as readonly unknown[]) : []));
+  listOf(foods, MOST.allFoods, 'foods in a plan');
   return {
     name: required(request['name']),
     note: longText(request['note']),
@@ -64,7 +68,7 @@ export function planIn(
     meals:
       before && !Array.isArray(request['meal'])
         ? before.meals
-        : listOf(request['meal'], MOST.meals, 'meals').map((meal) => ({
+        : meals.map((meal) => ({
             name: required(meal['name']),
             note: longText(meal['note']),
             items: listOf(meal['items'], MOST.foods, 'foods in a meal').map((item) => foodIn(item, context)),
@@ -79,10 +83,11 @@ export function libraryPlan(context: Context, id: unknown): Stored<NutritionPlan
   return plan;
 }
 
-/** For who may see it: clients see what they were given. */
+/** For who may see it: clients see what they were given, and so do trainers who look after clients. */
 export function planFor(context: Context, id: unknown): Stored<NutritionPlan> {
   const plan = recordFor(context, nutritionPlans, id);
   if (context.isClient && plan.client_id === null) throw refuse(NOT_ALLOWED);
+  if (!context.isClient && plan.client_id !== null) context.demand(TrainerConstants.CLIENTS_PERMISSION);
   return plan;
 }
 

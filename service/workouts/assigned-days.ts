@@ -54,7 +54,7 @@ export function assignSeries(
   for (const client_id of clients) {
     // Nothing is made yet.
     const made_until = addDays(start, -1);
-    const { id } = assignedSeries(context).add({
+    const series = assignedSeries(context).add({
       ...repeat,
       client_id,
       workout_id,
@@ -62,21 +62,22 @@ export function assignSeries(
       start,
       made_until,
     });
-    continueSeries(context, assignedSeries(context).get(id));
     // The client had all of these days: nobody could end what has none.
-    if (!assigned(context).where(({ series }) => series === id).length) assignedSeries(context).remove(id);
+    if (!continueSeries(context, series)) assignedSeries(context).remove(series.id);
   }
 }
 
-function continueSeries(context: Context, series: Stored<AssignedSeries>): void {
+/** Adds the days that a series has come to reach, and says how many. */
+function continueSeries(context: Context, series: Stored<AssignedSeries>): number {
   const until = reachOf(series, series.start, context.now);
-  if (until <= series.made_until) return;
+  if (until <= series.made_until) return 0;
   const { id, client_id, workout_id, copy_id, made_until } = series;
   const taken = daysWith(context, client_id, workout_id);
-  for (const assigned_date of chosenDays(series, series.start, until))
-    if (assigned_date > made_until && !taken.has(assigned_date))
-      give(context, { client_id, workout_id, copy_id, assigned_date, series: id });
+  const days = chosenDays(series, series.start, until).filter((day) => day > made_until && !taken.has(day));
+  for (const assigned_date of days)
+    give(context, { client_id, workout_id, copy_id, assigned_date, series: id });
   assignedSeries(context).change(id, { made_until: until });
+  return days.length;
 }
 
 export function continueAll(context: Context): void {

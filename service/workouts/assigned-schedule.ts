@@ -6,8 +6,19 @@ import { startIn } from '../core/terms.ts';
 import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
-import { chosenDays, repeatIn } from '../events/series.ts';
+import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
+
+/** What is written within a second or so. */
+const MOST_AT_ONCE = 50_000;
+
+/** Refuses what would keep everybody else waiting. */
+export function checkAmount(days: number): void {
+  if (days > MOST_AT_ONCE)
+    throw refuse(
+      'This is too much at once. Please choose fewer clients, plans or days, and go on with the others after that.',
+    );
+}
 
 /** From when clients get a plan; null for no particular day. */
 export function assignedFrom(day: unknown, context: Context): string | null {
@@ -16,6 +27,9 @@ export function assignedFrom(day: unknown, context: Context): string | null {
   if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
   return start;
 }
+
+export const checkSeries = (clients: number, repeat: Repeat, start: string, { now }: Context): void =>
+  checkAmount(clients * chosenDays(repeat, start, reachOf(repeat, start, now)).length);
 
 /** How often they get it again, as the form for it says; null for once. What names no end and isn't endless is a slip. */
 export function assignedRepeat(request: Fields, start: string): Repeat | null {

@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { assignOnce, assignSeries, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
-import { assignedFrom, assignedRepeat } from './assigned-schedule.ts';
+import { assignedFrom, assignedRepeat, checkAmount, checkSeries } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { plans } from './plan-record.ts';
 
@@ -27,6 +27,7 @@ export function assignFromForm(request: Fields, context: Context): void {
   const plan = given?.workout_id ?? plans(context).get(request['workout_id']).id;
   const start = assignedFrom(request['workout_start_date'], context);
   const repeat = start && assignedRepeat(request, start);
+  if (start && repeat) checkSeries(clients.length, repeat, start, context);
   mailAssigned(request, context, clients);
   if (start && repeat) assignSeries(context, clients, plan, start, repeat, given?.copy_id);
   else assignOnce(context, clients, plan, start, given?.copy_id);
@@ -49,8 +50,14 @@ function assignOnDays(request: Fields, context: Context, clients: readonly strin
   else assignOnce(context, clients, plan, null);
 }
 
-const plansIn = (request: Fields, context: Context) =>
-  [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
+const WEEKS_AHEAD = 52;
+
+function plansIn(request: Fields, context: Context, clients: readonly string[]): string[] {
+  const found = [...new Set(idsOf(request['workout_ids']))].map((id) => plans(context).get(id).id);
+  const days = found.reduce((sum, plan) => sum + new Set(daysIn(request, plan)).size, 0);
+  checkAmount(clients.length * days * WEEKS_AHEAD);
+  return found;
+}
 
 /**
  * Sets who has a plan: who is no longer named loses what is still to be done of it. The days are for those who are new; when nobody
@@ -58,7 +65,7 @@ const plansIn = (request: Fields, context: Context) =>
  */
 export function setHolders(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);
-  for (const plan of plansIn(request, context)) {
+  for (const plan of plansIn(request, context, clients)) {
     const before = holdersOf(context)(plan).map(({ id }) => id);
     for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
     const added = clients.filter((id) => !before.includes(id));
@@ -69,5 +76,5 @@ export function setHolders(request: Fields, context: Context): void {
 
 export function addPlans(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);
-  for (const plan of plansIn(request, context)) assignOnDays(request, context, clients, plan);
+  for (const plan of plansIn(request, context, clients)) assignOnDays(request, context, clients, plan);
 }

@@ -92,9 +92,11 @@ export function eventsWith(context: Context, planId: string): Record<string, str
   );
 }
 
+/** Only in events that the asker may change. */
 export function syncEvents(context: Context, planId: string): void {
-  for (const { id, copies } of comingWith(context, planId))
-    eventPlans(context).change(id, { copies: { ...copies, [planId]: copyOf(context, planId) } });
+  for (const { id, event_id, copies } of comingWith(context, planId))
+    if (mayEdit(context, events(context).get(event_id)))
+      eventPlans(context).change(id, { copies: { ...copies, [planId]: copyOf(context, planId) } });
 }
 
 export const workoutsOfEvents: Area = {

@@ -7,7 +7,7 @@ import { customExercises, libraryOf, ownExercises } from './exercise-record.ts';
 import type { OlderExercise, PlanItem, SetValue } from './plan-record.ts';
 
 /** Far more than anybody trains by. */
-const MOST = { exercises: 500, sets: 100, columns: 20 } as const;
+const MOST = { exercises: 500, sets: 100, allSets: 2000, columns: 20 } as const;
 
 const MODES = ['single', 'superset', 'circuit'];
 const TYPES: readonly string[] = Object.values(ExerciseConstants.EXERCISE_TYPE);
@@ -26,6 +26,8 @@ export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
       .map(fieldsOf)
       .map(({ name, value }) => ({ name: text(name), value: valueIn(text(name), value) })),
   );
+
+const checkSets = (sets: readonly unknown[]) => listOf(sets, MOST.allSets, 'sets in a workout');
 
 function valueIn(column: string, entered: unknown): number | '' {
   const value = text(entered) === '' ? '' : numberOf(entered);
@@ -47,7 +49,7 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
     .filter(({ length }) => length);
   listOf(groups.flat(), MOST.exercises, 'exercises');
   const earlier = groupBy(before, ({ name }) => name);
-  return groups.flatMap((items, group) =>
+  const read = groups.flatMap((items, group) =>
     items.map((item, place) => {
       const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];
       if (!name) throw refuse('Please enter names for all exercises');
@@ -64,6 +66,8 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
       };
     }),
   );
+  checkSets(read.flatMap(({ exercise_sets }) => exercise_sets));
+  return read;
 }
 
 /** What an older plan consists of. One that `before` had may have left the library since. */
@@ -95,10 +99,14 @@ export function exercisesIn(
     };
   };
   const listed = (exercises: unknown) => listOf(exercises, MOST.exercises, 'exercises').map(fieldsOf);
-  return listed(value).map((exercise) =>
+  const exercises = listed(value).map((exercise) =>
     read(
       exercise,
       listed(exercise['sub_exercises']).map((other) => read(other, [])),
     ),
   );
+  const all = exercises.flatMap((exercise) => [exercise, ...exercise.sub_exercises]);
+  listOf(all, MOST.exercises, 'exercises');
+  checkSets(all.flatMap(({ sets }) => sets.values));
+  return exercises;
 }

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
 import { fieldsOf, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { assigned } from './assigned-record.ts';
+import { assigned, trainedBy } from './assigned-record.ts';
 import { planOfEvent } from './event-plans.ts';
 import { planPdf } from './plan-pdf.ts';
 import { planCopies, plans, whole } from './plan-record.ts';
@@ -25,7 +25,7 @@ export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, c
   const plan = context.isClient ? undefined : plans(context).find(id);
   if (plan) return whole(plan);
   // Clients have no library, and keep what is removed from it.
-  const sees = sightOf(context);
+  const sees = context.isClient ? sightOf(context) : trainedBy(context);
   const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
   return planCopies(context).get(theirs.at(-1)?.copy_id);
 }

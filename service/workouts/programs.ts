@@ -11,6 +11,7 @@ import { startIn } from '../core/terms.ts';
 import { countOf, fieldsOf, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { trainedBy } from './assigned-record.ts';
+import { checkAmount } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
 import { archiveProgram, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
@@ -90,6 +91,7 @@ function assign(request: Fields, context: Context): void {
   const start_date = startIn(request['program_start_date'], context);
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
+  checkAmount(clients.length * program.weeks.flat().flatMap(({ plan_ids }) => plan_ids).length);
   for (const client_id of clients) {
     // The answer to the first try may have been lost.
     const isThere = holdersOf(context, program.id).some(

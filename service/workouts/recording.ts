@@ -71,14 +71,18 @@ function olderSets(request: Fields, exercises: readonly OlderExercise[]): Workou
   );
 }
 
-const groupNotes = (value: unknown): GroupNote[] =>
-  listOf(value, 500, 'notes')
+function groupNotes(value: unknown): GroupNote[] {
+  const notes = listOf(value, 500, 'notes')
     .map(fieldsOf)
     .map(({ batch_id, exercise_id, note }) => ({
       batch_id: text(batch_id),
       exercise_id: text(exercise_id),
       note: longText(note),
     }));
+  // All of them have the room of one.
+  longText(notes.map(({ note }) => note).join(' '));
+  return notes;
+}
 
 /** What the request says; of what it leaves out, what was there before. */
 function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined) {
