@@ -35,6 +35,8 @@ export interface ServiceOptions {
   /** The built app, served beside the data. */
   readonly staticFolder?: string;
   readonly now?: () => Date;
+  /** Holds up who guesses passwords. A test puts its clock forward instead. */
+  readonly wait?: (ms: number) => Promise<unknown>;
   /** Puts more into the new demo business, such as thousands of payments for a test. */
   readonly fill?: (service: Service) => void;
 }
@@ -62,7 +64,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       }
       options.fill?.(service);
     });
-    const app = buildApp(service, options.staticFolder);
+    const app = buildApp(service, options);
     const { server, port } = await listen(app, options.port);
     return {
       url: `http://${HOST}:${port}`,
@@ -110,9 +112,9 @@ function listen(app: Hono, port: number): Promise<{ server: ServerType; port: nu
   });
 }
 
-function buildApp(service: Service, staticFolder: string | undefined): Hono {
+function buildApp(service: Service, { staticFolder, wait }: ServiceOptions): Hono {
   const codes = codesOf(areas);
-  const guard = guessGuard(service);
+  const guard = guessGuard(service, wait);
   const app = new Hono();
   app.use('/hapi/*', cors());
   app.use('/pts/*', cors());

@@ -33,7 +33,13 @@ const RIGHTS = [
 ];
 
 before(async () => {
-  service = await openService({ dataFile });
+  // Many requests change a password without knowing it, and would be held up for a minute.
+  let skipped = 0;
+  service = await openService({
+    dataFile,
+    now: () => new Date(Date.now() + skipped),
+    wait: async (ms) => (skipped += ms),
+  });
   const owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   stranger = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
