@@ -38,6 +38,8 @@ const NESTED = [
   'request',
   'payment',
   'qzworkout',
+  'get_params',
+  'program_details',
 ];
 
 let running: Awaited<ReturnType<typeof openService>>;
@@ -76,6 +78,11 @@ before(async () => {
         service: 'product',
         type: 'cash',
       },
+      ...{ client_ids: [client?.clientId], program_assigned_clients: [client?.clientId], f_name: 'Odd' },
+      ...{ program_id: idOf('workout_program'), program_start_date: '2026-03-17', program_name: 'Odd' },
+      ...{ week_days: [[{ is_rest_day: 1 }]], assign_date: '2026-03-17', nutrition_start_date: '2026-03-17' },
+      ...{ nutrition_id: idOf('nutrition_plan', ({ client_id: whose }) => whose === null) },
+      ...{ food_item_id: idOf('custom_food'), rest_day_id: idOf('rest_day', isTheirs) },
       ...{ workout_id: idOf('workout_plan'), workout_start_date: '2026-03-17', qz_workout_name: 'Odd' },
       ...Object.fromEntries(
         ['workout_assign_id', 'recurring_item_id', 'assigned_id'].map((name) => [

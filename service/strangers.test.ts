@@ -23,6 +23,10 @@ let trainer: Visitor;
 let client: Visitor;
 let stranger: string;
 let own: string;
+/** Of the business's library, for whomever a request names. */
+let plans: object;
+/** What the stranger has done on some day. */
+let recorded: object;
 
 const RIGHTS = [
   ...Object.entries(TrainerConstants)
@@ -43,6 +47,19 @@ before(async () => {
   const owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   stranger = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+  const [[workout], [nutrition], [program]] = [
+    await owner.get('workouts'),
+    await owner.get('nutrition_plans'),
+    Object.keys(await owner.get('workout_programs')),
+  ];
+  plans = {
+    ...{ workout_id: workout.id, workout_ids: [workout.id] },
+    ...{ nutrition_id: nutrition.id, program_id: program },
+  };
+  const done = (await owner.get('client_workouts', { client_id: stranger })).find(
+    (plan: { is_completed_workout: number }) => plan.is_completed_workout,
+  );
+  recorded = { workout_id: done.id, date_history: done.date_history };
   client = await service.visitor.signIn('aaliyah.brooks@example.com');
   const { client_id } = await client.get('user_logined');
   own = clients.find(({ id }) => id !== stranger && id !== client_id)?.id ?? '';
@@ -87,10 +104,14 @@ const aboutClient = (id: string) => ({
     ]),
   ),
   ...Object.fromEntries(
-    ['client_ids', 'clients', 'clients_ids', 'transaction_client_id', 'filter_client_ids'].map((name) => [
-      name,
-      [id],
-    ]),
+    [
+      'client_ids',
+      'clients',
+      'clients_ids',
+      'transaction_client_id',
+      'filter_client_ids',
+      'program_assigned_clients',
+    ].map((name) => [name, [id]]),
   ),
 });
 
@@ -156,6 +177,13 @@ it('changes, moves and removes nothing about a client out of sight', async () =>
       description: 'A',
       notes: 'A',
     },
+    ...plans,
+    ...{ program_details: { program_name: 'A' }, week_days: [[{}]], qzworkout: { qz_workout_name: 'A' } },
+    ...Object.fromEntries(
+      ['record', 'shift', 'assign', 'rest_day', 'workout_start', 'nutrition_start', 'program_start'].map(
+        (name) => [`${name}_date`, '2026-03-10'],
+      ),
+    ),
     ...{ note_body: 'A', type: 'cash', amount: 5, charge: 5, date: '2026-03-10', created: '2026-03-10' },
   };
   for (const { code, visitors } of requestsTo('set')) {
@@ -168,7 +196,7 @@ it('changes, moves and removes nothing about a client out of sight', async () =>
     assert.deepEqual(stored(), before, code);
   }
   for (const { code, visitors } of requestsTo('delete')) {
-    for (const id of [stranger, ...samples()]) {
+    for (const id of [stranger, ...samples(), { ...aboutClient(stranger), ...recorded }]) {
       for (const visitor of visitors) await visitor.remove(code, id);
     }
     assert.deepEqual(stored(), before, code);
