@@ -243,6 +243,30 @@ it('keeps what a client was given from trainers who look after no clients, and e
   }
 });
 
+it('takes no more at once than it can do without keeping others waiting', async () => {
+  const workout_ids: string[] = (await owner.get('workouts')).map(({ id }: { id: string }) => id);
+  const [{ id: ingredient_id }] = await owner.get('food_items', { limit: 1 });
+  const squats = Array.from({ length: 21 }, () => ({ name: 'Squat', exercise_sets: Array(100).fill([]) }));
+  const items = Array(200).fill({ ingredient_id, amount: 1 });
+  const daily = ['0', '1', '2', '3', '4', '5', '6'];
+  const toAll = {
+    ...{ type: 'client', client_ids: everybody.map(({ id }) => id), workout_ids },
+    assigned_days: Object.fromEntries(workout_ids.map((id) => [id, daily])),
+  };
+  const requests = [
+    ['qz_workout', { qz_workout_name: 'Endless', exercises: { 1: squats } }, /at most 2000 sets/],
+    ['nutrition_plan', { name: 'Endless', meal: Array(6).fill({ name: 'A', items }) }, /at most 1000 foods/],
+    ['assign_workout', toAll, /too much at once/],
+  ] as const;
+  for (const [code, request, reason] of requests)
+    assert.match((await owner.set(code, request)).error, reason);
+
+  const long = { qz_workout_name: 'Long', qz_start_notes: 'word '.repeat(50_000) };
+  const plan = await owner.set('qz_workout', { ...long, exercises: { 1: [{ name: 'Squat' }] } });
+  const file = `/pts/qzworkouts/download-pdf/?workout_id=${plan.workout_id}&t=${owner.token}`;
+  assert.equal(await (await fetch(service.url + file)).text(), 'This is too long for a PDF.');
+});
+
 it("keeps one business's records from another", async () => {
   const [{ id: pt }] = (
     await service.visitor.login({ email: 'chain@example.com', password: 'korvanta-demo' })
