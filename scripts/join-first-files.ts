@@ -20,6 +20,11 @@ const FIRST_PAGES = [
   'src/app/calendar/dashboard-events/dashboard-upcoming.page.ts',
 ];
 const OWN_CODE = /^(?:main|chunk)-.*\.js$/;
+/**
+ * Browsers prepare a function when it is first called, and the page stands still meanwhile: a quarter of the start. This has
+ * them do it beside the page, as the file arrives. Who doesn't know the words ignores them.
+ */
+const PREPARE_ALL = '//# allFunctionsCalledOnLoad\n';
 
 /**
  * The builder makes a file of each bit that pages share: forty for the first tab, and a phone finds out about them in several
@@ -62,7 +67,11 @@ export async function joinFirstFiles(folder: string): Promise<void> {
   await bundle.close();
 
   for (const name of readdirSync(folder)) if (OWN_CODE.test(name)) rmSync(join(folder, name));
-  for (const file of output) if (file.type === 'chunk') writeFileSync(join(folder, file.fileName), file.code);
+  for (const file of output) {
+    if (file.type !== 'chunk') continue;
+    const isFirst = file.isEntry || file.moduleIds.some((name) => first.has(name));
+    writeFileSync(join(folder, file.fileName), (isFirst ? PREPARE_ALL : '') + file.code);
+  }
   const page = join(folder, 'index.html');
   writeFileSync(page, readFileSync(page, 'utf8').replace(start, output[0].fileName));
   rmSync(stats);
