@@ -1,6 +1,7 @@
-import { Component, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { BasePage } from '@core/page/base-page';
+import { ClientService } from '@core/people/client.service';
 import { HeaderComponent } from '@core/ui/header/header.component';
 import { MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { financeEntries } from './finance-entries';
@@ -15,10 +16,13 @@ import { financeEntries } from './finance-entries';
   `,
 })
 export default class FinancesMenuPage extends BasePage {
+  readonly #clients = inject(ClientService);
   protected readonly header = viewChild.required(HeaderComponent);
   protected readonly entries = financeEntries();
 
   ngOnEnter(): void {
     void this.header().checkUnreadExpired();
+    // Most lists from here name clients, and thousands of them take a second. A list asks again after a failure.
+    void this.#clients.getAll().catch(() => undefined);
   }
 }
