@@ -56,6 +56,66 @@ for (const { who, at, reads, params } of PAGES)
     expect(await visitor.get(reads, params)).toEqual(before);
   });
 
+const NOTICES = { mode: 'notifications' };
+const SWITCHES = { mode: 'pt', fields: ['hide_watch_exercise_video', 'calendar_hide_prices'] };
+const SHARED = [
+  {
+    at: '/setting-invoice-receipts-tax',
+    reads: 'invoices_settings',
+    change: (page: Page) => page.getByRole('switch', { name: /email address/ }).click(),
+    changed: 'include_email',
+    others: { invoices_settings: { tax_name: 'VAT', tax_rate: 17 } },
+    kept: { tax_name: 'VAT', tax_rate: 17 },
+  },
+  {
+    at: '/setting-notifications',
+    reads: 'settings',
+    params: NOTICES,
+    change: (page: Page) => page.getByRole('switch', { name: /client's mobile number/ }).click(),
+    changed: 'email_include_clients_number',
+    others: {
+      ...NOTICES,
+      sms_allow_radio: 'reminder_before_event_hours',
+      sms_reminder_before_event_hours: 48,
+    },
+    kept: { sms_reminder_before_event_hours: '48' },
+  },
+  {
+    at: '/setting-miscellaneous',
+    reads: 'settings',
+    params: SWITCHES,
+    change: async (page: Page) => {
+      await page.getByRole('button', { name: 'Calendar Settings' }).click();
+      await page.getByRole('switch', { name: /pricing/ }).click();
+    },
+    changed: 'calendar_hide_prices',
+    others: { mode: 'watch-exercise-video', hide_watch_exercise_video: true },
+    kept: { hide_watch_exercise_video: 1 },
+  },
+];
+
+for (const { at, reads, params, change, changed, others, kept } of SHARED)
+  test(`${at} keeps what was changed in another window meanwhile`, async ({ page, signIn, service }) => {
+    const other = await new Visitor(service.url).signIn('owner@example.com');
+    const before = await other.get(reads, params);
+    expect(before).not.toMatchObject(kept);
+    await signIn('owner@example.com', at);
+    await change(page);
+    await other.set(reads, others);
+
+    await page.route(`**/data/get/${reads}/`, (route) => route.fulfill({ json: { error: 'Not now' } }), {
+      times: 1,
+    });
+    await save(page).click();
+    await expect(page.locator('.toast-danger')).toBeVisible();
+    await expect(page).toHaveURL(new RegExp(at));
+    await save(page).click();
+    await expect(page).toHaveURL(/setting-menu/);
+    const after = await other.get(reads, params);
+    expect(after).toMatchObject(kept);
+    expect(after[changed]).not.toEqual(before[changed]);
+  });
+
 test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-miscellaneous');
   const other = page.locator('app-setting-miscellaneous');

@@ -1,5 +1,7 @@
 import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
-import type { ServerRecord } from '@core/data/reply';
+import { type Observable, catchError, from, of, switchMap } from 'rxjs';
+import { RefusedRead } from '@core/data/read-reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -64,6 +66,27 @@ export abstract class RecordPage<T extends object> extends BasePage {
   readonly back = async (): Promise<void> => {
     if (this.isOnTop()) await this.#loader.during(() => this.#nav.navigateBack(this.home));
   };
+
+  /**
+   * Like `store`, but `send` gets the record as the service has it by now, with what was changed on this page: somebody else
+   * may have changed the rest meanwhile.
+   */
+  protected storeChanges(
+    typed: T,
+    { send, ...write }: Omit<Write, 'send'> & { readonly send: (record: T) => Observable<Reply> },
+  ): Promise<ServerRecord | null> {
+    const shown = this.stored() ?? typed;
+    const latest = () =>
+      from(this.read()).pipe(
+        switchMap((record) => send(keepTyped(record, shown, typed))),
+        // Told like a refused write: of a broken connection the user knows already.
+        catchError((fault: unknown) => {
+          if (fault instanceof RefusedRead) return of({ error: fault.message });
+          throw fault;
+        }),
+      );
+    return this.store({ ...write, send: latest });
+  }
 
   /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */
   protected store(write: Write): Promise<ServerRecord | null> {

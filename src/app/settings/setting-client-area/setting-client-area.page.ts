@@ -3,8 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { type Observable, lastValueFrom, of, switchMap } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { outcome } from '@core/data/outcome';
-import { RefusedRead, payloadOf } from '@core/data/read-reply';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import type { Reply } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -14,6 +13,7 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
+import { wholeOf } from '../whole-of';
 import { ClientAreaRecord } from './area-section';
 import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
 import { SettingsForm } from './settings-form.component';
@@ -83,9 +83,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   };
 
   protected async read(): Promise<ClientAreaForm> {
-    const settings = payloadOf<ServerRecord>(await lastValueFrom(this.#area.getClientAreaSettings()));
-    if (!Object.keys(settings).length) throw new RefusedRead('');
-    return toForm(settings);
+    return toForm(wholeOf(await lastValueFrom(this.#area.getClientAreaSettings())));
   }
 
   protected write(form: ClientAreaForm): Promise<unknown> {

@@ -1,6 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom, map } from 'rxjs';
-import { payloadOf } from '@core/data/read-reply';
 import { type Reply, stripData } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { fields } from '@core/records/fields';
@@ -9,6 +8,7 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { InvoiceSettingsModel } from '@app/invoices/invoice-settings.model';
 import { InvoiceService } from '@app/invoices/invoice.service';
+import { wholeOf } from '../whole-of';
 
 const { BUSINESS_NAME, EXCLUSIVE, FIRST_LAST, INCLUSIVE } = InvoiceSettingsModel;
 
@@ -48,12 +48,12 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
   ];
 
   protected async read(): Promise<InvoiceSettingsModel> {
-    return new InvoiceSettingsModel(payloadOf<object>(await lastValueFrom(this.#invoices.getSettings())));
+    return new InvoiceSettingsModel(wholeOf(await lastValueFrom(this.#invoices.getSettings())));
   }
 
   protected write(settings: InvoiceSettingsModel): Promise<unknown> {
-    return this.store({
-      send: () => this.#invoices.saveSettings(settings).pipe(map(withSuccess)),
+    return this.storeChanges(settings, {
+      send: (latest) => this.#invoices.saveSettings(latest).pipe(map(withSuccess)),
       ok: 'Changes saved successfully',
       isOwnText: true,
     });

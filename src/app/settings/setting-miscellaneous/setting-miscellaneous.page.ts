@@ -83,17 +83,14 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   }
 
   protected async write(setting: OtherSettings): Promise<unknown> {
-    const send = () =>
+    const send = (latest: OtherSettings) =>
       allOf([
-        this.#notices.setNotifyClients(setting),
-        this.#settings.setWatchExerciseVideo(setting.hide_watch_exercise_video),
-        this.#settings.setCalendarSettings(
-          setting.calendar_hide_prices,
-          setting.start_calendar_week_on_sunday,
-        ),
+        this.#notices.setNotifyClients(latest),
+        this.#settings.setWatchExerciseVideo(latest.hide_watch_exercise_video),
+        this.#settings.setCalendarSettings(latest.calendar_hide_prices, latest.start_calendar_week_on_sunday),
       ]);
     const refused = 'Unable to save notify clients';
-    const saved = await this.store({ send, ok: 'Your changes have been saved', refused });
+    const saved = await this.storeChanges(setting, { send, ok: 'Your changes have been saved', refused });
     await this.#notices.refreshStorage();
     return saved;
   }

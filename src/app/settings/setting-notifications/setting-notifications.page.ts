@@ -1,8 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
-import { payloadOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
 import { SettingService } from '@core/people/setting.service';
@@ -12,6 +10,7 @@ import { fields } from '@core/records/fields';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { allOf } from '../all-of';
+import { wholeOf } from '../whole-of';
 import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
 import { hasOtherSmsNotices, isWindowWrong, readNotifications, smsNotices } from './read-notifications';
 import { SENDER_ID_TOO_LONG, isSenderIdValid } from './sender-id';
@@ -74,7 +73,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
       lastValueFrom(this.#settings.getNotificationSettings()),
       this.#trainers.getAll(),
     ]);
-    const stored = payloadOf<ServerRecord>(reply);
+    const stored = wholeOf(reply);
     this.trainers.set(trainers);
     return readNotifications(stored, this.#trainers.getOwnerTrainerId(trainers) ?? '');
   }
@@ -84,13 +83,13 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     const before = this.stored() ?? settings;
     const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
     const senderId = settings.sms_sender_id?.trim() ?? '';
-    return this.store({
+    return this.storeChanges(settings, {
       // What was changed on the other tab counts as well: the page says that all is saved.
-      send: () =>
+      send: (latest) =>
         allOf([
-          this.#settings.saveNotificationSettings(settings),
+          this.#settings.saveNotificationSettings(latest),
           ...(isSmsShown || hasOtherSmsNotices(settings, before)
-            ? [this.#settings.saveServiceNotificationSettings(smsNotices(settings))]
+            ? [this.#settings.saveServiceNotificationSettings(smsNotices(latest))]
             : []),
           ...(senderId === before.sms_sender_id ? [] : [this.#settings.saveSmsSenderId(senderId)]),
         ]),
