@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays } from 'date-fns';
 import { dayOf } from '../../service/core/dates.ts';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 
 const inbox = (page: Page) => page.locator('app-messaging');
@@ -108,6 +109,58 @@ test('who writes to many clients is told first who can not be reached', async ({
   await expect(
     details(page).getByRole('heading', { name: 'No classes on <img src=x> Friday' }),
   ).toBeVisible();
+});
+
+test('a message that a session took with it as it ended is there again, once', async ({ page, signIn }) => {
+  const ended = { message: 'x', error: 'ended', error_code: 403, result: {} };
+  const sendInVain = async (form: string, answer: object = { json: ended }) => {
+    await page.route('**/data/set/send_*/', (route) => route.fulfill(answer), { times: 1 });
+    await page.locator(form).getByRole('button', { name: 'Send', exact: true }).click();
+    await expect(page).toHaveURL(/authentication-login/);
+  };
+  await signIn('owner@example.com');
+  const openReply = async () => {
+    await openMessages(page);
+    await row(page, 'Could we do nine').getByRole('button').first().click();
+    await details(page).getByRole('button', { name: 'Reply' }).click();
+  };
+  const text = letter(page).getByRole('textbox', { name: 'Write message' });
+  await openReply();
+  await text.fill('The hall is taken then.');
+  await sendInVain('app-new-message');
+  await signInByForm(page, 'owner@example.com');
+  await openReply();
+  await expect(text).toHaveText('The hall is taken then.');
+  await letter(page).getByRole('button', { name: 'Back' }).click();
+  await details(page).getByRole('button', { name: 'Reply' }).click();
+  await expect(text).toHaveText('');
+
+  await signIn('owner@example.com');
+  const openNew = async () => {
+    await openMessages(page);
+    await inbox(page).getByRole('button', { name: 'New message' }).click();
+  };
+  await openNew();
+  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await letter(page).getByRole('button', { name: 'Send SMS to' }).click();
+  const picker = page.locator('app-messaging-clients-selection');
+  await picker.getByRole('checkbox', { name: 'Ben Carter' }).check();
+  await picker.getByRole('button', { name: 'Done' }).click();
+  await letter(page).getByLabel('SMS text message').fill('Bring your shoes.');
+  await sendInVain('app-new-message', { status: 401 });
+  await signInByForm(page, 'owner@example.com');
+  await openNew();
+  await expect(letter(page).getByLabel('SMS text message')).toHaveValue('Bring your shoes.');
+  await expect(letter(page).getByRole('button', { name: 'Send SMS to' })).toContainText('1 selected');
+
+  await signIn('client@example.com');
+  const question = page.locator('app-new-message-to-trainer').getByRole('textbox');
+  await openNew();
+  await question.fill('Is the pool open?');
+  await sendInVain('app-new-message-to-trainer');
+  await signInByForm(page, 'client@example.com');
+  await openNew();
+  await expect(question).toHaveValue('Is the pool open?');
 });
 
 test('one client is written to, and reminded by hours of their own', async ({ page, signIn }) => {

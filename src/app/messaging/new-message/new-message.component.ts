@@ -1,5 +1,6 @@
 import {
   Component,
+  type OnInit,
   computed,
   inject,
   input,
@@ -31,6 +32,7 @@ import type { MessageModel } from '../message.model';
 import { MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
+import { Unsent } from '../unsent';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
 
@@ -44,6 +46,11 @@ const DECISIONS = [
   { key: Reply.DECLINED, title: 'Decline' },
   { key: Reply.SUGGEST_OTHER_TIME, title: 'Suggest another time' },
 ] as const;
+
+interface Sms {
+  readonly clientIds: readonly string[];
+  readonly body: string;
+}
 
 interface Sent {
   readonly isUpdate: true;
@@ -79,10 +86,12 @@ interface Sent {
     }
   `,
 })
-export class NewMessage {
+export class NewMessage implements OnInit {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
+  readonly #unsentLetter = new Unsent<Letter>('letter');
+  readonly #unsentSms = new Unsent<Sms>('sms');
 
   readonly handle = injectModal<Sent>();
   readonly clients = input<readonly ClientModel[]>([]);
@@ -128,6 +137,16 @@ export class NewMessage {
     void this.balance.load();
   }
 
+  ngOnInit(): void {
+    const letter = this.#unsentLetter.take(this.message()?.message_id);
+    if (letter) this.#letter.set(letter);
+    const sms = this.#unsentSms.take(this.message()?.message_id);
+    if (!sms) return;
+    this.smsClientIds.set(sms.clientIds);
+    this.smsBody.set(sms.body);
+    this.tab.set(SMS_TAB);
+  }
+
   protected choose(tab: string | null): void {
     this.tab.set(tab ?? EMAIL_TAB);
     this.frame().scrollToTop();
@@ -139,7 +158,12 @@ export class NewMessage {
   async #sendEmail(): Promise<void> {
     if (!this.errors.check()) return;
     const letter = this.#letter();
-    const isSent = await this.#send(() => this.#messages.sendEmail(toRequest(letter, this.message())));
+    const answered = this.message();
+    const isSent = await this.#send(() =>
+      this.#messages
+        .sendEmail(toRequest(letter, answered))
+        .pipe(this.#unsentLetter.keep(letter, answered?.message_id)),
+    );
     if (!isSent) return;
     const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
     await this.handle.dismiss({
@@ -150,7 +174,11 @@ export class NewMessage {
 
   async #sendSms(): Promise<void> {
     if (!this.smsErrors.check()) return;
-    const send = () => this.#messages.sendSMS(this.smsBody(), this.smsClientIds());
+    const sms = { clientIds: this.smsClientIds(), body: this.smsBody() };
+    const send = () =>
+      this.#messages
+        .sendSMS(sms.body, sms.clientIds)
+        .pipe(this.#unsentSms.keep(sms, this.message()?.message_id));
     if (await this.#send(send)) await this.handle.dismiss();
   }
 

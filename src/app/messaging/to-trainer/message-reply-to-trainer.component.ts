@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -12,6 +12,7 @@ import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageModel } from '../message.model';
 import { MessageService } from '../message.service';
+import { Unsent } from '../unsent';
 
 addIcons({ alertCircleOutline });
 
@@ -37,9 +38,10 @@ addIcons({ alertCircleOutline });
     }
   `,
 })
-export class MessageReplyToTrainer {
+export class MessageReplyToTrainer implements OnInit {
   readonly #messages = inject(MessageService);
   readonly #writes = inject(WriteService);
+  readonly #unsent = new Unsent<{ readonly subject: string; readonly text: string }>('reply');
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   /** The one that is answered. */
@@ -51,6 +53,13 @@ export class MessageReplyToTrainer {
     body: isEmpty(this.body()),
   }));
 
+  ngOnInit(): void {
+    const letter = this.#unsent.take(this.message().message_id);
+    if (!letter) return;
+    this.subject.set(letter.subject);
+    this.body.set(letter.text);
+  }
+
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const letter = {
@@ -60,7 +69,7 @@ export class MessageReplyToTrainer {
       message_answer_id: this.message().message_id,
     } as const;
     const sent = await this.#writes.runWrite({
-      send: () => this.#messages.sendEmail(letter),
+      send: () => this.#messages.sendEmail(letter).pipe(this.#unsent.keep(letter, letter.message_answer_id)),
       adds: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',

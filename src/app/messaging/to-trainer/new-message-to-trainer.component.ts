@@ -7,6 +7,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageService } from '../message.service';
+import { Unsent } from '../unsent';
 
 /** A client writes to the business. */
 @Component({
@@ -30,15 +31,17 @@ import { MessageService } from '../message.service';
 export class NewMessageToTrainer {
   readonly #messages = inject(MessageService);
   readonly #writes = inject(WriteService);
+  readonly #unsent = new Unsent<{ readonly text: string }>('message to trainer');
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  protected readonly text = signal('');
+  protected readonly text = signal(this.#unsent.take()?.text ?? '');
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
+    const text = this.text();
     const sent = await this.#writes.runWrite({
-      send: () => this.#messages.sendEmail({ mode: 'clients', text: this.text() }),
+      send: () => this.#messages.sendEmail({ mode: 'clients', text }).pipe(this.#unsent.keep({ text })),
       adds: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
