@@ -41,6 +41,9 @@ const OLDER_EDITOR = {
   to: [...OLDER_PLAN.to, 'Edit workout'],
   form: 'app-workout-edit-modal',
 };
+/** The plan beneath has such a button too. */
+const saveExercise = (page: Page) =>
+  page.locator('app-exercise-edit-modal').getByRole('button', { name: 'Save' });
 const firstExercise = (page: Page) => page.locator('app-workout-edit-modal .exercises .row-title').first();
 
 const BUILDER = { ...PLANS, sends: 'qz_workout', form: 'app-qz-workout-plan-create-modal' };
@@ -65,7 +68,7 @@ writes({
     taps: ['Full body A', 'More', inMenu('Remove'), 'Remove workout plan'],
   },
   'a changed older plan': { ...OLDER_EDITOR, fill: { 'Workout name': 'Push' }, taps: ['Save'] },
-  'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), 'Save'] },
+  'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), saveExercise] },
   'an exercise that leaves an older plan': {
     ...OLDER_EDITOR,
     taps: [firstExercise, inMenu('Remove'), 'OK'],
