@@ -52,9 +52,12 @@ test('a tapped notification opens its event, also over the open list and far dow
   page,
   signIn,
 }) => {
-  const reply = page.waitForResponse('**/data/get/dashboard_events_upcoming/');
+  // Read at once: the browser doesn't keep it for long.
+  const reply = page
+    .waitForResponse('**/data/get/dashboard_events_upcoming/')
+    .then((response) => response.json());
   await signIn('owner@example.com');
-  const { result } = (await (await reply).json()) as {
+  const { result } = (await reply) as {
     result: { dashboard_events_upcoming: Record<string, { id: string }> };
   };
   const ids = Object.keys(result.dashboard_events_upcoming);
