@@ -52,12 +52,10 @@ test('a tapped notification opens its event, also over the open list and far dow
   page,
   signIn,
 }) => {
-  // Read at once: the browser doesn't keep it for long.
-  const reply = page
-    .waitForResponse('**/data/get/dashboard_events_upcoming/')
-    .then((response) => response.json());
+  const asked = page.waitForRequest('**/data/get/dashboard_events_upcoming/');
   await signIn('owner@example.com');
-  const { result } = (await reply) as {
+  // Asked once more: the browser doesn't always keep the app's answer.
+  const { result } = (await (await page.request.fetch(await asked)).json()) as {
     result: { dashboard_events_upcoming: Record<string, { id: string }> };
   };
   const ids = Object.keys(result.dashboard_events_upcoming);
