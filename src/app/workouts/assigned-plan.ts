@@ -8,3 +8,9 @@ export interface AssignedPlan extends Pick<WorkoutModel, 'id' | 'name' | 'is_qz_
   readonly is_active?: boolean | number | string | null;
   readonly isCompleted?: boolean;
 }
+
+/** Whether a client's plan comes again on later days. */
+export const isInSeries = (plan: {
+  readonly is_recurring?: number | string | boolean | null;
+  readonly assigned_date?: string | null;
+}): boolean => Boolean(Number(plan.is_recurring) && plan.assigned_date);

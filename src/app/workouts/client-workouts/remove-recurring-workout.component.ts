@@ -1,7 +1,8 @@
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
+import { isInSeries } from '../assigned-plan';
 import type { ClientPlan } from '../workout-days/day-items';
 
 /** Asks before a plan is taken off a client, and whether the later ones of its series go too. */
@@ -13,7 +14,7 @@ import type { ClientPlan } from '../workout-days/day-items';
       title="Removal confirmation"
       yes="Remove"
       also="Also remove the related future recurring workout plan assignments"
-      [isSeries]="isSeries()"
+      [isSeries]="isInSeries(workout())"
       [(isForAll)]="isDeleteRecurring"
       (answered)="answer($event)"
     >
@@ -31,10 +32,7 @@ export class RemoveRecurringWorkout {
   readonly client = input.required<Pick<ClientModel, 'first' | 'last'>>();
 
   protected readonly isDeleteRecurring = signal(false);
-  protected readonly isSeries = computed(() => {
-    const { is_recurring, assigned_date } = this.workout();
-    return Boolean(Number(is_recurring) && assigned_date);
-  });
+  protected readonly isInSeries = isInSeries;
 
   protected answer(isYes: boolean): void {
     const isDeleteRecurring = this.isDeleteRecurring();

@@ -39,14 +39,7 @@ addIcons({ chevronForward, menuOutline });
       </app-list-frame>
     }
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-    }
-  `,
+  styleUrl: '../fills-page.css',
 })
 export class WorkoutPlansCategories {
   readonly #categories = inject(ServiceCateService);

@@ -30,7 +30,7 @@ const LEGACY_HELP =
   selector: 'app-workout-plans',
   imports: [HelpTipDirective, IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
   templateUrl: './workout-plans.component.html',
-  styleUrl: './workout-plans.component.css',
+  styleUrls: ['../fills-page.css', './workout-plans.component.css'],
 })
 export class WorkoutPlans implements OnInit {
   readonly #loader = inject(LoaderService);

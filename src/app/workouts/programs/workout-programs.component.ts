@@ -38,14 +38,8 @@ addIcons({ chevronForward, trophyOutline });
       }
     </app-list-frame>
   `,
+  styleUrl: '../fills-page.css',
   styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-    }
-
     .row {
       --row-edge: 50px;
     }

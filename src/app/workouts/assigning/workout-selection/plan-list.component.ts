@@ -37,14 +37,7 @@ addIcons({ checkmarkOutline });
       }
     </app-list-frame>
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-    }
-  `,
+  styleUrl: '../../fills-page.css',
 })
 export class PlanList {
   readonly workouts = input<readonly WorkoutModel[]>([]);

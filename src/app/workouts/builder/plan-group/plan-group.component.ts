@@ -43,6 +43,7 @@ addIcons({ arrowDownOutline, arrowUpOutline, reorderTwoOutline, searchOutline, t
   imports: [IonIcon, SetTableComponent, SortHandleComponent],
   templateUrl: './plan-group.component.html',
   styleUrls: [
+    '../../group-bar.css',
     '../../../core/ui/line-below.css',
     '../../../core/ui/sortable/held-block.css',
     './plan-group.component.css',

@@ -1,7 +1,8 @@
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
+import { isInSeries } from '../../assigned-plan';
 import type { QzPlan } from '../plan-form';
 
 /** Asks before a client's own copy of a plan is changed, and whether the later ones of its series change too. */
@@ -13,7 +14,7 @@ import type { QzPlan } from '../plan-form';
       title="Update confirmation"
       yes="Update"
       also="Also update the related future recurring workout plan assignments"
-      [isSeries]="isSeries()"
+      [isSeries]="isInSeries(workout())"
       [(isForAll)]="isRecurring"
       (answered)="answer($event)"
     >
@@ -31,10 +32,7 @@ export class UpdateRecurringWorkout {
   readonly client = input<Pick<ClientModel, 'first' | 'last'>>({});
 
   protected readonly isRecurring = signal(false);
-  protected readonly isSeries = computed(() => {
-    const { is_recurring, assigned_date } = this.workout();
-    return Boolean(Number(is_recurring) && assigned_date);
-  });
+  protected readonly isInSeries = isInSeries;
 
   protected answer(isYes: boolean): void {
     const isRecurring = this.isRecurring();

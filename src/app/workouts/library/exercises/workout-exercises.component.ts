@@ -45,14 +45,8 @@ addIcons({ chevronForward });
       }
     </app-list-frame>
   `,
+  styleUrl: '../../fills-page.css',
   styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-    }
-
     .row {
       min-height: 52px;
     }

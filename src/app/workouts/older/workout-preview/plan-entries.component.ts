@@ -52,7 +52,7 @@ addIcons({ playCircleOutline });
       </article>
     }
   `,
-  styleUrl: './plan-entries.component.css',
+  styleUrls: ['../entry.css', './plan-entries.component.css'],
 })
 export class PlanEntriesComponent {
   protected readonly view = inject(ExerciseView);

@@ -61,7 +61,7 @@ interface Entered {
     SetTableComponent,
   ],
   templateUrl: './workout-record.component.html',
-  styleUrl: './workout-record.component.css',
+  styleUrls: ['../entry.css', './workout-record.component.css'],
 })
 export class WorkoutRecord implements OnInit {
   readonly #alert = inject(AlertService);

@@ -31,7 +31,7 @@ export const typedNote = (text: string | null | undefined): string => toNoteMark
   selector: 'app-plan-block',
   imports: [IonIcon, PlainDirective, SafePipe, SetTableComponent],
   templateUrl: './plan-block.component.html',
-  styleUrls: ['../../../core/ui/line-below.css', './plan-block.component.css'],
+  styleUrls: ['../../group-bar.css', '../../../core/ui/line-below.css', './plan-block.component.css'],
   host: { '[style.--group]': 'color()' },
 })
 export class PlanBlockComponent {
