@@ -1,9 +1,8 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { type Observable, lastValueFrom, of, switchMap } from 'rxjs';
+import { type Observable, lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
-import { outcome } from '@core/data/outcome';
-import type { Reply } from '@core/data/reply';
+import type { Reply, ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -14,6 +13,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
 import { wholeOf } from '../whole-of';
+import { overCurrent } from '../over-current';
 import { ClientAreaRecord } from './area-section';
 import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
 import { SettingsForm } from './settings-form.component';
@@ -124,12 +124,10 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
 
   /** All settings travel together: what somebody else has changed meanwhile goes along as it is by now. */
   #send(form: ClientAreaForm, name: object): Observable<Reply> {
-    return this.#area.getClientAreaSettings().pipe(
-      switchMap((reply) => {
-        const { done, payload } = outcome(reply, 'result');
-        const isRead = done && Object.keys(payload).length > 0;
-        return isRead ? this.#area.saveClientAreaSettings({ ...toSave(form, payload), ...name }) : of(reply);
-      }),
+    return overCurrent<ServerRecord>(
+      this.#area.getClientAreaSettings(),
+      (record) => Object.keys(record).length > 0,
+      (record) => this.#area.saveClientAreaSettings({ ...toSave(form, record), ...name }),
     );
   }
 }

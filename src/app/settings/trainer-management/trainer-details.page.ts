@@ -4,9 +4,9 @@ import { ActivatedRoute } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
-import { from, switchMap } from 'rxjs';
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { RefusedRead } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { BusinessService } from '@core/people/business.service';
 import { ClientService } from '@core/people/client.service';
@@ -14,7 +14,6 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { FileService } from '@core/photos/file.service';
 import { fields } from '@core/records/fields';
-import { keepTyped } from '@core/records/keep-typed';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -104,7 +103,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected async read(): Promise<TrainerForm> {
     if (!this.id) return this.record();
     const trainer = await this.#trainers.getTrainerById(this.id);
-    if (!trainer) throw new Error('There is no such trainer.');
+    if (!trainer) throw new RefusedRead('There is no such trainer.');
     this.trainer.set(trainer);
     return toForm(trainer);
   }
@@ -137,11 +136,9 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       this.toast.danger(this.errors.text);
       return null;
     }
-    const saved = await this.store({
-      send: () =>
-        from(this.#overCurrent(form)).pipe(
-          switchMap((latest) => this.#trainers.updateTrainer(toSave(latest, this.id))),
-        ),
+    // A right that somebody else took away meanwhile doesn't come back.
+    const saved = await this.storeChanges(form, {
+      send: (latest) => this.#trainers.updateTrainer(toSave(latest, this.id)),
       refused: FAILED,
       ...(!this.id && { adds: 'trainer' }),
     });
@@ -152,12 +149,6 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     // What went wrong with the photo has just been told, and must stay readable.
     if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);
     return saved;
-  }
-
-  /** Somebody else may have changed the trainer meanwhile: a right that they took away mustn't come back. */
-  async #overCurrent(typed: TrainerForm): Promise<TrainerForm> {
-    const trainer = this.id ? await this.#trainers.getTrainerById(this.id) : undefined;
-    return trainer ? keepTyped(toForm(trainer), this.stored() ?? typed, typed) : typed;
   }
 
   #upload(fileUri: string, clientId: string): Promise<boolean> {
