@@ -105,8 +105,11 @@ test("no client's figures stand under another one's name, however late they come
 });
 
 test('clients see how they are getting on, as far as their business shows it', async ({ page, signIn }) => {
-  let isCutOff = true;
-  await page.route('**/get/clients/', (route) => (isCutOff ? route.abort() : route.continue()));
+  let cutOff = 0;
+  await page.route('**/get/clients/', (route) => {
+    cutOff += 1;
+    return route.abort();
+  });
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Training').click();
   const menu = page.locator('app-others-menu');
@@ -117,10 +120,12 @@ test('clients see how they are getting on, as far as their business shows it', a
   await list.locator('.row').first().click();
   const view = page.locator('app-my-assessment');
   await expect(view.getByText('Left knee free of pain.')).toBeVisible();
-  // Over a birthday that couldn't be read none is saved.
+  // Over a birthday that couldn't be read none is saved. Both pages have tried to read it by then.
+  await expect.poll(() => cutOff).toBe(2);
   await view.locator('.age').click();
+  await expect.poll(() => cutOff).toBe(3);
   await expect(page.getByText('Unable to reach the server.')).toBeVisible();
-  isCutOff = false;
+  await page.unroute('**/get/clients/');
   await view.locator('.age').click();
   const birthday = page.locator('app-edit-client-info-modal');
   await expect(birthday.getByLabel('Birthday')).toHaveValue(/^\d/);
