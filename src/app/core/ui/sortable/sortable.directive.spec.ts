@@ -1,7 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { moveItem } from '@core/records/move-item';
 import { SortHandleComponent } from './sort-handle.component';
-import { SortableDirective } from './sortable.directive';
+import { type Moved, SortableDirective } from './sortable.directive';
 
 @Component({
   imports: [SortHandleComponent, SortableDirective],
@@ -24,6 +25,23 @@ class Page {
   readonly moves = signal<readonly unknown[]>([]);
 }
 
+@Component({
+  imports: [SortHandleComponent, SortableDirective],
+  template: `
+    <div appSortable (sorted)="move($event)">
+      @for (row of rows(); track row) {
+        <p><app-sort-handle [label]="row" /></p>
+      }
+    </div>
+  `,
+})
+class Sorted {
+  readonly rows = signal<readonly string[]>(['a', 'b', 'c', 'd']);
+  move({ from, to }: Moved): void {
+    this.rows.update((rows) => moveItem(rows, from, to));
+  }
+}
+
 describe('SortableDirective', () => {
   it.each([
     ['Meal 1', 'ArrowDown', ['meal', 0, 1]],
@@ -38,5 +56,14 @@ describe('SortableDirective', () => {
     const handle = (fixture.nativeElement as HTMLElement).querySelector(`[aria-label="${label}"]`);
     handle?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
     expect(fixture.componentInstance.moves()).toEqual(moved);
+  });
+
+  it('carries a row on while its key is held down, without waiting for the page', async () => {
+    const fixture = TestBed.createComponent(Sorted);
+    await fixture.whenStable();
+    const handle = (fixture.nativeElement as HTMLElement).querySelector('[aria-label="d"]');
+    for (let step = 0; step < 2; step += 1)
+      handle?.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true }));
+    expect(fixture.componentInstance.rows()).toEqual(['a', 'd', 'b', 'c']);
   });
 });

@@ -1,4 +1,5 @@
 import {
+  ApplicationRef,
   DestroyRef,
   Directive,
   ElementRef,
@@ -27,6 +28,7 @@ export interface Moved {
 export class SortableDirective {
   readonly #list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
+  readonly #app = inject(ApplicationRef);
   readonly sorted = output<Moved>();
 
   readonly #held = signal<{ readonly drag: SortDrag; readonly listening: AbortController } | null>(null);
@@ -66,7 +68,9 @@ export class SortableDirective {
     const to = from + by;
     if (to < 0 || to >= this.#list.children.length) return;
     this.sorted.emit({ from, to });
-    afterNextRender(() => handle.focus(), { injector: this.#injector });
+    // At once: a key held down steps on before the next frame, and counts from where the row stands by then.
+    this.#app.tick();
+    handle.focus();
   }
 
   #drop(drag: SortDrag, to: number): void {
