@@ -91,6 +91,10 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await button(page, 'Close').click();
   await expect(notes).toHaveValue('Slower');
 
+  // The next exercise, which moves up beneath the thumb, isn't meant by the second of two taps.
+  await button(plan, 'Remove Romanian deadlift').dblclick();
+  await expect(plan.getByRole('article')).toHaveCount(5);
+
   // The plan belongs to clients, who needn't get the change.
   await button(plan, 'Back').click();
   await button(page, 'Yes').click();

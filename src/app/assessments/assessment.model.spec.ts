@@ -33,10 +33,12 @@ describe('AssessmentModel', () => {
     expect(measure(girths, { hip: null }).whr).toBeNull();
     expect(measure(new AssessmentModel(NEW), { waist: 10.1, hip: 20.2 }).girth.at(-1)?.value).toBe(30.3);
 
-    const folds = [10, 12].reduce((assessment, value, at) => {
-      const entry = assessment.folds[at];
-      return entry ? withFold(assessment, entry, value) : assessment;
-    }, new AssessmentModel(NEW));
+    // Both as the page has drawn them before the first was typed.
+    const drawn = new AssessmentModel(NEW);
+    const folds = [10, 12].reduce(
+      (assessment, value, at) => withFold(assessment, drawn.folds[at], value),
+      drawn,
+    );
     expect([folds.folds_skin_total, folds.folds_skin_average]).toEqual([22, 7.33]);
   });
 

@@ -94,8 +94,13 @@ export const labelOf = (field: string | undefined): string =>
     .toLowerCase()
     .replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
 
-const change = <T extends { readonly value?: Value }>(entries: readonly T[], changed: T, value: Value) =>
-  entries.map((entry) => (entry === changed ? { ...entry, value } : entry));
+/** By its key: who types fast is a value ahead of what the page has drawn, and names an entry of the record before. */
+const change = <T extends { readonly value?: Value }>(
+  entries: readonly T[],
+  key: keyof T,
+  changed: T,
+  value: Value,
+) => entries.map((entry) => (entry[key] === changed[key] ? { ...entry, value } : entry));
 
 /** With another girth the total follows, and with waist or hip their ratio. */
 export function withGirth(
@@ -103,7 +108,7 @@ export function withGirth(
   entry: AssessmentField,
   value: Value,
 ): AssessmentModel {
-  const girth = change(assessment.girth, entry, value);
+  const girth = change(assessment.girth, 'field', entry, value);
   const isInRatio = ['waist', 'hip'].includes(entry.field.toLowerCase());
   return new AssessmentModel({
     ...assessment,
@@ -116,7 +121,7 @@ const withTotal = (girth: readonly AssessmentField[]) =>
   girth.map((entry) => (entry.field === TOTAL_FIELD ? { ...entry, value: girthTotal(girth) } : entry));
 
 export function withFold(assessment: AssessmentModel, entry: AssessmentField, value: Value): AssessmentModel {
-  const folds = change(assessment.folds, entry, value);
+  const folds = change(assessment.folds, 'field', entry, value);
   const { total, average } = foldSums(folds);
   return new AssessmentModel({
     ...assessment,
@@ -131,7 +136,7 @@ export const withCustom = (
   entry: AssessmentCustomField,
   value: Value,
 ): AssessmentModel =>
-  new AssessmentModel({ ...assessment, customs: change(assessment.customs, entry, value) });
+  new AssessmentModel({ ...assessment, customs: change(assessment.customs, 'id', entry, value) });
 
 /** The client's latest assessment: all values side by side, the business's own under their ids. */
 export interface PreviousAssessment extends Data {

@@ -96,7 +96,7 @@ describe('a plan in the builder', () => {
     for (let at = 0; at < 30; at += 1) group = withMember(group);
     expect(group.entries).toHaveLength(26);
     expect(group.entries.every(({ mode }) => mode === 'superset')).toBe(true);
-    while (group.entries.length > 1) group = withoutMember(group, 1);
+    while (group.entries.length > 1) group = withoutMember(group, group.entries[1].key);
     expect(saved({ ...toForm(), groups: [group] })['1']).toEqual([item('', { mode: 'superset' })]);
   });
 
@@ -104,7 +104,7 @@ describe('a plan in the builder', () => {
     const sets = withSet(withSet(toForm().groups[0].entries[0].sets));
     const exercises = ['a', 'b', 'c'].map((name) => item(name, { mode: 'superset', exercise_id: name }));
     let group = toForm({ exercises }).groups[0];
-    group = withEntry(group, 1, { notes: 'Both sides', sets: withoutSet(sets, 0) });
+    group = withEntry(group, group.entries[1].key, { notes: 'Both sides', sets: withoutSet(sets, 0) });
     group = withNextFirst(withNextFirst(group, 0), 1);
     const items = saved({ ...toForm(), groups: [group] })['1'];
     expect(items.map(({ name, mode, exercise_id }) => `${name} ${mode} ${exercise_id}`)).toEqual([
@@ -116,7 +116,8 @@ describe('a plan in the builder', () => {
     });
     const skipped = withColumn(group.entries[0].sets, 0, 'Not applicable (skip)');
     expect(
-      saved({ ...toForm(), groups: [withEntry(group, 0, { sets: skipped })] })['1'][0].exercise_sets,
+      saved({ ...toForm(), groups: [withEntry(group, group.entries[0].key, { sets: skipped })] })['1'][0]
+        .exercise_sets,
     ).toEqual([row({ 'Not applicable (skip)': '', Reps: 0, 'REST (SEC)': 0 })]);
   });
 });

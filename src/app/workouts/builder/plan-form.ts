@@ -20,7 +20,7 @@ export interface QzPlan {
 
 /** An exercise or a circuit while the plan is being written. */
 export interface PlanEntry {
-  /** Stays with it wherever it moves. */
+  /** Stays with it wherever it moves: by the time that a slow page hears of a tap, its place may be another one's. */
   readonly key: number;
   readonly name: string;
   readonly notes: string;
@@ -120,9 +120,9 @@ export const areNamed = ({ groups }: PlanForm): boolean =>
 
 // ---- changes of a group
 
-export const withEntry = (group: PlanGroup, at: number, change: Partial<PlanEntry>): PlanGroup => ({
+export const withEntry = (group: PlanGroup, key: number, change: Partial<PlanEntry>): PlanGroup => ({
   ...group,
-  entries: group.entries.with(at, { ...group.entries[at], ...change }),
+  entries: group.entries.map((entry) => (entry.key === key ? { ...entry, ...change } : entry)),
 });
 
 /** One exercise more that is done in turn with the others. */
@@ -132,9 +132,9 @@ export function withMember({ key, entries }: PlanGroup): PlanGroup {
   return { key, entries: [{ ...lead, mode: ExerciseMode.SUPERSET }, ...members, ...added] };
 }
 
-export const withoutMember = ({ key, entries }: PlanGroup, at: number): PlanGroup => ({
-  key,
-  entries: entries.filter((_, place) => place !== at),
+export const withoutMember = (group: PlanGroup, key: number): PlanGroup => ({
+  ...group,
+  entries: group.entries.filter((entry) => entry.key !== key),
 });
 
 /** An exercise changes places with the next one. */

@@ -90,8 +90,8 @@ export class PlanGroupComponent {
       .join(', '),
   );
 
-  protected change(place: number, change: Partial<PlanEntry>): void {
-    this.group.update((group) => withEntry(group, place, change));
+  protected change({ key }: PlanEntry, change: Partial<PlanEntry>): void {
+    this.group.update((group) => withEntry(group, key, change));
   }
 
   /** A name wraps, but has no lines of its own. */
@@ -100,17 +100,16 @@ export class PlanGroupComponent {
     return field.value;
   }
 
-  protected async find(place: number): Promise<void> {
-    const { key } = this.group().entries[place];
+  protected async find(entry: PlanEntry): Promise<void> {
     const chosen = (await this.#modal.openModal(SelectionExerciseByCategory))?.exercise;
-    const at = this.group().entries.findIndex((entry) => entry.key === key);
-    if (chosen && at >= 0) this.change(at, { name: chosen.name, exercise_id: chosen.id });
+    if (chosen) this.change(entry, { name: chosen.name, exercise_id: chosen.id });
   }
 
   /** The button stays under the thumb, for the next set. */
-  protected addSet(place: number, button: HTMLElement): void {
+  protected addSet(entry: PlanEntry, button: HTMLElement): void {
     const { top } = button.getBoundingClientRect();
-    this.change(place, { sets: withSet(this.group().entries[place].sets) });
+    const present = this.group().entries.find(({ key }) => key === entry.key) ?? entry;
+    this.change(entry, { sets: withSet(present.sets) });
     this.#afterRender(() => {
       scrollerOf(button).scrollTop += button.getBoundingClientRect().top - top;
     });
@@ -136,9 +135,11 @@ export class PlanGroupComponent {
     button?.focus();
   }
 
-  protected remove(place: number): void {
+  /** Nothing is asked, and the next exercise moves up beneath the thumb: the second tap of two isn't meant for it. */
+  protected remove({ key }: PlanEntry, place: number, { detail: taps }: MouseEvent): void {
+    if (taps > 1) return;
     if (place === 0) this.removed.emit();
-    else this.group.update((group) => withoutMember(group, place));
+    else this.group.update((group) => withoutMember(group, key));
   }
 
   #afterRender(act: () => void): void {

@@ -106,12 +106,13 @@ export class QzWorkoutPlanCreateModal {
     void this.setOptions.load();
   }
 
-  protected change(at: number, group: PlanGroup): void {
-    this.form.update((form) => ({ ...form, groups: form.groups.with(at, group) }));
+  protected change(changed: PlanGroup): void {
+    const put = (group: PlanGroup) => (group.key === changed.key ? changed : group);
+    this.form.update((form) => ({ ...form, groups: form.groups.map(put) }));
   }
 
-  protected remove(at: number): void {
-    this.plan.groups.update((groups) => groups.filter((_, place) => place !== at));
+  protected remove({ key }: PlanGroup): void {
+    this.plan.groups.update((groups) => groups.filter((group) => group.key !== key));
   }
 
   protected sort({ from, to }: Moved): void {
