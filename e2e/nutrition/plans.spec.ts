@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { dayWith, openNutrition } from './days.ts';
 
@@ -174,9 +175,43 @@ test('late answers about an amount or a search don’t take the place of newer o
   await expect(page.getByText('Ensure that there are no more than 3 digits')).toBeVisible();
   await expect(amount).toHaveValue('100');
   // Whoever saves before the answer is there gets it all the same.
+  const questions: string[] = [];
+  page.on('request', (request) => questions.push(request.postData() ?? ''));
+  await late('calculated_food_item', /"amount":200,/);
   await amount.fill('200');
   await quantity.getByRole('button', { name: 'Save' }).click();
   await expect(meal(page, 'Breakfast').locator('.food')).toContainText('104');
+  expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
+});
+
+test('a plan is changed as it is by now, and the phone’s way back asks about a number still being typed', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  const vegetarian = page.getByRole('button', { name: 'Vegetarian, 1,800 kcal' });
+  await expect(vegetarian).toBeVisible();
+  const manager = await new Visitor(service.url).signIn('manager@example.com');
+  const plans: { id: string; name: string; target: { energy: number } }[] =
+    await manager.get('nutrition_plans');
+  const id = plans.find(({ name }) => name.startsWith('Vegetarian'))?.id;
+  const target = { energy: 1900, protein: 95 };
+  await manager.set('nutrition_plan', { id, name: 'Vegetarian, 1,900 kcal', target });
+
+  await vegetarian.click();
+  const plan = page.locator(PLAN);
+  await plan.getByRole('button', { name: 'Edit nutrition plan' }).click();
+  await expect(plan.getByLabel('Target CALS')).toHaveValue('1900');
+  await plan.getByLabel('Target CALS').fill('1950');
+  await page.goBack();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Nutrition plan has been updated')).toBeVisible();
+  const after: typeof plans = await manager.get('nutrition_plans');
+  expect(after.find((other) => other.id === id)).toMatchObject({
+    name: 'Vegetarian, 1,900 kcal',
+    target: { energy: 1950, protein: 95 },
+  });
 });
 
 test('a client’s plan is changed for one day, and moved, while the others stay', async ({ page, signIn }) => {

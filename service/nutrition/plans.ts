@@ -5,7 +5,7 @@ import { required } from '../core/list.ts';
 import { idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { saveCopy } from './assigned-plans.ts';
-import { libraryPlan, mealRows, nutritionPlans, planFor, planIn, planRow, totalsOf } from './plan-record.ts';
+import { libraryPlan, mealRows, nutritionPlans, planFor, planIn, planRow } from './plan-record.ts';
 import { planPdf } from './plan-pdf.ts';
 
 /** Plans are every trainer's own. */
@@ -53,7 +53,8 @@ export const nutritionPlanCodes: Area = {
       needs,
       get: (request, context) => {
         const plan = planFor(context, request['nutrition_id']);
-        return { foods: mealRows(context, plan), foods_summ: totalsOf(context, plan) };
+        // A list may be older than the plan is by now.
+        return { ...planRow(context, plan), foods: mealRows(context, plan) };
       },
     },
     [NutritionConstants.DEFAULT_FOOD_ITEMS_REQUEST]: { who: 'both', needs, get: () => MEALS },

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { leaveField } from './leave-field';
 
 /** A page that asks when something would be lost. */
 interface AskingPage {
@@ -10,5 +11,8 @@ interface AskingPage {
  * For a page's `canDeactivate`: the phone's own way back asks like the page's. Where the app leads by itself, it has asked
  * before.
  */
-export const mayLeave = (page: AskingPage): boolean | Promise<boolean> =>
-  inject(Router).currentNavigation()?.trigger !== 'popstate' || page.mayLeave();
+export function mayLeave(page: AskingPage): boolean | Promise<boolean> {
+  if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
+  leaveField();
+  return page.mayLeave();
+}

@@ -48,6 +48,12 @@ export const toForm = ({ name = '', note, target }: Partial<NutritionPlanModel>)
   target: toTarget(target),
 });
 
+/** The plan as it arrives, with what was typed before that. */
+export function withTyped(stored: PlanForm, typed: PlanForm, before: PlanForm): PlanForm {
+  const changed = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof PlanForm]);
+  return { ...stored, ...Object.fromEntries(changed) };
+}
+
 export const newMeal = (name = ''): Meal => ({ key: ++keys, name, note: '', hasNote: false, foods: [] });
 
 const toMeal = ({ name, note, items }: NutritionMealModel): Meal => ({

@@ -1,6 +1,7 @@
 import { Component, inject, input, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { injectModal } from '@core/feedback/modal.service';
+import { leaveField } from '@core/page/leave-field';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
@@ -50,7 +51,10 @@ export class ModalFrameComponent {
     // while something is being stored, whose result the opener waits for.
     this.#handle.canDismiss = (_result, role) => {
       const isBack = role === 'backdrop';
-      if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) this.back()();
+      if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) {
+        leaveField();
+        this.back()();
+      }
       return Promise.resolve(!isBack);
     };
   }

@@ -1,4 +1,13 @@
-import { Component, type ElementRef, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
+import {
+  Component,
+  type ElementRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, debounce, lastValueFrom, timer } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -86,6 +95,10 @@ export class NutritionFoodDetailsModal {
   protected readonly isKnown = computed(() => isEqual(this.known().quantity, this.#quantity()));
   protected readonly errors = new FieldErrors(() => ({ amount: !this.#quantity().amount }));
 
+  /** The last question. */
+  readonly #asked = signal<{ readonly quantity: FoodQuantity; readonly answer: Promise<boolean> } | null>(
+    null,
+  );
   protected readonly keys = new Subject<void>();
   protected readonly amount = viewChild.required<ElementRef<HTMLInputElement>>('amount');
 
@@ -129,10 +142,19 @@ export class NutritionFoodDetailsModal {
     this.typed.set(this.unitId() === GRAMS ? '100' : '1');
   }
 
-  /** Whether what shows is for the quantity that is chosen now. Of several answers only the one to the last question counts. */
+  /** Whether what shows is for the quantity that is chosen now. Who saves before the answer is there waits for that one. */
   async #calculate(): Promise<boolean> {
     if (this.isKnown()) return true;
     const quantity = this.#quantity();
+    const asked = this.#asked();
+    if (asked?.quantity === quantity) return asked.answer;
+    const answer = this.#ask(quantity);
+    this.#asked.set({ quantity, answer });
+    return answer;
+  }
+
+  /** Of several answers only the one to the last question counts. */
+  async #ask(quantity: FoodQuantity): Promise<boolean> {
     try {
       const values = quantity.amount
         ? await lastValueFrom(this.#foods.calculateFoodItem(this.food().id, quantity))
@@ -141,6 +163,7 @@ export class NutritionFoodDetailsModal {
       this.known.update((food) => food.withQuantity(quantity, values));
       return true;
     } catch (error) {
+      this.#asked.set(null);
       // Of a broken connection the user has been told.
       if (error instanceof RefusedRead)
         this.#toast.danger(error.message || MessageConstants.CLIENT_ERROR_MESSAGE);

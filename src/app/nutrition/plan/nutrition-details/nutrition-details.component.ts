@@ -47,7 +47,18 @@ import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
 import { LibraryMenuService } from '../library-menu/library-menu.service';
 import { PlanMealComponent } from '../meal/plan-meal.component';
-import { type Meal, isWhole, newMeal, toForm, toMeals, toSave, totalOf, withChangedFood } from '../plan-form';
+import {
+  type Meal,
+  type PlanForm,
+  isWhole,
+  newMeal,
+  toForm,
+  toMeals,
+  toSave,
+  totalOf,
+  withChangedFood,
+  withTyped,
+} from '../plan-form';
 import { PlanSummaryComponent } from '../summary/plan-summary.component';
 
 addIcons({ createOutline, downloadOutline, ellipsisVertical, swapHorizontalOutline, trashOutline });
@@ -115,12 +126,21 @@ export class NutritionDetailsModal {
   /** The meals with what the plan itself lacks: a new one begins with the usual ones. */
   protected readonly stored = new Choices('meals of this plan', async () => {
     const { id } = this.nutrition() ?? {};
-    const { foods = [] } = id ? await lastValueFrom(this.#nutritions.getNutritionDetails(id)) : {};
+    const details: Partial<NutritionPlanModel> = id
+      ? await lastValueFrom(this.#nutritions.getNutritionDetails(id))
+      : {};
+    this.#details.set(details);
+    const { foods = [] } = details;
     return toMeals(foods, foods.length ? [] : await this.#nutritions.getDefaultFoodItems());
   });
 
-  readonly #form = computed(() => toForm(this.nutrition() ?? {}));
-  protected readonly form = linkedSignal(() => this.#form());
+  /** The list from which it was opened may be older than what somebody else has changed. */
+  readonly #details = signal<Partial<NutritionPlanModel>>({});
+  readonly #form = computed(() => toForm({ ...this.nutrition(), ...this.#details() }));
+  protected readonly form = linkedSignal<PlanForm, PlanForm>({
+    source: this.#form,
+    computation: (stored, before) => (before ? withTyped(stored, before.value, before.source) : stored),
+  });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
   protected readonly total = computed(() => totalOf(this.meals()));
