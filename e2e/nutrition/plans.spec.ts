@@ -184,6 +184,28 @@ test('late answers about an amount or a search don’t take the place of newer o
   expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
 });
 
+test('a plan that the phone ended half-way is gone on with', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  const begin = () => page.getByRole('button', { name: 'New nutrition plan' }).click();
+  await begin();
+  const plan = page.locator(PLAN);
+  await plan.getByLabel('Name', { exact: true }).fill('Cut short');
+  await addFood(page, 'Lunch', 'blueb', 'Blueberries', '2', 'cup (148g)');
+  await page.reload();
+  await begin();
+  await expect(page.getByText('Unsaved nutrition plan')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(plan.getByLabel('Name', { exact: true })).toHaveValue('Cut short');
+  await expect(meal(page, 'Lunch').locator('.food')).toContainText('Blueberries - 2 cup');
+  await expectTotals(page);
+  await plan.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('button', { name: 'Cut short' })).toBeVisible();
+  await begin();
+  await expect(meal(page, 'Lunch')).toBeVisible();
+  await expect(plan.getByLabel('Name', { exact: true })).toHaveValue('');
+  await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);
+});
+
 test('a plan is changed as it is by now, and the phone’s way back asks about a number still being typed', async ({
   page,
   signIn,

@@ -47,6 +47,7 @@ import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
 import { LibraryMenuService } from '../library-menu/library-menu.service';
 import { PlanMealComponent } from '../meal/plan-meal.component';
+import { PlanDraft } from '../plan-draft';
 import {
   type Meal,
   type PlanForm,
@@ -143,6 +144,13 @@ export class NutritionDetailsModal {
   });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
+  readonly #draft = new PlanDraft({
+    form: this.form,
+    meals: this.meals,
+    of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
+    isOpen: () => !this.isReading() && this.stored.isLoaded(),
+    isChanged: () => this.#isChanged(),
+  });
   protected readonly total = computed(() => totalOf(this.meals()));
   protected readonly isTried = signal(false);
   protected readonly errors = new FieldErrors(() => ({
@@ -233,9 +241,11 @@ export class NutritionDetailsModal {
 
   /** An evening's work isn't lost by one slip. */
   protected readonly leave = async (): Promise<void> => {
-    const answer = this.#isChanged() ? await this.#alert.ask(SAVE_CHANGES) : 'no';
+    const isChanged = this.#isChanged();
+    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
     if (answer === 'yes') return this.save();
     if (answer === 'closed') return;
+    if (isChanged) this.#draft.drop();
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
     this.form.set(this.#form());
     this.meals.set(this.stored.rows());
@@ -259,7 +269,9 @@ export class NutritionDetailsModal {
       ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,
       refused: 'An error occurred. Please try again',
     });
-    if (saved) await this.handle.dismiss({ isUpdate: true });
+    if (!saved) return;
+    this.#draft.drop();
+    await this.handle.dismiss({ isUpdate: true });
   };
 
   /** For whom the changes are; nothing when the user would rather not save. */
