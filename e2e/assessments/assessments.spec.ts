@@ -42,6 +42,17 @@ test('a client is measured value after value, and nothing is lost when the phone
   // With the last fold still to come the phone runs out of memory.
   await page.goto('/');
   await openAssessments(page, 'Aaliyah Brooks');
+  // Who has gone back by the time that the form has loaded isn't asked over another page.
+  const loading = '**/get/get_one_assessment/';
+  let load = () => undefined as void;
+  const held = new Promise<void>((done) => (load = done));
+  await page.route(loading, async (route) => held.then(() => route.continue()), { times: 1 });
+  await list.getByRole('button', { name: 'New assessment' }).click();
+  await form.getByRole('button', { name: 'Back' }).click();
+  await expect(form).toHaveCount(0);
+  const loaded = page.waitForResponse(loading);
+  load();
+  await loaded;
   await list.getByRole('button', { name: 'New assessment' }).click();
   await expect(page.getByText('You have already measured Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -14,7 +14,7 @@ export class AssessmentDrafts {
     return record && new AssessmentModel(record);
   }
 
-  keep(client: string, id: string | undefined, record: AssessmentModel): void {
+  keep(client: string, id: string | undefined, record: object): void {
     this.#drafts.keep(nameOf(client, id), record);
   }
 

@@ -1,4 +1,12 @@
-import { AssessmentModel, toSave, withDraft, withFold, withGirth, withPrevious } from './assessment.model';
+import {
+  AssessmentModel,
+  draftOf,
+  toSave,
+  withDraft,
+  withFold,
+  withGirth,
+  withPrevious,
+} from './assessment.model';
 import { toAssessment } from './client-history';
 
 const NEW = {
@@ -70,6 +78,18 @@ it('goes on from a draft: what was emptied stays empty, and a new field of the b
   const draft = new AssessmentModel({ ...NEW, weight: null, customs: { '7': field(null) } });
   const after = withDraft(stored, draft);
   expect([after.weight, ...valuesOf(after.customs)]).toEqual([null, null, 60]);
+});
+
+it("leaves a client's gender and age as they were put right since a draft was made", () => {
+  const person = (clientGender: string, clientAge: number) =>
+    new AssessmentModel({ ...NEW, clientGender, clientAge });
+  const genderAfter = (entered: AssessmentModel) => {
+    const draft = new AssessmentModel(draftOf(entered, person('Not known', 0)));
+    const { clientGender, clientAge } = withDraft(person('Female', 31), draft);
+    return [clientGender, clientAge];
+  };
+  expect(genderAfter(person('Not known', 0))).toEqual(['Female', 31]);
+  expect(genderAfter(person('Male', 0))).toEqual(['Male', 31]);
 });
 
 describe('toAssessment', () => {

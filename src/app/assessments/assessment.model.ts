@@ -179,11 +179,21 @@ export function withPrevious(assessment: AssessmentModel, previous: PreviousAsse
   });
 }
 
-/** What was entered before goes on in a form that is loaded anew: the business may have other fields by now. */
+/** What is kept of a form. The client's gender is only part of it when it was changed there. */
+export const draftOf = (assessment: AssessmentModel, stored: AssessmentModel): object => {
+  const { clientGender, ...draft } = assessment;
+  return { ...draft, ...(clientGender !== stored.clientGender && { clientGender }) };
+};
+
+/**
+ * What was entered before goes on in a form that is loaded anew. The business may have other fields by now, and the client
+ * another birthday.
+ */
 export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): AssessmentModel =>
   new AssessmentModel({
     ...assessment,
     ...draft,
+    clientAge: assessment.clientAge,
     customs: assessment.customs.map((entry) => ({
       ...entry,
       // One that was emptied stays empty.

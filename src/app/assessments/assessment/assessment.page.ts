@@ -28,6 +28,7 @@ import { AssessmentDrafts } from '../assessment-drafts';
 import {
   AssessmentModel,
   type PreviousAssessment,
+  draftOf,
   toSave,
   withDraft,
   withPrevious,
@@ -47,6 +48,8 @@ interface Opened {
 }
 
 interface Loaded extends Opened {
+  readonly stored: AssessmentModel;
+  /** With what was entered before and never saved. */
   readonly record: AssessmentModel;
   readonly previous: PreviousAssessment | null;
 }
@@ -120,8 +123,10 @@ export default class AssessmentPage extends EditorPage {
     effect(() => {
       const record = this.record();
       const [loaded] = untracked(this.loaded.rows);
-      if (loaded && enteredIn(loaded.record) !== enteredIn(record))
-        this.#drafts.keep(loaded.client.id, loaded.id, record);
+      if (!loaded || record === loaded.record) return;
+      const { client, id, stored } = loaded;
+      if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);
+      else this.#drafts.keep(client.id, id, draftOf(record, stored));
     });
   }
 
@@ -150,7 +155,7 @@ export default class AssessmentPage extends EditorPage {
       this.#clients.getByIdAsync(client.id).catch(() => undefined),
     ]);
     const person = known ?? client;
-    const record = new AssessmentModel({
+    const stored = new AssessmentModel({
       ...assessment,
       ...(!id && { date: toDay(now()), client_id: client.id }),
       fat_method: assessment.fat_method || BodyFatMethod.JACKSON_POLLOCK,
@@ -158,7 +163,7 @@ export default class AssessmentPage extends EditorPage {
       clientGender: person.gender || UNKNOWN,
       customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
     });
-    return { client: person, id, record: await this.#resume(client, id, record), previous };
+    return { client: person, id, stored, record: await this.#resume(client, id, stored), previous };
   }
 
   /** With what was entered the last time and never saved, if it is wanted. */
@@ -168,7 +173,8 @@ export default class AssessmentPage extends EditorPage {
     record: AssessmentModel,
   ): Promise<AssessmentModel> {
     const draft = this.#drafts.find(client.id, id);
-    if (!draft) return record;
+    // Nobody is asked about it who has gone on to another page.
+    if (!draft || !this.isOnTop()) return record;
     const answer = await this.#alert.ask({
       header: 'Unsaved assessment',
       message: markup`You have already measured ${client.shownName}, but not saved it. Do you want to go on from there?`,
