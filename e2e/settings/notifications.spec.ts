@@ -69,6 +69,9 @@ test('what was changed on both tabs is stored, and there again at the next visit
   await page.locator('app-trainer-selection-component').getByText('Marcus Bell').click();
   await page.locator('app-trainer-selection-component').getByRole('button', { name: 'Back' }).click();
   await expect(finished.getByText('2 trainers selected')).toBeVisible();
+  const inactive = notice(page, "hasn't had any bookings");
+  await inactive.getByRole('switch').check();
+  await expect(inactive.getByText(/the last\s*30\s*days/)).toBeVisible();
 
   await save(page).click();
   await expect(page.getByText('maximum of either 11 characters or 15 digits')).toBeVisible();
@@ -84,6 +87,7 @@ test('what was changed on both tabs is stored, and there again at the next visit
   const told = trainers.filter((trainer) => trainer.is_owner || trainer.first_name === 'Marcus');
   expect(await stored()).toMatchObject({
     email_packages_finished: JSON.stringify(told.map(({ id }) => id)),
+    email_pts_notification_client_inactive_days: '30',
     sms_memberships_out_to_client: 1,
     sms_memberships_out_to_client_value: '4',
     sms_sender_id: 'Northlane',

@@ -58,6 +58,29 @@ test('a new trainer gets a photo, a password and rights, and signs in to just wh
   await expect(tabs.getByText(/^Ser.?vices$/)).toHaveCount(0);
 });
 
+test('who has gone back while a new trainer was being stored finds them in the list', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/trainer-management');
+  const list = page.locator('app-trainer-management');
+  await list.getByRole('button', { name: 'New Trainer' }).click();
+  await details(page).getByLabel('First name').fill('Iris');
+  await details(page).getByLabel('Last name').fill('Okoro');
+  const listed = Promise.withResolvers<void>();
+  await page.route('**/data/set/trainer/', async (route) => {
+    await listed.promise;
+    await route.continue();
+  });
+  await save(page).click();
+  const again = page.waitForResponse('**/data/get/trainers/');
+  await page.goBack();
+  await again;
+  await expect(list.getByText('Jess Tran')).toBeVisible();
+  listed.resolve();
+  await expect(list.getByText('Iris Okoro')).toBeVisible();
+});
+
 test('a trainer who is opened and saved stays as they were, and one who fails to load can not be saved', async ({
   page,
   signIn,

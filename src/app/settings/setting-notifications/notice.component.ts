@@ -8,6 +8,7 @@ import type { Notice } from './notices';
 import { TrainerSelectionControl } from './trainer-selection-control.component';
 
 const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
+const USUAL_DAYS = 30;
 
 /** One notice with its switch, and beneath it what it needs to know while it is on. */
 @Component({
@@ -16,7 +17,7 @@ const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
   template: `
     @let asked = notice();
     @let about = fields();
-    <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="about.isOn.set($event)">
+    <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="turn($event)">
       <span slot="label" [plain]="label()"></span>
     </app-switch-field>
     @if (isOn()) {
@@ -95,4 +96,11 @@ export class NoticeComponent {
     const { days, value } = this.fields();
     return label.replace('#', String((hasDays ? days() : value()) ?? ''));
   });
+
+  protected turn(isOn: boolean): void {
+    const about = this.fields();
+    about.isOn.set(isOn);
+    // Without a number of days the notice would never be sent.
+    if (isOn && this.notice().hasDays && !about.days()) about.days.set(USUAL_DAYS);
+  }
 }

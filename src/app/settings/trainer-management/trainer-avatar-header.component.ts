@@ -11,6 +11,7 @@ import { StateService } from '@core/state/state.service';
 import { ColorPicker } from '../color-picker/color-picker.component';
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { PersonStatusComponent } from '@core/ui/person-head/person-status.component';
+import { ShownTrainers } from './shown-trainers';
 import type { TrainerForm } from './trainer-form';
 
 const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
@@ -89,6 +90,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
 })
 export class TrainerAvatarHeader {
   readonly #files = inject(FileService);
+  readonly #shown = inject(ShownTrainers);
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
   readonly #trainers = inject(TrainerService);
@@ -125,7 +127,7 @@ export class TrainerAvatarHeader {
   protected onAvatarChange(photo: string | undefined, isSaved: boolean): void {
     this.shownPhoto.set(photo);
     if (!isSaved) return;
-    void this.#trainers.refreshStorage();
+    void this.#shown.renew();
     const { user } = this.#state.globalState;
     if (user().ownTrainerId !== this.id()) return;
     user.update((own) => new UserModel({ ...own, photo }));
@@ -154,7 +156,7 @@ export class TrainerAvatarHeader {
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,
       refused: 'An error occurred. Please try again',
     });
-    if (saved) await this.#trainers.refreshStorage();
+    if (saved) await this.#shown.renew();
     else this.shownStatus.set(before);
   }
 }

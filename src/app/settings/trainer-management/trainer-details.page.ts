@@ -22,6 +22,7 @@ import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight } from './rights';
+import { ShownTrainers } from './shown-trainers';
 import { TrainerAvatarHeader } from './trainer-avatar-header.component';
 import {
   NEW_TRAINER,
@@ -58,6 +59,7 @@ const LOGIN_HELP = 'This allows the trainer to login to Korvanta, restricted by 
 export default class TrainerDetails extends RecordPage<TrainerForm> {
   readonly #clients = inject(ClientService);
   readonly #files = inject(FileService);
+  readonly #shown = inject(ShownTrainers);
   readonly #state = inject(StateService);
   readonly #trainers = inject(TrainerService);
 
@@ -143,9 +145,10 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
-    await this.#trainers.refreshStorage();
+    await this.#shown.renew();
     const photo = this.#photo();
     const isStored = !photo || (await this.#upload(photo, String(saved['id'])));
+    if (photo) await this.#shown.renew();
     // What went wrong with the photo has just been told, and must stay readable.
     if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);
     return saved;
@@ -180,7 +183,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     if (!removed) return;
     // Their clients and bookings have nobody now.
     this.#state.markEventsChanged();
-    await Promise.all([this.#trainers.refreshStorage(), this.#clients.refreshStorage()]);
+    await Promise.all([this.#shown.renew(), this.#clients.refreshStorage()]);
     await this.back();
   };
 

@@ -14,6 +14,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavService } from '@core/utilities/nav.service';
 import { MANAGE_TRAINERS } from './rights';
+import { ShownTrainers } from './shown-trainers';
 
 addIcons({ chevronForward });
 
@@ -66,6 +67,7 @@ export default class TrainerManagement extends BasePage {
     { key: 'deactivated', title: 'Deactivated' },
   ] as const;
   protected readonly list = new PagedList<TrainerModel>({
+    slice: inject(ShownTrainers).slice,
     load: () => this.#getTrainers(),
     arrange: (trainers) =>
       trainers
