@@ -1,6 +1,7 @@
 import { Visitor } from '../../service/testing/service.ts';
 import { answer, sign } from '../accounts/questions.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { pullDown } from '../app/pull-down.ts';
 import { expect, test } from '../test.ts';
 
 test('a half-filled form is left by no way back without a question', async ({ page, signIn }) => {
@@ -34,6 +35,20 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page).toHaveURL(/clients-setting/);
+
+  // While it is being saved, the page is about to go by itself.
+  await open();
+  await answer(form);
+  await form.getByLabel('My answers are true').check();
+  await sign(page, form);
+  await page.route('**/set/answers_questions/', async (route) => {
+    await page.evaluate(() => history.back());
+    await route.continue();
+  });
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Answers were successfully saved')).toBeVisible();
+  await expect(page).toHaveURL(/clients-setting/);
+  await expect(question).toHaveCount(0);
 });
 
 test('who is signed out while a form is saved goes on from there', async ({ page, signIn, service }) => {
@@ -97,6 +112,28 @@ test('new questions of the form are lost neither on the way back nor by a save o
   await expect(page).toHaveURL(/setting-menu/);
   await open();
   await expect(questions).toHaveCount(count + 1);
+
+  // What is saved with a switch comes back, and leaves alone what was added after that.
+  await setup.getByRole('switch', { name: 'Add Communication Preferences' }).uncheck();
+  await expect(page.getByText('Changes have been saved')).toBeVisible();
+  await setup.getByRole('button', { name: 'Add Question' }).click();
+  await page.getByRole('menuitem', { name: 'Date Field' }).click();
+  await setup.getByRole('tab', { name: 'Settings' }).click();
+  const arrived = page.waitForResponse('**/get/client_area_settings/');
+  await pullDown(page);
+  await arrived;
+  await setup.getByRole('tab', { name: 'Client Form Setup' }).click();
+  await expect(questions).toHaveCount(count + 2);
+  await setup.getByRole('button', { name: 'Save' }).click();
+  await expect(page).toHaveURL(/setting-menu/);
+
+  await open();
+  await setup.getByRole('button', { name: 'Edit', exact: true }).click();
+  const editor = page.locator('app-form-setup-modal');
+  await editor.getByRole('textbox', { name: 'Label' }).fill('Sign here');
+  await editor.getByRole('button', { name: 'Save' }).click();
   await setup.getByRole('button', { name: 'Back' }).click();
+  await expect(question).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page).toHaveURL(/setting-menu/);
 });

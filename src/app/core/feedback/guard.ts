@@ -5,6 +5,10 @@
 export class Guard {
   #isBusy = false;
 
+  get isBusy(): boolean {
+    return this.#isBusy;
+  }
+
   /** Resolves to what came of the work, or to nothing when other work is going on. */
   async run<T>(work: () => T | Promise<T>): Promise<T | undefined> {
     if (this.#isBusy) return undefined;

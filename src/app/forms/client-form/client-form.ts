@@ -18,6 +18,7 @@ import { QuestionForm } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { Drafts } from '@core/session/drafts';
+import { StateService } from '@core/state/state.service';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAnswersService, type Submission } from './client-answers.service';
@@ -39,6 +40,7 @@ export class ClientForm {
   readonly #area = inject(ClientAreaService);
   readonly #messaging = inject(ClientMessagingService);
   readonly #requests = inject(ClientAnswersService);
+  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   readonly #clientId = signal('');
@@ -164,9 +166,10 @@ export class ClientForm {
     if (definition.preferences !== null && before?.preferences === null) await this.#stored.renew();
   }
 
-  /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored. */
+  /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored, as it does while that is on its way. */
   async mayLeave(saved: () => unknown): Promise<boolean> {
     if (!this.#isChanged()) return true;
+    if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer === 'yes' && (await this.save())) await saved();
     if (answer === 'no') this.#drafts.drop(this.#clientId());

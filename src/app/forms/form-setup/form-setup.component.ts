@@ -40,6 +40,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { moveItem } from '@core/records/move-item';
 import { toBit } from '@core/records/numbers';
 import { wordsOf } from '@core/records/show-markup';
+import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -98,12 +99,17 @@ export class FormSetup {
   readonly #area = inject(ClientAreaService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
+  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   readonly settings = model<ClientAreaSettingsModel | null>(null);
+  /** The questions that were last saved here, as they come back. */
+  #saved?: string;
   /** The same form that comes again leaves alone what was changed meanwhile. */
   readonly #stored = computed(() => this.settings()?.quests_builder_options, {
-    equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),
+    equal: (one, other) =>
+      JSON.stringify(one) === JSON.stringify(other) ||
+      (this.#saved !== undefined && other?.quests_builder_data === this.#saved),
   });
   /** None while there is nothing that a save may replace: before the settings have come, or when the form can't be read. */
   readonly #definition = computed(() => {
@@ -125,12 +131,10 @@ export class FormSetup {
     need_add_signature: this.#definition()?.signature != null,
     communication_preferences: this.#definition()?.preferences != null,
   }));
-  readonly signatureField = linkedSignal<QuestionRecord>(() => ({
-    ...SIGNATURE,
-    label: this.#definition()?.signature || SIGNATURE.label,
-  }));
-  /** The questions as they were loaded or last saved. */
-  readonly #kept = linkedSignal(() => this.#begun());
+  readonly #begunLabel = computed(() => this.#definition()?.signature || SIGNATURE.label);
+  readonly signatureField = linkedSignal<QuestionRecord>(() => ({ ...SIGNATURE, label: this.#begunLabel() }));
+  /** The questions and the words over the signature, as they were loaded or last saved. */
+  readonly #kept = linkedSignal(() => JSON.stringify([this.#begun(), this.#begunLabel()]));
   protected readonly enableReorder = signal(false);
   /** As a client finds them. */
   protected readonly shown = computed(() =>
@@ -150,9 +154,13 @@ export class FormSetup {
     return this.#store(this.questions(), { ok });
   }
 
-  /** Asks when changed questions would be lost. With "Yes" `saved` leads away once they are stored. */
+  /**
+   * Asks when changed questions would be lost. With "Yes" `saved` leads away once they are stored, as the page does by itself
+   * while that is on its way.
+   */
   async mayLeave(saved: () => unknown): Promise<boolean> {
-    if (JSON.stringify(this.questions()) === JSON.stringify(this.#kept())) return true;
+    if (JSON.stringify([this.questions(), this.signatureField().label]) === this.#kept()) return true;
+    if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer === 'yes' && (await this.save())) await saved();
     return answer === 'no';
@@ -245,7 +253,9 @@ export class FormSetup {
     };
     const send = () => this.#area.saveClientFormSettings(form);
     const saved = await this.#writes.runWrite({ ...write, send, rule: 'result' });
-    if (saved) this.#kept.set(formData);
-    return Boolean(saved);
+    if (!saved) return false;
+    this.#saved = JSON.stringify(formData);
+    this.#kept.set(JSON.stringify([formData, form.signature_label]));
+    return true;
   }
 }
