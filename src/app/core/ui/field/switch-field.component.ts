@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, Injector, afterNextRender, inject, input, output } from '@angular/core';
 import { FieldComponent } from './field.component';
 
 /** A row of a form that is on or off. It takes the slots of `app-field`: `label` for a label in parts, `under` for a note. */
@@ -15,16 +15,24 @@ import { FieldComponent } from './field.component';
         role="switch"
         [checked]="isOn()"
         [disabled]="disabled()"
-        (change)="isOnChange.emit(box.checked)"
+        (change)="turn(box)"
       />
       <ng-content select="[slot=under]" ngProjectAs="[slot=under]" />
     </app-field>
   `,
 })
 export class SwitchFieldComponent {
+  readonly #injector = inject(Injector);
+
   readonly label = input('');
   readonly help = input('');
   readonly isOn = input<boolean>();
   readonly isOnChange = output<boolean>();
   readonly disabled = input(false);
+
+  protected turn(box: HTMLInputElement): void {
+    this.isOnChange.emit(box.checked);
+    // When the page doesn't follow, nothing has changed for which the switch would be drawn anew.
+    afterNextRender(() => (box.checked = Boolean(this.isOn())), { injector: this.#injector });
+  }
 }

@@ -1,0 +1,12 @@
+import { TestBed } from '@angular/core/testing';
+import { SwitchFieldComponent } from './switch-field.component';
+
+it('shows what holds, also when the page refuses the change at once', async () => {
+  const fixture = TestBed.createComponent(SwitchFieldComponent);
+  fixture.componentRef.setInput('isOn', true);
+  await fixture.whenStable();
+  const box = (fixture.nativeElement as HTMLElement).querySelector('input');
+  box?.click();
+  await fixture.whenStable();
+  expect(box?.checked).toBe(true);
+});
