@@ -93,6 +93,17 @@ describe('PagedList', () => {
     expect([ids(), list.begun()]).toEqual([[0, 1], 1]);
   });
 
+  it('is read on from where it was, unless further pages are gone', async () => {
+    const { list, answer } = open({ pageSize: 1 });
+    const begun: number[] = [];
+    for (const rows of [[1, 2, 3, 4], [5, 1, 2, 3], [5, 1, 3], [6]]) {
+      void list.refresh();
+      await answer(replyOf(...rows));
+      begun.push(list.begun());
+    }
+    expect(begun).toEqual([0, 0, 0, 1]);
+  });
+
   it('skips no row after some were removed, whether the service counts pages or rows', async () => {
     for (const counts of ['page', 'offset'] as const) {
       TestBed.resetTestingModule();

@@ -258,8 +258,9 @@ export class PagedList<T> implements ShownList {
     const known = new Set(before.map((row) => this.#idOf(row)));
     const fresh = before.length ? rows.filter((row) => !known.has(this.#idOf(row))) : rows;
     const items = [...before, ...fresh];
-    // The further pages that were reached are gone.
-    if (page === 1 && slice.items().length > pageSize) this.begun.update((times) => times + 1);
+    // The further pages that were reached are gone, and not only a row that was removed.
+    const { length } = slice.items();
+    if (page === 1 && length > pageSize && length > items.length + 1) this.begun.update((times) => times + 1);
     slice.items.set(items);
     slice.isNoItem.set(!items.length);
     slice.isInit.set(true);

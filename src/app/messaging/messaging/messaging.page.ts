@@ -4,6 +4,7 @@ import { GENERIC_ERROR_MESSAGE } from '@core/constants/message.constants';
 import { Choices } from '@core/data/choices';
 import { PagedList } from '@core/data/paged-list';
 import { RefusedRead } from '@core/data/read-reply';
+import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -84,6 +85,7 @@ export default class MessagingPage extends BasePage {
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
   readonly #toast = inject(ToastService);
+  readonly #opening = new Guard();
   /** Where it was opened: the page of a new event leads back here, and mustn't be where the way back goes on to. */
   readonly #origin = this.#state.previousRoute;
 
@@ -145,7 +147,7 @@ export default class MessagingPage extends BasePage {
   }
 
   protected async open(message: MessageModel): Promise<void> {
-    const details = await this.#read(message);
+    const details = await this.#opening.run(() => this.#read(message));
     if (!details) return;
     if (!message.is_read) this.#markRead(message);
     const photo = this.photos().get(message.client_id);
@@ -171,7 +173,10 @@ export default class MessagingPage extends BasePage {
 
   #markRead(message: MessageModel): void {
     this.list.changed(new MessageModel({ ...message, is_read: true }));
-    this.#state.of(messagingState).unread.update((count) => Math.max(0, count - 1));
+    const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
+    unread.update((count) => Math.max(0, count - 1));
+    // The number that the service gave before may arrive only now.
+    lastestUpdateUnread.update((time) => Math.min(time, 1) - 1);
   }
 }
 

@@ -22,7 +22,7 @@ describe('HeaderComponent', () => {
       ],
     });
     const http = TestBed.inject(HttpTestingController);
-    const { unread } = TestBed.inject(StateService).of(messagingState);
+    const { unread, lastestUpdateUnread } = TestBed.inject(StateService).of(messagingState);
     const enter = () => {
       const header = TestBed.createComponent(HeaderComponent).componentInstance;
       void header.checkUnreadExpired();
@@ -43,6 +43,11 @@ describe('HeaderComponent', () => {
     setClock('2026-03-05 09:05');
     expect(enter()).toHaveLength(0);
     setClock('2026-03-05 09:06');
+    const [late] = enter();
+    // A message is read before the number arrives, which still counts it.
+    lastestUpdateUnread.set(0);
+    late.flush({ message: 'unread_messages', result: { unread_messages: 3 } });
+    await settle();
     expect(enter()).toHaveLength(1);
   });
 });

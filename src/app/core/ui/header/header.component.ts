@@ -84,9 +84,11 @@ export class HeaderComponent {
     const { unread, lastestUpdateUnread, timeUnreadRefresh } = messages;
     if (asking.has(messages) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
     asking.add(messages);
+    const mark = lastestUpdateUnread();
     try {
       unread.set(await lastValueFrom(this.#users.getUnreadMessage()));
-      lastestUpdateUnread.set(now());
+      // A message that was read meanwhile may still be in it: the next visit asks again.
+      if (lastestUpdateUnread() === mark) lastestUpdateUnread.set(now());
     } catch {
       // The next visit asks again.
     } finally {
