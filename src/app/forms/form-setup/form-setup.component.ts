@@ -104,12 +104,12 @@ export class FormSetup {
 
   readonly settings = model<ClientAreaSettingsModel | null>(null);
   /** The questions that were last saved here, as they come back. */
-  #saved?: string;
+  readonly #saved = signal<string | null>(null);
   /** The same form that comes again leaves alone what was changed meanwhile. */
   readonly #stored = computed(() => this.settings()?.quests_builder_options, {
     equal: (one, other) =>
       JSON.stringify(one) === JSON.stringify(other) ||
-      (this.#saved !== undefined && other?.quests_builder_data === this.#saved),
+      (this.#saved() !== null && other?.quests_builder_data === this.#saved()),
   });
   /** None while there is nothing that a save may replace: before the settings have come, or when the form can't be read. */
   readonly #definition = computed(() => {
@@ -254,7 +254,7 @@ export class FormSetup {
     const send = () => this.#area.saveClientFormSettings(form);
     const saved = await this.#writes.runWrite({ ...write, send, rule: 'result' });
     if (!saved) return false;
-    this.#saved = JSON.stringify(formData);
+    this.#saved.set(JSON.stringify(formData));
     this.#kept.set(JSON.stringify([formData, form.signature_label]));
     return true;
   }
