@@ -6,9 +6,11 @@ import { RouteReuseStrategy, provideRouter, withPreloading, withRouterConfig } f
 import { provideServiceWorker } from '@angular/service-worker';
 import { Capacitor } from '@capacitor/core';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import '@core/page/common';
+import { BackNavigation } from '@core/feedback/back-navigation';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { PageHistory } from '@core/feedback/page-history';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
@@ -37,6 +39,7 @@ bootstrapApplication(AppComponent, {
       withPreloading(FirstPages),
     ),
     { provide: LocationStrategy, useExisting: PageHistory },
+    { provide: NavController, useClass: BackNavigation },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({
       mode: 'ios',

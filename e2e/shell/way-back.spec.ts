@@ -113,3 +113,23 @@ test('a page that opens from a menu is one step further, and the way back finds 
   await expect(page).toHaveURL(/dashboard/);
   await expect(overlays(page)).toHaveCount(0);
 });
+
+test("the browser's way back goes on from where a page's own arrow has led", async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const home = page.url();
+  await tab(page, 'Clients');
+  await page.getByText('Client Management').click();
+  await tap(page, 'app-clients-list', /^Ben Carter/);
+  await tap(page, 'app-clients-setting', 'Notes');
+  await expect(page).toHaveURL(/clients-notes/);
+  await tap(page, 'app-clients-notes', 'Back');
+  await expect(page).toHaveURL(/clients-setting/);
+  await page.goForward();
+  await expect(page).toHaveURL(/clients-notes/);
+  await tap(page, 'app-clients-notes', 'Back');
+  await tap(page, 'app-clients-setting', 'Back');
+  for (const address of [/clients-list/, /tabs\/clients/, home]) {
+    await expect(page).toHaveURL(address);
+    await page.goBack();
+  }
+});

@@ -1,6 +1,7 @@
 import { PathLocationStrategy, PlatformLocation } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { LEADS_BACK } from './back-navigation';
 import { type Overlay, TIME_TO_GO_ON } from './overlays';
 
 /** How long an overlay has to close before the way back counts as refused. */
@@ -15,12 +16,16 @@ interface Step {
   readonly place?: number;
   /** Nothing but a page that something lies over. */
   readonly isCover?: boolean;
+  /** The address of the page that was here, until a back arrow of the app left it: for the way forward. */
+  readonly left?: string;
 }
 
 /**
  * The browser's way back. While anything lies over a page, the history has one step more, of the same address: the way back
  * then ends there, does what the overlay's own back arrow does, and the page beneath hears nothing of it. The step goes
  * with the last overlay, and a page that opens meanwhile takes its place.
+ *
+ * Where the app leads back by itself, the history goes back with it, so that the browser's way back goes on from there.
  */
 @Injectable({ providedIn: 'root' })
 export class PageHistory extends PathLocationStrategy {
@@ -77,18 +82,26 @@ export class PageHistory extends PathLocationStrategy {
     const { place = 0, isCover } = this.#here();
     this.#renewPage = undefined;
     this.#isCoverAhead = this.#wasCover = false;
-    this.#page = isCover ? place : place + 1;
+    const back = this.#stepsBackTo(url);
+    this.#page = place + (back ?? Number(!isCover));
     const step = { ...state, place: this.#page };
-    if (isCover) super.replaceState(step, title, url, query);
+    if (back) {
+      // Until the browser has gone there, the address is right already.
+      super.replaceState({ ...state, place, isCover, left: this.path(true) }, title, url, query);
+      this.#renewPage = () => super.replaceState(step, title, url, query);
+      this.#go(back);
+    } else if (this.#page === place) super.replaceState(step, title, url, query);
     else super.pushState(step, title, url, query);
     if (this.#overlays.length) setTimeout(() => this.#settle());
   }
 
   override replaceState(state: object | null, title: string, url: string, query: string): void {
-    const { place = 0, isCover } = this.#here();
-    super.replaceState({ ...state, place, isCover }, title, url, query);
-    if (isCover)
-      this.#renewPage = () => super.replaceState({ ...state, place: place - 1 }, title, url, query);
+    const { place = 0, isCover, left } = this.#here();
+    super.replaceState({ ...state, place, isCover, left }, title, url, query);
+    const page = this.#page;
+    if (isCover || left)
+      this.#renewPage = () =>
+        super.replaceState({ ...state, place: page, left: undefined }, title, url, query);
     else this.#isCoverAhead = false;
   }
 
@@ -103,8 +116,27 @@ export class PageHistory extends PathLocationStrategy {
     super.historyGo(steps);
   }
 
+  /** The router counts by this number how far somebody went who may not leave the page, and leads them back. */
+  override getState(): object {
+    return { ...(super.getState() as object | null), ɵrouterPageId: this.#page };
+  }
+
   #here(): Step {
-    return (this.getState() ?? {}) as Step;
+    return (super.getState() ?? {}) as Step;
+  }
+
+  /** When the app leads back: how far to where that page was last, or else to the page that it takes the place of. */
+  #stepsBackTo(url: string): number | undefined {
+    // Not every browser tells which steps it has.
+    const { navigation } = window as { navigation?: Navigation };
+    const here = navigation?.currentEntry?.index;
+    const isBack = this.#navigation()?.extras.info === LEADS_BACK;
+    if (!isBack || this.#target !== undefined || !navigation || here === undefined) return undefined;
+    const { href } = new URL(this.prepareExternalUrl(url), location.href);
+    const earlier = navigation
+      .entries()
+      .findLastIndex((step) => step.index < here && step.sameDocument && step.url === href);
+    return earlier < 0 ? -Number(this.#here().isCover ?? false) : earlier - here;
   }
 
   #pageHere(): number {
@@ -114,7 +146,8 @@ export class PageHistory extends PathLocationStrategy {
 
   /** After each step in the history: whether it leads to another page. */
   #isForPages(): boolean {
-    const { place = 0, isCover = false } = this.#here();
+    const { place = 0, isCover = false, left } = this.#here();
+    if (left) super.replaceState({ place, isCover }, '', left, '');
     const [target, wasCover, isAsked] = [this.#target, this.#wasCover, this.#isAsked];
     this.#target = undefined;
     clearTimeout(this.#waiting);
@@ -181,7 +214,11 @@ export class PageHistory extends PathLocationStrategy {
 
   /** Whether the browser shows the address of another page already, for which this one may still ask something. */
   #isLeaving(): boolean {
+    return this.#navigation()?.trigger === 'popstate';
+  }
+
+  #navigation() {
     this.#router ??= this.#injector.get(Router);
-    return this.#router.currentNavigation()?.trigger === 'popstate';
+    return this.#router.currentNavigation();
   }
 }
