@@ -161,6 +161,24 @@ test('a message that a session took with it as it ended is there again, once', a
   await signInByForm(page, 'client@example.com');
   await openNew();
   await expect(question).toHaveValue('Is the pool open?');
+
+  // It needn't be the message itself that finds out.
+  await signIn('owner@example.com');
+  const messaging = page.locator('app-clients-messaging');
+  const openClient = async () => {
+    await page.getByRole('tablist').getByText('Clients').click();
+    await page.getByRole('button', { name: 'Client Management' }).click();
+    await page.locator('app-clients-list').getByRole('button', { name: 'Ben Carter' }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Messaging' }).click();
+  };
+  await openClient();
+  await messaging.getByLabel('Email message').fill('Bring your shoes.');
+  await page.route('**/data/get/**', (route) => route.fulfill({ json: ended }), { times: 1 });
+  await messaging.getByRole('tab', { name: 'SMS text' }).click();
+  await expect(page).toHaveURL(/authentication-login/);
+  await signInByForm(page, 'owner@example.com');
+  await openClient();
+  await expect(messaging.getByLabel('Email message')).toHaveValue('Bring your shoes.');
 });
 
 test('one client is written to, and reminded by hours of their own', async ({ page, signIn }) => {

@@ -1,36 +1,34 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { type MonoTypeOperatorFunction, tap } from 'rxjs';
-import { outcome } from '@core/data/outcome';
-import type { Reply } from '@core/data/reply';
+import { DestroyRef, effect, inject, untracked } from '@angular/core';
+import { Router } from '@angular/router';
 import { Drafts } from '@core/session/drafts';
 
 /**
- * A message that couldn't be sent because the session had ended: it stands there again when its form is next opened, once.
- * `answered` is the id of the message that it answers, if any. Make it in a field.
+ * A message while it is written: when the phone ends the app or the service the session, it stands there again as its form is
+ * next opened. Who leaves the form begins anew. Make it in a field.
  */
 export class Unsent<T extends object> {
   readonly #drafts: Drafts<T>;
+  #of?: string;
 
-  constructor(kind: string) {
+  constructor(kind: string, letter: () => T) {
     this.#drafts = new Drafts<T>(kind);
-  }
-
-  take(answered = ''): T | null {
-    const letter = this.#drafts.find(answered);
-    if (letter) this.#drafts.drop(answered);
-    return letter;
-  }
-
-  /** For the request that sends it. */
-  keep(letter: T, answered = ''): MonoTypeOperatorFunction<Reply> {
-    const keep = () => this.#drafts.keep(answered, letter);
-    return tap({
-      next: (reply) => {
-        if (outcome(reply).ended) keep();
-      },
-      error: (fault: unknown) => {
-        if (fault instanceof HttpErrorResponse && fault.status === 401) keep();
-      },
+    const router = inject(Router);
+    let before: string | undefined;
+    effect(() => {
+      const written = letter();
+      const text = JSON.stringify(written);
+      const isTyped = text !== (before ??= text);
+      before = text;
+      if (isTyped) untracked(() => this.#drafts.keep(this.#of ?? '', written));
     });
+    inject(DestroyRef).onDestroy(() => {
+      if (!router.url.startsWith('/authentication-')) this.#drafts.drop(this.#of ?? '');
+    });
+  }
+
+  /** What there is of the message to this client, or of the answer to that message: to be called once that is known. */
+  find(of = ''): T | null {
+    this.#of = of;
+    return this.#drafts.find(of);
   }
 }

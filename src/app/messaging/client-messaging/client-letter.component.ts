@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -11,6 +11,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { MessageService } from '../message.service';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
+import { Unsent } from '../unsent';
 import type { MessagingTab } from './messaging-tab';
 import { injectSmsBalance } from './sms-balance';
 import { usualSubject } from './usual-subject';
@@ -75,7 +76,7 @@ addIcons({ alertCircleOutline });
     }
   `,
 })
-export class ClientLetterComponent implements MessagingTab {
+export class ClientLetterComponent implements MessagingTab, OnInit {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
@@ -91,10 +92,18 @@ export class ClientLetterComponent implements MessagingTab {
   );
   protected readonly subject = signal(usualSubject(this.#state.globalState.user()));
   protected readonly text = signal('');
+  readonly #unsent = new Unsent('client letter', () => ({ subject: this.subject(), text: this.text() }));
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
 
   protected readonly balance = injectSmsBalance(() => this.client().id);
+
+  ngOnInit(): void {
+    const letter = this.#unsent.find(`${this.client().id}/${this.way()}`);
+    if (!letter) return;
+    this.subject.set(letter.subject);
+    this.text.set(letter.text);
+  }
 
   readonly refresh = async (): Promise<void> => {
     if (this.way() === 'sms') await this.balance.load();

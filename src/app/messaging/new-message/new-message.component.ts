@@ -90,8 +90,6 @@ export class NewMessage implements OnInit {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  readonly #unsentLetter = new Unsent<Letter>('letter');
-  readonly #unsentSms = new Unsent<Sms>('sms');
 
   readonly handle = injectModal<Sent>();
   readonly clients = input<readonly ClientModel[]>([]);
@@ -120,11 +118,16 @@ export class NewMessage implements OnInit {
     date: this.today,
     time: '',
   }));
+  readonly #unsentLetter = new Unsent('letter', this.#letter);
   protected readonly letter = fields(this.#letter);
   protected readonly errors = new FieldErrors(() => missing(this.#letter(), this.isRequest()));
 
   protected readonly smsClientIds = linkedSignal(() => this.#answeredIds());
   protected readonly smsBody = signal('');
+  readonly #unsentSms = new Unsent<Sms>('sms', () => ({
+    clientIds: this.smsClientIds(),
+    body: this.smsBody(),
+  }));
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly smsErrors = new FieldErrors(() => ({
     sendSMSClientIds: !this.smsClientIds().length,
@@ -138,9 +141,9 @@ export class NewMessage implements OnInit {
   }
 
   ngOnInit(): void {
-    const letter = this.#unsentLetter.take(this.message()?.message_id);
+    const letter = this.#unsentLetter.find(this.message()?.message_id);
     if (letter) this.#letter.set(letter);
-    const sms = this.#unsentSms.take(this.message()?.message_id);
+    const sms = this.#unsentSms.find(this.message()?.message_id);
     if (!sms) return;
     this.smsClientIds.set(sms.clientIds);
     this.smsBody.set(sms.body);
@@ -159,11 +162,7 @@ export class NewMessage implements OnInit {
     if (!this.errors.check()) return;
     const letter = this.#letter();
     const answered = this.message();
-    const isSent = await this.#send(() =>
-      this.#messages
-        .sendEmail(toRequest(letter, answered))
-        .pipe(this.#unsentLetter.keep(letter, answered?.message_id)),
-    );
+    const isSent = await this.#send(() => this.#messages.sendEmail(toRequest(letter, answered)));
     if (!isSent) return;
     const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
     await this.handle.dismiss({
@@ -174,12 +173,8 @@ export class NewMessage implements OnInit {
 
   async #sendSms(): Promise<void> {
     if (!this.smsErrors.check()) return;
-    const sms = { clientIds: this.smsClientIds(), body: this.smsBody() };
-    const send = () =>
-      this.#messages
-        .sendSMS(sms.body, sms.clientIds)
-        .pipe(this.#unsentSms.keep(sms, this.message()?.message_id));
-    if (await this.#send(send)) await this.handle.dismiss();
+    const [body, clientIds] = [this.smsBody(), this.smsClientIds()];
+    if (await this.#send(() => this.#messages.sendSMS(body, clientIds))) await this.handle.dismiss();
   }
 
   #send(send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {

@@ -41,20 +41,20 @@ addIcons({ alertCircleOutline });
 export class MessageReplyToTrainer implements OnInit {
   readonly #messages = inject(MessageService);
   readonly #writes = inject(WriteService);
-  readonly #unsent = new Unsent<{ readonly subject: string; readonly text: string }>('reply');
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   /** The one that is answered. */
   readonly message = input(new MessageModel());
   protected readonly subject = signal('');
   protected readonly body = signal<string | null | undefined>('');
+  readonly #unsent = new Unsent('reply', () => ({ subject: this.subject(), text: this.body() }));
   protected readonly errors = new FieldErrors(() => ({
     subject: isEmpty(this.subject()),
     body: isEmpty(this.body()),
   }));
 
   ngOnInit(): void {
-    const letter = this.#unsent.take(this.message().message_id);
+    const letter = this.#unsent.find(this.message().message_id);
     if (!letter) return;
     this.subject.set(letter.subject);
     this.body.set(letter.text);
@@ -69,7 +69,7 @@ export class MessageReplyToTrainer implements OnInit {
       message_answer_id: this.message().message_id,
     } as const;
     const sent = await this.#writes.runWrite({
-      send: () => this.#messages.sendEmail(letter).pipe(this.#unsent.keep(letter, letter.message_answer_id)),
+      send: () => this.#messages.sendEmail(letter),
       adds: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',

@@ -31,17 +31,21 @@ import { Unsent } from '../unsent';
 export class NewMessageToTrainer {
   readonly #messages = inject(MessageService);
   readonly #writes = inject(WriteService);
-  readonly #unsent = new Unsent<{ readonly text: string }>('message to trainer');
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  protected readonly text = signal(this.#unsent.take()?.text ?? '');
+  protected readonly text = signal('');
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
+
+  constructor() {
+    const unsent = new Unsent('message to trainer', () => ({ text: this.text() }));
+    this.text.set(unsent.find()?.text ?? '');
+  }
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const text = this.text();
     const sent = await this.#writes.runWrite({
-      send: () => this.#messages.sendEmail({ mode: 'clients', text }).pipe(this.#unsent.keep({ text })),
+      send: () => this.#messages.sendEmail({ mode: 'clients', text }),
       adds: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
