@@ -137,6 +137,24 @@ test('an address leads away from what the business hides', async ({ page, signIn
   await expect(page.locator('app-bookings-classes')).toBeVisible();
 });
 
+test('a client is told, and led away, when the business hides the page that they are on', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  await signIn('client@example.com');
+  await page
+    .locator('ion-tab-bar')
+    .getByText(/^Train.?ing$/)
+    .click();
+  await owner.set(AREA, { hide_assessments: 1 });
+  // The menu doesn't know yet.
+  await page.locator('app-others-menu').getByText('Assessments').click();
+  await expect(page.getByText('This page is no longer available.')).toBeVisible();
+  await expect(page).toHaveURL(/tabs\/dashboard/);
+});
+
 test('the store shows its sections in the order of the business', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area');
   await page.getByRole('button', { name: "display order for the Store's items" }).click();

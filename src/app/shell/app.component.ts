@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, Injector, effect, inject } from '@angular/core';
 import { GuardsCheckEnd, NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -61,6 +61,11 @@ export class AppComponent {
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))
       .subscribe(() => void this.#users.refreshUserLogined());
+    const injector = inject(Injector);
+    effect(() => {
+      if (this.state.globalState.lastestRefusedRead())
+        void import('./closed-page').then(({ leaveClosedPage }) => leaveClosedPage(injector));
+    });
     const router = inject(Router);
     const { events } = router;
     const [alerts, modals] = [this.#alerts, inject(ModalService)];

@@ -16,6 +16,7 @@ import {
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
+import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { now } from '@core/records/clock';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
@@ -136,8 +137,15 @@ export abstract class BaseDataService {
   #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
     const path = `/data/${verb}/${code}/`;
     const isSessionless = SESSIONLESS_CODES.includes(code);
-    if (verb === 'get')
-      return this.#guard((token) => this.#send(path, body(token), READ_TIMEOUT), isSessionless);
+    if (verb === 'get') {
+      // What is hidden is asked for after each other refusal.
+      const markRefusal = ({ error }: Reply) => {
+        if (error && code !== ClientSettingsModel.CLIENT_SETTINGS_CODE)
+          this.state.globalState.lastestRefusedRead.set(now());
+      };
+      const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);
+      return this.#guard(send, isSessionless).pipe(tap(markRefusal));
+    }
     // Also what was cut off may have been done.
     const markChange = () => this.state.globalState.lastestChangeTime.set(now());
     return this.#guard(

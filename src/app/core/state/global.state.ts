@@ -15,6 +15,8 @@ export class GlobalState {
   readonly lastestChangeTime = signal(0);
   /** When the service last refused a change. What it was about may have been changed or removed elsewhere. */
   readonly lastestRefusalTime = signal(0);
+  /** When it last refused to tell something. The business may have hidden the page since it was opened. */
+  readonly lastestRefusedRead = signal(0);
 
   readonly #running = signal({ screen: 0, form: 0 });
   /** Something runs under the full-screen loader. */
