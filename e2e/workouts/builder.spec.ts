@@ -1,4 +1,5 @@
 import type { CDPSession, Locator, Page } from '@playwright/test';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 import { openPlans, openTraining, planIn, plansIn } from './training.ts';
 
@@ -120,6 +121,41 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await button(plan, 'Back').click();
   await expect(plan).toHaveCount(0);
   await expect(asked).toHaveCount(0);
+});
+
+test('a plan whose session ends before it is saved is gone on with after the next login', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/workout-planner');
+  const begin = async () => button(await openPlans(page, 'Mobility'), 'Add plan').click();
+  await begin();
+  const plan = builder(page);
+  await plan.getByLabel('Workout title').fill('Cut short');
+  await plan.getByLabel('Exercise name 1').fill('Hip circles');
+  await plan.getByRole('button', { name: '+ Record set' }).click();
+  await plan.getByLabel('Hip circles set 1, Reps').fill('12');
+  const ended = { message: 'qz_workout', error: 'Login session has expired.', error_code: 403, result: {} };
+  await page.route(SAVE, (route) => route.fulfill({ json: ended }), { times: 1 });
+  await button(plan, 'Add Workout').click();
+  await expect(page).toHaveURL(/authentication-login/);
+
+  await signInByForm(page, 'owner@example.com');
+  await expect(page).not.toHaveURL(/authentication-login/);
+  await page.goto('/workout-planner');
+  await begin();
+  await expect(page.getByText('You have already worked on a new plan')).toBeVisible();
+  await button(page, 'Yes').click();
+  await expect(plan.getByLabel('Hip circles set 1, Reps')).toHaveValue('12');
+  await button(plan, '+ Add Exercise').click();
+  await page.keyboard.type('Deep squat');
+  await expect(plan.getByLabel('Exercise name')).toHaveCount(2);
+  await expect(plan.getByLabel('Exercise name 1')).toHaveValue('Hip circles');
+  await button(plan, 'Add Workout').click();
+  await expect(page.getByText('Workout created')).toBeVisible();
+  await begin();
+  await expect(plan.getByLabel('Workout title')).toHaveValue('');
+  await expect(page.getByText('Unsaved workout plan')).toHaveCount(0);
 });
 
 test("a client's copy of a plan is changed, with those of the same series", async ({ page, signIn }) => {

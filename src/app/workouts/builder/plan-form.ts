@@ -73,6 +73,15 @@ export function toForm(plan?: QzPlan | null, categoryId?: string | null): PlanFo
   };
 }
 
+/** A plan that the phone has kept: its keys may belong to others by now. */
+export const withNewKeys = (form: PlanForm): PlanForm => ({
+  ...form,
+  groups: form.groups.map(({ entries }) => ({
+    key: ++keys,
+    entries: entries.map((entry) => ({ ...entry, key: ++keys })),
+  })),
+});
+
 function toGroup(items: readonly QzPlanItem[]): PlanGroup {
   const entries = items.map((item, at) => ({
     key: ++keys,

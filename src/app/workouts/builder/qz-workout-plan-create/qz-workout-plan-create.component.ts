@@ -1,6 +1,7 @@
 import {
   Component,
   Injector,
+  type OnInit,
   afterNextRender,
   computed,
   inject,
@@ -20,6 +21,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
+import { FormDraft } from '@core/page/form-draft';
 import type { ClientModel } from '@core/people/client.model';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
@@ -33,7 +35,7 @@ import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.direct
 import { ExerciseService } from '../../library/exercise.service';
 import type { EntryMode } from '../../qz-plan';
 import { type SavedQzWorkout, WorkoutService } from '../../workout.service';
-import { type PlanGroup, type QzPlan, areNamed, newGroup, toForm, toSave } from '../plan-form';
+import { type PlanGroup, type QzPlan, areNamed, newGroup, toForm, toSave, withNewKeys } from '../plan-form';
 import { PlanGroupComponent } from '../plan-group/plan-group.component';
 import { SaveConfirmNewAssignments } from '../save-confirm-new-assignments/save-confirm-new-assignments.component';
 import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recurring-workout.component';
@@ -63,7 +65,7 @@ import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recur
     }
   `,
 })
-export class QzWorkoutPlanCreateModal {
+export class QzWorkoutPlanCreateModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
   readonly #exercises = inject(ExerciseService);
@@ -87,6 +89,11 @@ export class QzWorkoutPlanCreateModal {
   readonly #stored = computed(() => toForm(this.workout(), this.categoryId()));
   protected readonly form = linkedSignal(() => this.#stored());
   protected readonly plan = fields(this.form);
+  readonly #draft = new FormDraft('workout plan', {
+    content: this.form,
+    stored: this.#stored,
+    of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
+  });
   protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
   protected readonly isTried = signal(false);
   /** It would be saved without the exercises that were never read. */
@@ -104,6 +111,12 @@ export class QzWorkoutPlanCreateModal {
   constructor() {
     void this.categories.load();
     void this.setOptions.load();
+  }
+
+  async ngOnInit(): Promise<void> {
+    if (!this.isWhole()) return;
+    const draft = await this.#draft.resume(this.workout()?.name ?? 'a new plan');
+    if (draft) this.form.set(withNewKeys(draft));
   }
 
   protected change(changed: PlanGroup): void {
@@ -129,12 +142,15 @@ export class QzWorkoutPlanCreateModal {
     const isChanged = this.isWhole() && !isEqual(this.form(), this.#stored());
     const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
     if (answer === 'yes') await this.save();
-    else if (answer === 'no') await this.handle.dismiss();
+    if (answer !== 'no') return;
+    if (isChanged) this.#draft.drop();
+    await this.handle.dismiss();
   };
 
   protected readonly save = (): Promise<void> => this.#guard.run(() => this.#save());
 
   async #save(): Promise<void> {
+    this.#draft.keep();
     const scope = await this.#askScope();
     if (!scope || !this.#isComplete()) return;
     const saved = await this.#writes.runWrite({
@@ -142,7 +158,9 @@ export class QzWorkoutPlanCreateModal {
       rule: 'result',
       ok: `Workout ${this.workout() ? 'saved' : 'created'}`,
     });
-    if (saved) await this.handle.dismiss({ isUpdate: true });
+    if (!saved) return;
+    this.#draft.drop();
+    await this.handle.dismiss({ isUpdate: true });
   }
 
   /** Which plans the changes are for; nothing when the user would rather not save. */
