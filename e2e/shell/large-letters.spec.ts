@@ -63,15 +63,22 @@ test('the largest letters leave room for a number between its words', async ({ p
   expect(await frequency.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
 
-test('the totals of a nutrition plan stand apart in letters twice as large', async ({ page, signIn }) => {
+test('the figures of a nutrition plan stand apart in letters twice as large', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   await page.getByRole('button', { name: 'Lean and strong' }).click();
-  const totals = page.locator('app-plan-summary .sum .value');
+  const rowOf = (figures: string) => page.locator('app-nutrition-details-modal').locator(figures);
+  const totals = rowOf('app-plan-summary .sum .value');
+  const food = rowOf('.food >> nth=0').locator('.columns > span');
   await expect(totals.first()).toHaveText(/\d,\d/);
-  const edges = await totals.evaluateAll((all) =>
-    all.map((total) => total.getBoundingClientRect()).flatMap(({ left, right }) => [left, right]),
-  );
-  expect(edges).toHaveLength(8);
-  expect(edges).toEqual(edges.toSorted((one, other) => one - other));
+  for (const width of [390, 320]) {
+    await page.setViewportSize({ width, height: 844 });
+    for (const figures of [totals, food]) {
+      const edges = await figures.evaluateAll((all) =>
+        all.map((figure) => figure.getBoundingClientRect()).flatMap(({ left, right }) => [left, right]),
+      );
+      expect(edges).toHaveLength(8);
+      expect(edges).toEqual(edges.toSorted((one, other) => one - other));
+    }
+  }
 });
