@@ -49,6 +49,13 @@ describe('bodyFat', () => {
     expect([bodyFat(unknown), missingFolds(unknown).length]).toEqual([null, 4]);
   });
 
+  it('gives nothing for folds that nobody can have', () => {
+    const folds = SEVEN.map((entry) => ({ ...entry, value: 1 }));
+    const person = { clientGender: 'Male', clientAge: 18 };
+    expect([bodyFat({ ...person, folds }), missingFolds({ folds })]).toEqual([null, []]);
+    expect(bodyFat({ ...person, folds: four(4), fat_method: DURNIN_WOMERSLEY })).toBeNull();
+  });
+
   it('needs the gender for Durnin and Womersley', () => {
     const data = { fat_method: DURNIN_WOMERSLEY, folds: four(40), clientGender: 'Not known' };
     expect([bodyFat(data), isGenderMissing(data), isGenderMissing({ folds: SEVEN })]).toEqual([

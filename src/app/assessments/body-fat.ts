@@ -42,7 +42,7 @@ export function missingFolds(data: BodyFatData): readonly string[] {
 export const isGenderMissing = (data: BodyFatData): boolean =>
   isDurnin(data) && !['Male', 'Female'].includes(data.clientGender ?? '');
 
-/** The percentage by the chosen method, or null while something is missing for it. */
+/** The percentage by the chosen method; null while something is missing for it, and for folds that nobody can have. */
 export function bodyFat(data: BodyFatData): number | null {
   if (missingFolds(data).length || isGenderMissing(data)) return null;
   const needed = foldsFor(data);
@@ -51,7 +51,8 @@ export function bodyFat(data: BodyFatData): number | null {
     .reduce((sum, { value }) => sum + measured(value), 0);
   const person = { isMale: data.clientGender === 'Male', age: measured(data.clientAge) };
   const density = isDurnin(data) ? durninDensity(folds, person) : jacksonDensity(folds, person);
-  return roundMoney(495 / density - 450);
+  const fat = roundMoney(495 / density - 450);
+  return fat >= 0 && fat <= 100 ? fat : null;
 }
 
 interface Person {

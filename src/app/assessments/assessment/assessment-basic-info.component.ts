@@ -46,12 +46,15 @@ export class AssessmentBasicInfoComponent {
   readonly #isFatTried = signal(false);
   readonly #isBmiTried = signal(false);
   protected readonly isGenderWrong = computed(() => this.#isFatTried() && isGenderMissing(this.assessment()));
-  protected readonly missingForFat = computed(() => {
-    if (!this.#isFatTried()) return '';
-    return [
+  protected readonly faultOfFat = computed(() => {
+    if (!this.#isFatTried() || bodyFat(this.assessment()) !== null) return '';
+    const missing = [
       ...missingFolds(this.assessment()).map(labelOf),
       ...(this.isGenderWrong() ? ['Gender'] : []),
-    ].join(', ');
+    ];
+    return missing.length
+      ? `To calculate the body fat %, first enter data for skin folds: ${missing.join(', ')}`
+      : "These skin folds give no possible body fat %. Please check them, and the client's age.";
   });
   protected readonly missingForBmi = computed(() =>
     this.#isBmiTried() ? this.#bmi.missing(this.assessment()) : [],
