@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ModalService } from './modal.service';
 
@@ -23,4 +24,24 @@ it('opens nothing twice, also when a second tap has loaded for longer', async ()
   void modals.openModal(Menu);
   await vi.waitFor(() => expect(closings).toHaveLength(2));
   expect(present).toHaveBeenCalledTimes(2);
+});
+
+it('opens nothing over the page that is on its way', async () => {
+  const create = vi.fn(() => Promise.reject(new Error('Opened')));
+  let arrive = (): void => undefined;
+  const page = {
+    path: 'next',
+    canMatch: [() => new Promise<true>((done) => (arrive = () => done(true)))],
+    children: [],
+  };
+  TestBed.configureTestingModule({
+    providers: [provideRouter([page]), { provide: ModalController, useValue: { create } }],
+  });
+  const modals = TestBed.inject(ModalService);
+  const navigation = TestBed.inject(Router).navigateByUrl('/next');
+  await vi.waitFor(() => expect(TestBed.inject(Router).currentNavigation()).not.toBeNull());
+  expect(await modals.openModal(Menu)).toBeUndefined();
+  arrive();
+  await navigation;
+  await expect(modals.openModal(Menu)).rejects.toThrow('Opened');
 });

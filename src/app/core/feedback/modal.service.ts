@@ -1,4 +1,5 @@
 import { Injectable, type InputSignalWithTransform, type Type, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { ModalController } from '@ionic/angular/modal-controller';
@@ -36,25 +37,29 @@ export type ModalInputs<C> = {
 
 export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> } ? R : undefined;
 
+const pathOf = (url: string) => url.split('?')[0];
+
 /** Presents components over the page. */
 @Injectable({ providedIn: 'root' })
 export class ModalService {
   readonly #controller = inject(ModalController);
   readonly #history = inject(PageHistory);
+  readonly #router = inject(Router);
   /** What is on the screen, or on its way there. */
   readonly #open = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
 
   /**
    * Opens a modal and resolves to its result, or to nothing when it was left without one. A second tap, which comes before
-   * the modal shows, opens no second one, however long what is loaded for it takes.
+   * the modal shows, opens no second one, however long what is loaded for it takes. Nor does one that comes when another
+   * page is on its way, as the modal would lie over that.
    */
   async openModal<C extends object>(
     component: Type<C>,
     inputs: ModalInputs<C> = {},
     look: ModalLook = 'page',
   ): Promise<ModalResult<C> | undefined> {
-    if (this.#open.has(component)) return undefined;
+    if (this.#open.has(component) || this.#isLeaving()) return undefined;
     this.#open.add(component);
     try {
       const modal = await this.#present(component, inputs, {
@@ -96,6 +101,12 @@ export class ModalService {
       if (top.isConnected) await top.onDidDismiss();
       top = await this.#controller.getTop();
     }
+  }
+
+  #isLeaving(): boolean {
+    const coming = this.#router.currentNavigation();
+    const { url } = this.#router;
+    return coming !== null && pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== pathOf(url);
   }
 
   async #present(

@@ -14,10 +14,10 @@ export class NavParamsService {
   /** Each pair of pages agrees on the fields. */
   state: Readonly<Record<string, unknown>> | null = null;
 
-  /** Leaves the page for the one that the user came from, or for the start page when there is none. */
+  /** Leaves the page for the one that the user came from, or for the start page when there is none, which takes its place. */
   backRouter(): void {
     if (canGoBack()) this.#nav.back();
-    else void this.#nav.navigateRoot('/');
+    else void this.#nav.navigateRoot('/', { replaceUrl: true });
   }
 
   /** Goes back to the page of the navigation before, or to a fixed page of the area when there was none. */

@@ -45,7 +45,7 @@ describe('utilities', () => {
     const navParams = TestBed.inject(NavParamsService);
     const came = vi.spyOn(history, 'length', 'get').mockReturnValue(1);
     navParams.backRouter();
-    expect([nav.back.mock.calls, nav.navigateRoot.mock.calls]).toEqual([[], [['/']]]);
+    expect([nav.back.mock.calls, nav.navigateRoot.mock.calls]).toEqual([[], [['/', { replaceUrl: true }]]]);
     came.mockReturnValue(2);
     navParams.backRouter();
     expect(nav.back).toHaveBeenCalledOnce();
