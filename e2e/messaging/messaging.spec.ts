@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays } from 'date-fns';
 import { dayOf } from '../../service/core/dates.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 
@@ -181,7 +182,7 @@ test('a message that a session took with it as it ended is there again, once', a
   await expect(messaging.getByLabel('Email message')).toHaveValue('Bring your shoes.');
 });
 
-test('one client is written to, and reminded by hours of their own', async ({ page, signIn }) => {
+test('one client is written to, and reminded by hours of their own', async ({ page, signIn, service }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -198,8 +199,22 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   const booking = messaging.getByRole('radiogroup', { name: 'Upcoming booking email reminder' });
   await booking.getByLabel('Use a different email interval').check();
   await booking.getByLabel('Before session/class starts').selectOption('3 hours');
+  // Somebody else changes what this page shows unchanged.
+  const manager = await new Visitor(service.url).signIn('manager@example.com');
+  const ben = (await manager.get('clients')).find(({ first }: { first: string }) => first === 'Ben');
+  await manager.set('client_notification', { cid: ben.id, sms_client_reminder_before_hours: '24' });
   await messaging.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Client reminder settings have been saved successfully')).toBeVisible();
+  expect(await manager.get('client_notification', { cid: ben.id })).toMatchObject({
+    email_client_reminder_before_hours: '3',
+    sms_client_reminder_before_hours: '24',
+  });
+  // The message still waits to be sent.
+  await messaging.getByRole('tab', { name: 'SMS text' }).click();
+  await expect(messaging.getByText('612/612')).toBeVisible();
+  await messaging.getByLabel('SMS text message').fill('');
+  await messaging.getByRole('tab', { name: 'Notifications' }).click();
+  await messaging.getByRole('button', { name: 'Save' }).click();
   await openMessaging();
   await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
 });

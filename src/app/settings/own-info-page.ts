@@ -1,10 +1,10 @@
 import { Directive, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { overCurrent } from '@core/data/over-current';
 import { RecordPage } from '@core/page/record-page';
 import { keepTyped } from '@core/records/keep-typed';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { UserService } from '@core/session/user.service';
-import { overCurrent } from './over-current';
 
 /** Base of the two pages on which clients keep what the business knows of them. Each changes its part of one record. */
 @Directive()

@@ -1,5 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { overCurrent } from '@core/data/over-current';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { RecordPage } from '@core/page/record-page';
@@ -8,7 +9,6 @@ import { profileState } from '@core/session/profile.state';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
-import { overCurrent } from './over-current';
 import { type Profile, profileRequest } from './profile';
 
 /**

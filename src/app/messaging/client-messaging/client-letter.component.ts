@@ -92,6 +92,7 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
   );
   protected readonly subject = signal(usualSubject(this.#state.globalState.user()));
   protected readonly text = signal('');
+  readonly isChanged = computed(() => !isEmpty(this.text()));
   readonly #unsent = new Unsent('client letter', () => ({ subject: this.subject(), text: this.text() }));
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
@@ -123,8 +124,10 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
       adds: 'message',
       refused: 'Unable to send message',
     });
-    if (sent) this.#toast.info(String(sent['success']));
-    return sent !== null;
+    if (!sent) return false;
+    this.#toast.info(String(sent['success']));
+    this.text.set('');
+    return true;
   };
 
   #letter(): object {

@@ -1,6 +1,7 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { overCurrent } from '@core/data/over-current';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -17,6 +18,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
+import { TabRecord } from './tab-record';
 
 /** What the client agrees to get. Who has signed for it on the client form changes it there. */
 @Component({
@@ -24,8 +26,12 @@ import type { MessagingTab } from './messaging-tab';
   imports: [PreferenceTableComponent, RetryComponent, SkeletonComponent],
   template: `
     <app-retry [lists]="[stored]" />
-    @if (flags(); as chosen) {
-      <app-preference-table [flags]="chosen" [disabled]="disablePref()" (flagsChange)="flags.set($event)" />
+    @if (record.value(); as flags) {
+      <app-preference-table
+        [flags]="flags"
+        [disabled]="disablePref()"
+        (flagsChange)="record.value.set($event)"
+      />
     } @else if (!stored.hasFailed()) {
       <app-skeleton kind="lines" />
     }
@@ -44,7 +50,9 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
-  readonly canSave = computed(() => this.flags() !== null && !this.disablePref());
+  protected readonly record = new TabRecord<CommunicationPreferences>();
+  readonly isChanged = this.record.isChanged;
+  readonly canSave = computed(() => this.record.value() !== null && !this.disablePref());
 
   /** The client's flags, then how the client area is set up. */
   protected readonly stored = new Choices('preferences', () =>
@@ -54,7 +62,6 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
       ),
     ),
   );
-  protected readonly flags = signal<CommunicationPreferences | null>(null);
   protected readonly disablePref = computed(() => isSignedFor(this.stored.rows()[1]));
 
   ngOnInit(): void {
@@ -62,21 +69,29 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   }
 
   readonly refresh = async (): Promise<void> => {
-    const before = this.flags();
+    const before = this.record.value();
     await this.stored.load();
     const [flags] = this.stored.rows();
-    // What was ticked on the way is newer than what has come.
-    if (flags && !this.stored.hasFailed() && this.flags() === before) this.flags.set(readPreferences(flags));
+    if (flags && !this.stored.hasFailed()) this.record.arrive(readPreferences(flags), before);
   };
 
   readonly save = async (): Promise<boolean> => {
-    const flags = this.flags();
-    if (!flags) return false;
+    const client_id = this.client().id;
     const saved = await this.#writes.runWrite({
-      send: () => this.#clients.saveCommunicationPreferences({ client_id: this.client().id, ...flags }),
+      send: () =>
+        overCurrent(
+          this.#requests.getCommunicationPreferences(client_id),
+          (current) => Object.keys(current).length > 0,
+          (current: ServerRecord) =>
+            this.#clients.saveCommunicationPreferences({
+              client_id,
+              ...this.record.over(readPreferences(current)),
+            }),
+        ),
       ok: 'Communication Preferences have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });
+    if (saved) this.record.saved();
     return saved !== null;
   };
 }

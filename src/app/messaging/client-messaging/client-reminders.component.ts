@@ -1,6 +1,7 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { overCurrent } from '@core/data/over-current';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -11,7 +12,15 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
-import { type OwnReminder, REMINDERS, type ReminderKey, readReminders, toHours } from './reminders';
+import {
+  type OwnReminder,
+  type OwnReminders,
+  REMINDERS,
+  type ReminderKey,
+  readReminders,
+  toHours,
+} from './reminders';
+import { TabRecord } from './tab-record';
 
 const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EVENT_HOUR];
 
@@ -21,7 +30,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
   imports: [FORM, RetryComponent, SkeletonComponent],
   template: `
     <app-retry [lists]="[stored]" />
-    @if (reminders(); as own) {
+    @if (record.value(); as own) {
       @for (reminder of kinds; track reminder.key) {
         <section role="radiogroup" [attr.aria-label]="reminder.title">
           <h2 class="heading">{{ reminder.title }}</h2>
@@ -69,7 +78,9 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
-  readonly canSave = computed(() => this.reminders() !== null);
+  protected readonly record = new TabRecord<OwnReminders>();
+  readonly isChanged = this.record.isChanged;
+  readonly canSave = computed(() => this.record.value() !== null);
 
   protected readonly kinds = REMINDERS;
   protected readonly hours = HOURS;
@@ -83,7 +94,6 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
       ),
     );
   });
-  protected readonly reminders = signal<ReturnType<typeof readReminders> | null>(null);
   protected readonly texts = computed(
     () => (this.stored.rows()[1] ?? {}) as Readonly<Record<string, string>>,
   );
@@ -93,26 +103,30 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   }
 
   readonly refresh = async (): Promise<void> => {
-    const before = this.reminders();
+    const before = this.record.value();
     await this.stored.load();
     const [hours] = this.stored.rows();
-    // What was chosen on the way is newer than what has come.
-    if (hours && !this.stored.hasFailed() && this.reminders() === before)
-      this.reminders.set(readReminders(hours));
+    if (hours && !this.stored.hasFailed()) this.record.arrive(readReminders(hours), before);
   };
 
   protected change(key: ReminderKey, changes: Partial<OwnReminder>): void {
-    this.reminders.update((own) => own && { ...own, [key]: { ...own[key], ...changes } });
+    this.record.value.update((own) => own && { ...own, [key]: { ...own[key], ...changes } });
   }
 
   readonly save = async (): Promise<boolean> => {
-    const reminders = this.reminders();
-    if (!reminders) return false;
+    const { id } = this.client();
     const saved = await this.#writes.runWrite({
-      send: () => this.#requests.saveNotification(this.client().id, toHours(reminders)),
+      send: () =>
+        overCurrent(
+          this.#requests.getNotification(id),
+          (current) => Object.keys(current).length > 0,
+          (current: ServerRecord) =>
+            this.#requests.saveNotification(id, toHours(this.record.over(readReminders(current)))),
+        ),
       ok: 'Client reminder settings have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });
+    if (saved) this.record.saved();
     return saved !== null;
   };
 }

@@ -83,15 +83,13 @@ export default class ClientsMessagingPage extends ClientPage {
   protected readonly sms = viewChild<ClientLetterComponent>('sms');
   protected readonly reminders = viewChild(ClientRemindersComponent);
   protected readonly preferences = viewChild(ClientPreferencesComponent);
-  protected readonly current = computed((): MessagingTab | undefined => {
-    const forms = {
-      [EMAIL_TAB]: this.email(),
-      [SMS_TAB]: this.sms(),
-      [NOTIFICATION_SETTING_TAB]: this.reminders(),
-      [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
-    };
-    return forms[this.tab()];
-  });
+  readonly #forms = computed((): Readonly<Record<Tab, MessagingTab | undefined>> => ({
+    [EMAIL_TAB]: this.email(),
+    [SMS_TAB]: this.sms(),
+    [NOTIFICATION_SETTING_TAB]: this.reminders(),
+    [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
+  }));
+  protected readonly current = computed(() => this.#forms()[this.tab()]);
 
   protected onClientEnter(): void {
     this.#open(this.tab());
@@ -117,6 +115,7 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    if (isDone && this.isOnTop()) await this.onBack();
+    const isWaiting = Object.values(this.#forms()).some((form) => form?.isChanged());
+    if (isDone && !isWaiting && this.isOnTop()) await this.onBack();
   };
 }

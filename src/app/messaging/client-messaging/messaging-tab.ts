@@ -6,7 +6,9 @@ export interface MessagingTab {
   readonly button: string;
   /** What was never loaded can't be saved. */
   readonly canSave: Signal<boolean>;
-  /** Resolves to whether it is done, after which the page is left. */
+  /** Something would be lost with the page. */
+  readonly isChanged: Signal<boolean>;
+  /** Resolves to whether it is done, after which the page is left unless another tab still holds something. */
   readonly save: () => Promise<boolean>;
   /** Loads again what it shows. */
   readonly refresh?: () => Promise<void>;

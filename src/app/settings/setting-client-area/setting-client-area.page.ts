@@ -2,6 +2,7 @@ import { Component, ElementRef, computed, inject, signal, viewChild } from '@ang
 import { ActivatedRoute } from '@angular/router';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
+import { overCurrent } from '@core/data/over-current';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
@@ -13,7 +14,6 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
 import { wholeOf } from '../whole-of';
-import { overCurrent } from '../over-current';
 import { ClientAreaRecord } from './area-section';
 import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
 import { SettingsForm } from './settings-form.component';

@@ -1,6 +1,6 @@
 import { type Observable, of, switchMap } from 'rxjs';
-import { outcome } from '@core/data/outcome';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import { outcome } from './outcome';
+import type { Reply, ServerRecord } from './reply';
 
 /**
  * Asks for a record as it is by now and stores that with the user's changes: meanwhile somebody else may have changed the
