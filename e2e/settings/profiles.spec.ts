@@ -120,6 +120,33 @@ test('what a client saves leaves alone what the trainer has noted meanwhile', as
   expect([client.goals, client.injuries]).toEqual(['Swim', 'Right wrist']);
 });
 
+test('a client chooses again what to be written about once the form that was signed for it is turned off', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const { client_id } = await client.get('user_logined');
+  const marketing = page.getByLabel('Marketing / News / Promos: Email');
+  await signIn('client@example.com', '/communication-preferences');
+  await expect(marketing).toBeChecked();
+  await expect(marketing).toBeDisabled();
+
+  await owner.set('client_area_settings', { quests_enabled: 0 });
+  await page.reload();
+  await marketing.uncheck();
+  // Meanwhile the trainer has been asked for no more text messages about payments.
+  await owner.set('save_communication_preferences', { client_id, sms_payment_notifications: false });
+  await save(page).click();
+  await expect(page).toHaveURL(/setting-menu/);
+  expect(await client.get('get_communication_preferences', { client_id })).toMatchObject({
+    email_marketing_news_promos_notifications: 0,
+    sms_payment_notifications: 0,
+    email_booking_notifications: 1,
+  });
+});
+
 test('a client looks after the family until the business says no', async ({ page, signIn, service }) => {
   await signIn('client@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');

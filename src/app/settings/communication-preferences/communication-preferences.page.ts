@@ -13,6 +13,7 @@ import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
+import { wholeOf } from '../whole-of';
 
 /** What a client agrees to be written to about. Who has signed for it on the client form changes it there. */
 @Component({
@@ -43,20 +44,18 @@ export default class CommunicationPreferencesPage extends RecordPage<Communicati
   protected readonly disablePref = signal(false);
 
   protected async read(): Promise<CommunicationPreferences> {
-    const replies = [
-      this.#messaging.getCommunicationPreferences(this.#clientId),
-      this.#area.getClientAreaSettings(),
-    ];
-    const [stored, settings] = await Promise.all(
-      replies.map(async (reply) => payloadOf<object>(await lastValueFrom(reply))),
-    );
-    this.disablePref.set(isSignedFor(settings));
+    const [preferences, settings] = await Promise.all([
+      lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId)),
+      lastValueFrom(this.#area.getClientAreaSettings()),
+    ]);
+    const stored = wholeOf(preferences);
+    this.disablePref.set(isSignedFor(payloadOf<object>(settings)));
     return { ...stored, ...readPreferences(stored) };
   }
 
   protected write(preferences: CommunicationPreferences): Promise<unknown> {
-    return this.store({
-      send: () => this.#clients.saveCommunicationPreferences({ ...preferences, client_id: this.#clientId }),
+    return this.storeChanges(preferences, {
+      send: (latest) => this.#clients.saveCommunicationPreferences({ ...latest, client_id: this.#clientId }),
       ok: 'Your communication preferences have been saved!',
       isOwnText: true,
     });

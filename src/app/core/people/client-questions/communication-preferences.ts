@@ -28,15 +28,17 @@ export function readPreferences(data?: object | null): CommunicationPreferences 
 }
 
 interface WithForm {
+  readonly quests_enabled?: unknown;
   readonly quests_builder_options?: {
     readonly quests_custom_data?: readonly { readonly type?: string }[] | null;
   } | null;
 }
 
-/** Whether clients sign for them on the client form, as the settings of the client area have it. */
-export const isSignedFor = (settings: object | undefined): boolean =>
-  Boolean(
-    (settings as WithForm | undefined)?.quests_builder_options?.quests_custom_data?.some(
-      ({ type }) => type === 'digital_signature',
-    ),
-  );
+/**
+ * Whether clients sign for them on the client form, as the settings of the client area have it. While the form is turned off
+ * nobody could change them there.
+ */
+export function isSignedFor(settings: WithForm | undefined): boolean {
+  const extras = settings?.quests_builder_options?.quests_custom_data ?? [];
+  return toBoolean(settings?.quests_enabled) && extras.some(({ type }) => type === 'digital_signature');
+}

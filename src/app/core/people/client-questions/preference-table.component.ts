@@ -71,6 +71,8 @@ import {
     [scope='row'] {
       padding-block: 5px;
       font: 400 16px/22px var(--ion-font-family);
+      hyphens: auto;
+      overflow-wrap: anywhere;
     }
 
     label {
