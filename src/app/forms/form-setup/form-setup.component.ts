@@ -1,8 +1,5 @@
 import { Component, computed, inject, linkedSignal, model, signal } from '@angular/core';
-import type { ReorderEndCustomEvent } from '@ionic/angular';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonReorder } from '@ionic/angular/ion-reorder';
-import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { addIcons } from 'ionicons';
 import {
   addOutline,
@@ -20,7 +17,6 @@ import {
   radioButtonOnOutline,
   readerOutline,
   removeOutline,
-  reorderThreeOutline,
   swapVerticalOutline,
   textOutline,
   trashOutline,
@@ -44,6 +40,8 @@ import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
+import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
+import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
 import { FormSetupModal } from '../question-editor/form-setup-modal.component';
 import { SignupFormCustomModal } from '../sign-up-fields/signup-form-custom-modal.component';
 import { type FormQuestion, QUESTION_TEMPLATES, copyQuestion, newQuestion, withIds } from './form-question';
@@ -64,7 +62,6 @@ addIcons({
   radioButtonOnOutline,
   readerOutline,
   removeOutline,
-  reorderThreeOutline,
   swapVerticalOutline,
   textOutline,
   trashOutline,
@@ -84,11 +81,11 @@ const SIGNATURE: QuestionRecord = { type: 'signature', label: 'Your signature (S
   imports: [
     HelpTipDirective,
     IonIcon,
-    IonReorder,
-    IonReorderGroup,
     PreferenceTableComponent,
     Question,
     SafePipe,
+    SortHandleComponent,
+    SortableDirective,
     SwitchFieldComponent,
   ],
   templateUrl: './form-setup.component.html',
@@ -206,9 +203,8 @@ export class FormSetup {
     ]);
   }
 
-  protected order({ detail }: ReorderEndCustomEvent): void {
-    detail.complete(false);
-    this.questions.update((questions) => moveItem(questions, detail.from, detail.to));
+  protected order({ from, to }: Moved): void {
+    this.questions.update((questions) => moveItem(questions, from, to));
   }
 
   protected async editSignature(): Promise<void> {

@@ -52,9 +52,9 @@ export class FormSetupModal {
     this.options.update(withNewOption);
   }
 
-  protected remove(option: EditedOption): void {
-    this.options.update((options) => options.filter((other) => other !== option));
-    if (this.chosen() === option.value) this.chosen.set('');
+  protected remove({ value }: EditedOption): void {
+    this.options.update((options) => options.filter((other) => other.value !== value));
+    if (this.chosen() === value) this.chosen.set('');
   }
 
   protected readonly save = (): void => {
