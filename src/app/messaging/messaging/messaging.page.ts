@@ -111,8 +111,14 @@ export default class MessagingPage extends BasePage {
     idOf: ({ message_id }) => message_id,
     // It goes on until a page brings nothing.
     pageSize: 1,
+    isQuiet: true,
   });
   protected readonly frame = viewChild.required(ListFrameComponent);
+
+  constructor() {
+    super();
+    this.enterOnReturn();
+  }
 
   async ngOnEnter(): Promise<void> {
     this.isClient.set(this.#storage.isClientApp());
