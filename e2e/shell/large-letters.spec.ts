@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-import { openTraining } from '../workouts/training.ts';
+import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 
 // Only there does the browser enlarge letters by themselves, as phones do it.
 test.use({ isMobile: true });
@@ -81,4 +81,22 @@ test('the figures of a nutrition plan stand apart in letters twice as large', as
       expect(edges).toEqual(edges.toSorted((one, other) => one - other));
     }
   }
+});
+
+test('on the smallest phone the largest letters keep a day apart from its words', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await signIn('client@example.com', OWN_TRAINING);
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await planIn(page).click();
+  await page.getByRole('button', { name: 'Start workout' }).click();
+  await page.getByRole('button', { name: 'Completed date' }).click();
+  const row = page.locator('app-qz-workout-client-record-date app-field');
+  const boxOf = (part: string) =>
+    row.locator(part).evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect);
+  const [words, day] = [await boxOf('.label'), await boxOf('.text')];
+  expect(day.top).toBeGreaterThanOrEqual(words.bottom);
+  expect(day.right).toBeLessThan(320);
 });
