@@ -52,7 +52,8 @@ export function drawLines(
       responsive: true,
       animation: false,
       scales: {
-        x: { grid: { display: false }, border: { display: false }, ticks },
+        // Days are all about as wide: how many of them find room needn't be measured on each.
+        x: { grid: { display: false }, border: { display: false }, ticks: { ...ticks, sampleSize: DENSE } },
         y: {
           grid: { color: style.getPropertyValue('--line'), tickLength: 0 },
           border: { display: false, dash: [3, 3] },

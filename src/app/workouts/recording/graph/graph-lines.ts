@@ -23,7 +23,8 @@ export function graphLines({ sets = [] }: GraphExercise, header: string): GraphL
   for (const map of maps) {
     let before = -1;
     for (const label of map.keys()) {
-      const at = labels.indexOf(label);
+      // Mostly the days are the same, and there may be years of them.
+      const at = labels[before + 1] === label ? before + 1 : labels.indexOf(label);
       // A day that only a later line has comes after the one that precedes it there.
       if (at < 0) labels.splice(before + 1, 0, label);
       before = at < 0 ? before + 1 : at;
