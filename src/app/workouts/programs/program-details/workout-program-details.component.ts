@@ -1,5 +1,6 @@
 import {
   Component,
+  type OnInit,
   type TemplateRef,
   computed,
   inject,
@@ -17,6 +18,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { FormDraft } from '@core/page/form-draft';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -41,7 +43,7 @@ addIcons({ alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline });
   templateUrl: './workout-program-details.component.html',
   styleUrl: './workout-program-details.component.css',
 })
-export class WorkoutProgramDetailsModal {
+export class WorkoutProgramDetailsModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
@@ -60,6 +62,11 @@ export class WorkoutProgramDetailsModal {
   readonly #stored = linkedSignal(() => toForm(this.details()?.program_data));
   protected readonly form = linkedSignal(() => this.#stored());
   protected readonly fields = fields(this.form);
+  readonly #draft = new FormDraft('program', {
+    content: this.form,
+    stored: this.#stored,
+    of: () => this.program()?.program_id ?? '',
+  });
   protected readonly errors = new FieldErrors(() => ({
     name: !this.form().program_name.trim(),
     description: !this.form().program_description.trim(),
@@ -82,6 +89,11 @@ export class WorkoutProgramDetailsModal {
   /** A week can't be taken away again: one too many could never be saved. */
   protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
 
+  async ngOnInit(): Promise<void> {
+    const draft = await this.#draft.resume(this.program()?.program_name ?? 'a new program');
+    if (draft) this.form.set(draft);
+  }
+
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
   }
@@ -91,7 +103,9 @@ export class WorkoutProgramDetailsModal {
   }
 
   protected readonly leave = async (): Promise<void> => {
-    if (await this.#settle()) await this.#close();
+    if (!(await this.#settle())) return;
+    this.#draft.drop();
+    await this.#close();
   };
 
   protected readonly onUpdateProgram = async (): Promise<void> => {
@@ -110,6 +124,7 @@ export class WorkoutProgramDetailsModal {
   }
 
   async #store(): Promise<boolean> {
+    this.#draft.keep();
     if (!this.errors.check()) return false;
     const [form, program] = [this.form(), this.program()];
     const saved = await this.#writes.runWrite({
@@ -120,6 +135,7 @@ export class WorkoutProgramDetailsModal {
       refused: 'An error occurred. Please try again!',
     });
     if (!saved) return false;
+    this.#draft.drop();
     this.#stored.set(form);
     this.#hasStored.set(true);
     return true;
