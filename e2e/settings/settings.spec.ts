@@ -116,6 +116,24 @@ for (const { at, reads, params, change, changed, others, kept } of SHARED)
     expect(after[changed]).not.toEqual(before[changed]);
   });
 
+test('reminders that are saved as they were are saved, also when the service finds nothing to change', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', '/setting-push-notifications');
+  const nothing = { message: 'push', result: { push: { error: 'Nothing to change' } } };
+  await page.route('**/data/set/client_push_settings/', (route) => route.fulfill({ json: nothing }));
+  const minutes = page.getByLabel('Remind me this far in advance');
+  await expect(minutes).toHaveValue('30');
+  await minutes.fill('45');
+  await save(page).click();
+  await expect(page.getByText('Nothing to change')).toBeVisible();
+  await minutes.fill('30');
+  await save(page).click();
+  await expect(page.getByText('Push notifications settings have been saved successfully')).toBeVisible();
+  await expect(page).toHaveURL(/setting-menu/);
+});
+
 test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-miscellaneous');
   const other = page.locator('app-setting-miscellaneous');

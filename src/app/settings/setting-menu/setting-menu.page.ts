@@ -42,6 +42,7 @@ import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { BasePage } from '@core/page/base-page';
 import { toBoolean } from '@core/records/base-model-helpers';
+import { readWhole } from '@core/records/numbers';
 import { profileState } from '@core/session/profile.state';
 import { StateService } from '@core/state/state.service';
 import { showTip } from '@core/ui/help-tip/help-tip.directive';
@@ -109,10 +110,10 @@ export default class SettingMenuPage extends BasePage {
   readonly #isSettingsStaff = signal(false);
   protected readonly hasUpdate = signal(false);
   protected readonly user = computed(() => this.#state.globalState.user());
-  /** Nothing until it is known, also after a switch to another business. */
+  /** Nothing until it is known, also after a switch to another business. It can come before who is signed in. */
   protected readonly smsBalance = linkedSignal<string | undefined, number | null>({
     source: () => this.user().user_id,
-    computation: () => null,
+    computation: (_, before) => (before && !before.source ? before.value : null),
   });
   protected readonly phones = computed(() =>
     [this.user().phone1, this.user().phone2].filter(Boolean).join(' / '),
@@ -207,7 +208,7 @@ export default class SettingMenuPage extends BasePage {
   async #loadCredits(): Promise<void> {
     const balance = await this.#users.getSmsBalance();
     // A balance of 0 is read as an empty list.
-    this.smsBalance.set(balance === null ? null : Number(balance));
+    this.smsBalance.set(balance === null ? null : readWhole(String(balance)) || 0);
   }
 
   protected async tellCredits(sign: HTMLElement): Promise<void> {

@@ -7,11 +7,14 @@ import { payloadOf } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { SettingService } from '@core/people/setting.service';
 import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
 import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { type PushSettings, readPushSettings, toPushRequest } from './push-settings';
 
 addIcons({ informationCircleOutline });
+
+const SAVED = 'Push notifications settings have been saved successfully';
 
 /** Whether and when the phone reminds its user of a booking. */
 @Component({
@@ -88,9 +91,14 @@ export default class SettingPushNotificationPage extends RecordPage<PushSettings
       this.toast.danger('Time must be greater than 0');
       return null;
     }
-    return this.store({
+    // Some services refuse what they have stored already.
+    const isUntouched = isEqual(push, this.stored());
+    const saved = await this.store({
       send: () => this.#settings.setPushNotification(toPushRequest(push)),
-      ok: 'Push notifications settings have been saved successfully',
+      ok: SAVED,
+      isQuestion: ({ error }) => isUntouched && Boolean(error),
     });
+    if (saved?.['error']) this.toast.info(SAVED);
+    return saved;
   }
 }
