@@ -39,7 +39,10 @@ test('a client is measured value after value, and nothing is lost when the phone
   }
   await expect(form.getByLabel('Skin Fold Total')).toHaveValue('92.5');
 
-  // With the last fold still to come the phone runs out of memory.
+  // With a value half typed the phone's own way back is taken, and the phone runs out of memory.
+  await form.getByLabel('Suprailiac').fill('16');
+  await page.goBack();
+  await expect(form).toHaveCount(0);
   await page.goto('/');
   await openAssessments(page, 'Aaliyah Brooks');
   // Who has gone back by the time that the form has loaded isn't asked over another page.
@@ -57,7 +60,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(page.getByText('You have already measured Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await form.getByRole('tab', { name: 'Skin folds' }).click();
-  await expect(form.getByLabel('Suprailiac')).toHaveValue('15');
+  await expect(form.getByLabel('Suprailiac')).toHaveValue('16');
   await form.getByLabel('Thigh').fill('15');
   await form.getByRole('tab', { name: 'Info' }).click();
   await form.getByRole('button', { name: 'Calculate body fat %' }).click();

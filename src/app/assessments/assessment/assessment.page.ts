@@ -95,6 +95,7 @@ export default class AssessmentPage extends EditorPage {
   protected readonly tabs = TABS;
   protected readonly tab = signal<(typeof TABS)[number]['key']>('info');
   readonly #opened = signal<Opened>({ client: new ClientModel() });
+  readonly #isSaved = signal(false);
   protected readonly isNew = computed(() => !this.#opened().id);
   protected readonly name = computed(() => {
     const { first, last } = this.#opened().client;
@@ -121,12 +122,8 @@ export default class AssessmentPage extends EditorPage {
     super();
     // Each value as it is entered: the phone may lock or ring before the next one.
     effect(() => {
-      const record = this.record();
-      const [loaded] = untracked(this.loaded.rows);
-      if (!loaded || record === loaded.record) return;
-      const { client, id, stored } = loaded;
-      if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);
-      else this.#drafts.keep(client.id, id, draftOf(record, stored));
+      this.record();
+      untracked(() => this.#keep());
     });
   }
 
@@ -140,6 +137,7 @@ export default class AssessmentPage extends EditorPage {
       return undefined;
     }
     this.#opened.set({ client, id: assessment.id });
+    this.#isSaved.set(false);
     void this.measurements.load();
     return this.loaded.renew();
   }
@@ -192,6 +190,21 @@ export default class AssessmentPage extends EditorPage {
       this.record.update((record) => withPrevious(record, previous));
   }
 
+  #keep(): void {
+    const record = this.record();
+    const [loaded] = this.loaded.rows();
+    if (!loaded || record === loaded.record || this.#isSaved()) return;
+    const { client, id, stored } = loaded;
+    if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);
+    else this.#drafts.keep(client.id, id, draftOf(record, stored));
+  }
+
+  /** The phone's way back asks nothing, but takes the page away before what was typed last is kept by itself. */
+  mayLeave(): boolean {
+    this.#keep();
+    return true;
+  }
+
   protected readonly leave = async (): Promise<void> => {
     // The user may have gone on while it was being stored.
     if (!this.isOnTop()) return;
@@ -214,6 +227,7 @@ export default class AssessmentPage extends EditorPage {
       refused: 'Unable to save assessment',
     });
     if (!saved) return;
+    this.#isSaved.set(true);
     this.#drafts.drop(client.id, id);
     await this.#saveGender(record.clientGender);
     await this.leave();
