@@ -21,8 +21,6 @@ interface QuestionOptions {
 
 /** How a business signs up new clients. */
 export class ClientSignupDataModel {
-  static readonly CODE = 'signup_client_data';
-
   declare readonly custom_sign_up_fields?: Readonly<
     Record<string, Omit<SignupField, 'key' | 'values'>>
   > | null;

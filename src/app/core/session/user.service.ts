@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { type Observable, filter, lastValueFrom, map } from 'rxjs';
+import { type Observable, filter, lastValueFrom, map, switchMap } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
@@ -7,7 +7,7 @@ import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
 import { profileState } from '@core/session/profile.state';
-import { ClientSignupDataModel } from './client-signup-data.model';
+import type { ClientSignupDataModel } from './client-signup-data.model';
 import { PersonalInfoModel } from './personal-info.model';
 import { SessionStart } from './session-start';
 import { UserModel } from './user.model';
@@ -125,9 +125,14 @@ export class UserService extends SessionStart {
 
   /** Nothing for a business that isn't there. */
   getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
-    return this.hapiGet(ClientSignupDataModel.CODE, { pt_id: businessId }).pipe(
+    return this.hapiGet('signup_client_data', { pt_id: businessId }).pipe(
       map((reply) => (isAnswer(reply) ? this.stripData<object | null>(reply, reply.message, null) : null)),
-      map((data) => (data ? new ClientSignupDataModel(data) : undefined)),
+      switchMap(async (data) => {
+        if (!data) return undefined;
+        // With the questions of client forms, which nobody needs to sign in.
+        const { ClientSignupDataModel } = await import('./client-signup-data.model');
+        return new ClientSignupDataModel(data);
+      }),
     );
   }
 
