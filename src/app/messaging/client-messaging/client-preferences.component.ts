@@ -32,6 +32,9 @@ import { TabRecord } from './tab-record';
         [disabled]="disablePref()"
         (flagsChange)="record.value.set($event)"
       />
+      @if (disablePref()) {
+        <p class="form-note">These choices are part of the client form, and can be changed there.</p>
+      }
     } @else if (!stored.hasFailed()) {
       <app-skeleton kind="lines" />
     }

@@ -77,7 +77,7 @@ interface Sent {
     }
 
     .decision {
-      padding-top: 8px;
+      margin-top: 8px;
     }
 
     .field-pair select {
