@@ -155,7 +155,10 @@ export default class MessagingPage extends BasePage {
   protected async open(message: MessageModel): Promise<void> {
     const details = await this.#opening.run(() => this.#read(message));
     if (!details) return;
-    if (!message.is_read) this.#markRead(message);
+    // Another trainer may have answered it meanwhile.
+    const { request_status = message.request_status } = details;
+    this.list.changed(new MessageModel({ ...message, request_status, is_read: true }));
+    if (!message.is_read) this.#countRead();
     const photo = this.photos().get(message.client_id);
     const result = await this.#modal.openModal(MessageDetails, { message, details, photo });
     if (!result) return;
@@ -177,8 +180,7 @@ export default class MessagingPage extends BasePage {
     }
   }
 
-  #markRead(message: MessageModel): void {
-    this.list.changed(new MessageModel({ ...message, is_read: true }));
+  #countRead(): void {
     const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
     unread.update((count) => Math.max(0, count - 1));
     // The number that the service gave before may arrive only now.
