@@ -1,4 +1,8 @@
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import {
+  HttpTestingController,
+  type TestRequest,
+  provideHttpClientTesting,
+} from '@angular/common/http/testing';
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
@@ -46,33 +50,33 @@ describe('BaseDataService', () => {
 
   afterEach(() => setClock());
 
-  /** Answers the one open request. */
-  async function answer(body: object, status = 200): Promise<void> {
-    await turn();
-    http.expectOne((request) => request.url.includes('/data/')).flush(body, { status, statusText: 'x' });
-    await turn();
-  }
+  /** The requests that wait for an answer. The phone looks for its own copy first, which takes its time. */
+  const sent = (count = 1): Promise<TestRequest[]> => {
+    const found: TestRequest[] = [];
+    return vi.waitUntil(() => found.push(...http.match(() => true)) >= count && found, 5000);
+  };
 
   async function load(body: object): Promise<unknown> {
     const rows = data.getStorageData(CODE, PERIOD);
-    await answer(body);
+    const [request] = await sent();
+    request.flush(body);
     return rows;
   }
 
   it('sends the three requests as JSON text under the form header, the token as it was stored', () => {
-    const sent = (stream: { subscribe(): unknown }) => {
+    const bodyOf = (stream: { subscribe(): unknown }) => {
       stream.subscribe();
       const { request } = http.expectOne(() => true);
       expect(request.headers.get('Content-Type')).toBe('application/x-www-form-urlencoded');
       return [new URL(request.url).pathname, request.body];
     };
     const token = '"token":"12345678901234567890"';
-    expect(sent(data.hapiGet('a', { page: 1 }))).toEqual(['/hapi/data/get/a/', `{"page":1,${token}}`]);
-    expect(sent(data.hapiSet('a', { id: '1' }, { a: 2, b: 3 }))).toEqual([
+    expect(bodyOf(data.hapiGet('a', { page: 1 }))).toEqual(['/hapi/data/get/a/', `{"page":1,${token}}`]);
+    expect(bodyOf(data.hapiSet('a', { id: '1' }, { a: 2, b: 3 }))).toEqual([
       '/hapi/data/set/a/',
       `{${token},"a":{"id":"1"},"b":3}`,
     ]);
-    expect(sent(data.hapiDelete('a', '7'))).toEqual(['/hapi/data/delete/a/', `{${token},"delete_id":"7"}`]);
+    expect(bodyOf(data.hapiDelete('a', '7'))).toEqual(['/hapi/data/delete/a/', `{${token},"delete_id":"7"}`]);
   });
 
   it('serves a fresh copy, an empty one too, and asks again once it is old or marked stale', async () => {
@@ -98,8 +102,7 @@ describe('BaseDataService', () => {
 
   it('does not store a read that a change has overtaken', async () => {
     const old = data.getStorageData(CODE, PERIOD);
-    await turn();
-    const [request] = http.match(() => true);
+    const [request] = await sent();
     await data.refreshStorageTime(CODE);
     request.flush(list(['old']));
     expect(await old).toEqual(['old']);
@@ -114,8 +117,7 @@ describe('BaseDataService', () => {
     );
     const failed = vi.fn();
     data.hapiGet('other').subscribe({ next: failed, error: failed });
-    await turn();
-    const [first, second] = http.match(() => true);
+    const [second, first] = await sent(2);
     storage.setToken('next');
     first.flush(list(['private']));
     second.flush('', { status: 401, statusText: 'x' });
