@@ -133,3 +133,22 @@ test("the browser's way back goes on from where a page's own arrow has led", asy
     await page.goBack();
   }
 });
+
+test('who taps the tab in sight again, while another one is on its way, stays', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await tab(page, 'Store');
+  await expect(page).toHaveURL(/\/tabs\/stores$/);
+  const held = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await held.promise;
+    await route.continue();
+  });
+  const isAsked = page.waitForRequest('**/*.js');
+  await tab(page, 'Training');
+  await isAsked;
+  await tab(page, 'Store');
+  held.resolve();
+  await page.unrouteAll({ behavior: 'wait' });
+  await expect(page.locator('ion-tab-button.tab-selected')).toHaveText(/Store/);
+  await expect(page).toHaveURL(/\/tabs\/stores$/);
+});

@@ -118,6 +118,12 @@ export default class TabsPage extends BasePage {
     void this.#users.getUserLogined();
   }
 
+  /** Who taps the tab in sight while another one is still on its way wants to stay. The bar itself sees no change in that. */
+  protected stay(tab: string): void {
+    if (tab === this.chosen() && this.router.currentNavigation())
+      void this.router.navigateByUrl(this.router.url);
+  }
+
   /** The business may have changed what this trainer may do. Then the open tab, if it is still theirs, begins anew. */
   #renewRights(): void {
     const user = this.#storage.getUser();
