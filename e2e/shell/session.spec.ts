@@ -32,7 +32,7 @@ const STRANGERS = [
     email: 'client@example.com',
     who: 'a client',
     tabs: ['Dashboard', 'Bookings', 'Training', 'Finances', 'Store'],
-    open: ['/my-assessments', '/shared-documents', '/setting-business-contact'],
+    open: ['/my-assessments', '/shared-documents'],
     closed: {
       '/tabs/dashboard': [
         '/tabs/calendar',
@@ -41,7 +41,7 @@ const STRANGERS = [
         '/workout-planner',
         '/setting-personal',
       ],
-      '/setting-menu': ['/trainer-management', '/setting-payment-integration'],
+      '/setting-menu': ['/trainer-management', '/setting-payment-integration', '/setting-business-contact'],
     },
   },
 ];

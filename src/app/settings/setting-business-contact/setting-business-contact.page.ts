@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { BasePage } from '@core/page/base-page';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 
-/** How clients reach the business behind the app's brand. */
+/** How clients reach the business behind the app's brand, which the menu has found out. */
 @Component({
   selector: 'app-settings-business-contact',
   imports: [IonContent, PageHeaderComponent, SafePipe],
@@ -20,8 +21,13 @@ import { NavService } from '@core/utilities/nav.service';
     </ion-content>
   `,
 })
-export default class SettingsBusinessContactPage {
+export default class SettingsBusinessContactPage extends BasePage {
   readonly #nav = inject(NavService);
   protected readonly state = inject(StateService);
   protected readonly back = (): void => void this.#nav.navigateBack('/setting-menu');
+
+  ngOnEnter(): void {
+    if (!this.state.brand().contact?.length)
+      void this.#nav.navigateRoot('/setting-menu', { replaceUrl: true });
+  }
 }
