@@ -61,11 +61,14 @@ export class ModalService {
   ): Promise<ModalResult<C> | undefined> {
     if (this.#open.has(component) || this.#isLeaving()) return undefined;
     this.#open.add(component);
+    const page = this.#page();
     try {
       const modal = await this.#present(component, inputs, {
         cssClass: look === 'page' ? undefined : look,
         backdropDismiss: look !== 'modal-popup',
       });
+      // Until it shows, the page beneath takes taps, on its way back too.
+      if (this.#isLeaving() || this.#page() !== page) void modal.dismiss();
       return (await modal.onWillDismiss<ModalResult<C>>()).data;
     } finally {
       this.#open.delete(component);
@@ -105,8 +108,11 @@ export class ModalService {
 
   #isLeaving(): boolean {
     const coming = this.#router.currentNavigation();
-    const { url } = this.#router;
-    return coming !== null && pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== pathOf(url);
+    return coming !== null && pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== this.#page();
+  }
+
+  #page(): string | undefined {
+    return pathOf(this.#router.url);
   }
 
   async #present(
