@@ -48,7 +48,11 @@ const SEGMENTS = [
           [allowSelectClient]="allowSelectClient()"
         />
       }
-      <app-save-footer slot="foot" [save]="save" />
+      <app-save-footer
+        slot="foot"
+        [disabled]="active() === 'payment' && !paymentForm()?.types.isLoaded()"
+        [save]="save"
+      />
     </app-modal-frame>
   `,
   styles: `

@@ -73,7 +73,8 @@ export class PaymentFormComponent {
   });
   protected readonly amount = computed(() => formatMoney('', this.source().amount));
   protected readonly day = computed(() => toDay(this.source().date));
-  protected readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
+  /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
+  readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
   protected readonly categories = new Choices('payment categories', () =>
     this.#categories.getAllWithDefault(),
   );
