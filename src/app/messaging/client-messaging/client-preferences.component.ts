@@ -1,16 +1,11 @@
 import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { overCurrent } from '@core/data/over-current';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { ClientAreaService } from '@core/people/client-area.service';
-import {
-  type CommunicationPreferences,
-  isSignedFor,
-  readPreferences,
-} from '@core/people/client-questions/communication-preferences';
+import { isSignedFor, readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -53,9 +48,6 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
-  protected readonly record = new TabRecord<CommunicationPreferences>();
-  readonly isChanged = this.record.isChanged;
-  readonly canSave = computed(() => this.record.value() !== null && !this.disablePref());
 
   /** The client's flags, then how the client area is set up. */
   protected readonly stored = new Choices('preferences', () =>
@@ -65,31 +57,22 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
       ),
     ),
   );
+  protected readonly record = new TabRecord(this.stored, readPreferences);
+  readonly isChanged = this.record.isChanged;
+  readonly refresh = this.record.refresh;
   protected readonly disablePref = computed(() => isSignedFor(this.stored.rows()[1]));
+  readonly canSave = computed(() => this.record.value() !== null && !this.disablePref());
 
   ngOnInit(): void {
     void this.refresh();
   }
 
-  readonly refresh = async (): Promise<void> => {
-    const before = this.record.value();
-    await this.stored.load();
-    const [flags] = this.stored.rows();
-    if (flags && !this.stored.hasFailed()) this.record.arrive(readPreferences(flags), before);
-  };
-
   readonly save = async (): Promise<boolean> => {
     const client_id = this.client().id;
     const saved = await this.#writes.runWrite({
       send: () =>
-        overCurrent(
-          this.#requests.getCommunicationPreferences(client_id),
-          (current) => Object.keys(current).length > 0,
-          (current: ServerRecord) =>
-            this.#clients.saveCommunicationPreferences({
-              client_id,
-              ...this.record.over(readPreferences(current)),
-            }),
+        this.record.store(this.#requests.getCommunicationPreferences(client_id), (flags) =>
+          this.#clients.saveCommunicationPreferences({ client_id, ...flags }),
         ),
       ok: 'Communication Preferences have been saved successfully',
       refused: 'An error occurred. Please try again later',

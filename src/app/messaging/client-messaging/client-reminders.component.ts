@@ -1,7 +1,6 @@
 import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { overCurrent } from '@core/data/over-current';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -12,14 +11,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
-import {
-  type OwnReminder,
-  type OwnReminders,
-  REMINDERS,
-  type ReminderKey,
-  readReminders,
-  toHours,
-} from './reminders';
+import { type OwnReminder, REMINDERS, type ReminderKey, readReminders, toHours } from './reminders';
 import { TabRecord } from './tab-record';
 
 const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EVENT_HOUR];
@@ -78,9 +70,6 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
-  protected readonly record = new TabRecord<OwnReminders>();
-  readonly isChanged = this.record.isChanged;
-  readonly canSave = computed(() => this.record.value() !== null);
 
   protected readonly kinds = REMINDERS;
   protected readonly hours = HOURS;
@@ -94,6 +83,10 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
       ),
     );
   });
+  protected readonly record = new TabRecord(this.stored, readReminders);
+  readonly isChanged = this.record.isChanged;
+  readonly refresh = this.record.refresh;
+  readonly canSave = computed(() => this.record.value() !== null);
   protected readonly texts = computed(
     () => (this.stored.rows()[1] ?? {}) as Readonly<Record<string, string>>,
   );
@@ -101,13 +94,6 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   ngOnInit(): void {
     void this.refresh();
   }
-
-  readonly refresh = async (): Promise<void> => {
-    const before = this.record.value();
-    await this.stored.load();
-    const [hours] = this.stored.rows();
-    if (hours && !this.stored.hasFailed()) this.record.arrive(readReminders(hours), before);
-  };
 
   protected change(key: ReminderKey, changes: Partial<OwnReminder>): void {
     this.record.value.update((own) => own && { ...own, [key]: { ...own[key], ...changes } });
@@ -117,11 +103,8 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
     const { id } = this.client();
     const saved = await this.#writes.runWrite({
       send: () =>
-        overCurrent(
-          this.#requests.getNotification(id),
-          (current) => Object.keys(current).length > 0,
-          (current: ServerRecord) =>
-            this.#requests.saveNotification(id, toHours(this.record.over(readReminders(current)))),
+        this.record.store(this.#requests.getNotification(id), (reminders) =>
+          this.#requests.saveNotification(id, toHours(reminders)),
         ),
       ok: 'Client reminder settings have been saved successfully',
       refused: 'An error occurred. Please try again later',
