@@ -24,6 +24,7 @@ export class FormDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<T>;
   #waiting?: ReturnType<typeof setTimeout>;
+  #isKept = false;
 
   /** `kind` is what the user reads: "workout plan". */
   constructor(
@@ -32,7 +33,8 @@ export class FormDraft<T extends object> {
   ) {
     this.#drafts = new Drafts<T>(kind);
     effect((onCleanup) => {
-      if (form.content() === untracked(form.stored)) return;
+      const isStored = form.content() === untracked(form.stored);
+      if (isStored) return untracked(() => this.keep());
       this.#waiting = setTimeout(() => this.keep(), PAUSE);
       onCleanup(() => clearTimeout(this.#waiting));
     });
@@ -47,17 +49,22 @@ export class FormDraft<T extends object> {
       message: markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
     });
     if (answer === 'no') this.drop();
-    return answer === 'yes' ? draft : null;
+    this.#isKept = answer === 'yes';
+    return this.#isKept ? draft : null;
   }
 
+  /** As it is now; what is stored is kept no longer. */
   keep(): void {
     const content = this.form.content();
-    if (isEqual(content, this.form.stored())) this.drop();
-    else this.#drafts.keep(this.form.of(), content);
+    if (!isEqual(content, this.form.stored())) {
+      this.#isKept = true;
+      this.#drafts.keep(this.form.of(), content);
+    } else if (this.#isKept) this.drop();
   }
 
   drop(): void {
     clearTimeout(this.#waiting);
+    this.#isKept = false;
     this.#drafts.drop(this.form.of());
   }
 }

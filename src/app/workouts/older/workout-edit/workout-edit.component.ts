@@ -16,6 +16,7 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { FormDraft } from '@core/page/form-draft';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
@@ -80,6 +81,11 @@ export class WorkoutEditModal implements OnInit {
   readonly #stored = linkedSignal(() => this.workout());
   protected readonly record = linkedSignal(() => this.workout());
   protected readonly plan = fields(this.record);
+  readonly #draft = new FormDraft<OlderPlan>('workout plan', {
+    content: this.record,
+    stored: this.#stored,
+    of: () => `older/${this.workout().id}`,
+  });
   readonly #hasDeletedCustomExercise = signal(false);
   protected readonly reorderDisabled = signal(true);
   protected readonly categories = new Choices('categories', () =>
@@ -94,15 +100,19 @@ export class WorkoutEditModal implements OnInit {
       : [...rows, { id, name: name ?? undefined }];
   });
 
-  ngOnInit(): void {
+  async ngOnInit(): Promise<void> {
     void this.categories.load();
+    const draft = await this.#draft.resume(this.workout().name);
+    if (draft) this.record.set(new OlderPlan(draft));
   }
 
   protected readonly leave = async (): Promise<void> => {
     const isChanged = !isEqual(this.record(), this.#stored());
     const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
     if (answer === 'yes') await this.save();
-    if (answer === 'no') await this.#close();
+    if (answer !== 'no') return;
+    if (isChanged) this.#draft.drop();
+    await this.#close();
   };
 
   protected readonly save = (): Promise<void> => this.#save(this.record());
@@ -162,12 +172,14 @@ export class WorkoutEditModal implements OnInit {
   }
 
   async #save(plan: OlderPlan): Promise<void> {
+    this.#draft.keep();
     const saved = await this.#writes.runWrite({
       send: () => this.#workouts.updateWorkout(plan),
       ok: 'Workout saved',
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return;
+    this.#draft.drop();
     this.#stored.set(plan);
     await this.#close();
   }
