@@ -1,10 +1,12 @@
 import { Directive, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { toDay } from '@core/records/days';
@@ -49,6 +51,8 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   protected readonly modals = inject(ModalService);
   protected readonly workouts = inject(WorkoutService);
   readonly isClientApp = inject(StorageService).isClientApp();
+  /** Every trainer sees the library, but not every one has clients. */
+  readonly mayAssign = inject(BusinessService).trainerAllowed(TrainerConstants.CLIENTS_PERMISSION);
 
   readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
   readonly workout = input.required<PreviewedPlan>();
