@@ -1,4 +1,6 @@
-import { type WritableSignal, effect, inject, untracked } from '@angular/core';
+import { effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { isEqual } from '@core/records/objects';
@@ -8,8 +10,8 @@ import { Drafts } from '@core/session/drafts';
 const PAUSE = 500;
 
 interface Form<T> {
-  readonly content: WritableSignal<T>;
-  /** The content as the service has it. */
+  readonly content: () => T;
+  /** The same as the service has it. */
   readonly stored: () => T;
   /** Tells the record from others of its kind. */
   readonly of: () => string;
@@ -38,6 +40,10 @@ export class FormDraft<T extends object> {
       this.#waiting = setTimeout(() => this.keep(), PAUSE);
       onCleanup(() => clearTimeout(this.#waiting));
     });
+    // A phone may end the app once it is out of sight.
+    fromEvent(document, 'visibilitychange')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.keep());
   }
 
   /** What was written the last time and never saved, if the user wants to go on from there. */

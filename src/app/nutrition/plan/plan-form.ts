@@ -1,7 +1,7 @@
 import type { FoodChoice } from '../foods/choose-food-item/choose-food-item.component';
 import { type FoodItemModel, GRAMS } from '../foods/food-item.model';
 import { type SomeNutrients, addNutrients, nutrientsOf } from '../foods/nutrients';
-import type { NutritionMealModel, NutritionPlanModel } from '../nutrition-plan.model';
+import { NutritionMealModel, type NutritionPlanModel } from '../nutrition-plan.model';
 
 export interface MealFood {
   /** Stays with it wherever it moves. */
@@ -68,6 +68,15 @@ const toMealFood = (food: FoodItemModel): MealFood => ({ key: ++keys, food });
 /** The meals of a plan; one that has none begins with the usual ones. */
 export const toMeals = (stored: readonly NutritionMealModel[], usual: readonly string[]): readonly Meal[] =>
   stored.length ? stored.map(toMeal) : usual.map((name) => newMeal(name));
+
+/** What is written in a plan, as the phone can keep it. */
+export const toDraft = (form: PlanForm, meals: readonly Meal[]) => ({
+  form,
+  meals: meals.map(({ name, note, foods }) => ({ name, note, items: foods.map(({ food }) => food) })),
+});
+
+export const draftedMeals = ({ meals }: ReturnType<typeof toDraft>): readonly Meal[] =>
+  meals.map((meal) => toMeal(new NutritionMealModel(meal)));
 
 export const totalOf = (meals: readonly Meal[]) =>
   addNutrients(meals.flatMap(({ foods }) => foods.map(({ food }) => food.nutrients)));

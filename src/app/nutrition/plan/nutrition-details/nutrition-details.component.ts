@@ -3,10 +3,12 @@ import {
   Injector,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
   signal,
+  untracked,
   viewChildren,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -26,6 +28,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
+import { FormDraft } from '@core/page/form-draft';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -47,12 +50,13 @@ import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
 import { LibraryMenuService } from '../library-menu/library-menu.service';
 import { PlanMealComponent } from '../meal/plan-meal.component';
-import { PlanDraft } from '../plan-draft';
 import {
   type Meal,
   type PlanForm,
+  draftedMeals,
   isWhole,
   newMeal,
+  toDraft,
   toForm,
   toMeals,
   toSave,
@@ -144,12 +148,10 @@ export class NutritionDetailsModal {
   });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
-  readonly #draft = new PlanDraft({
-    form: this.form,
-    meals: this.meals,
+  readonly #draft = new FormDraft('nutrition plan', {
+    content: computed(() => toDraft(this.form(), this.meals())),
+    stored: computed(() => toDraft(this.#form(), this.stored.rows())),
     of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
-    isOpen: () => !this.isReading() && this.stored.isLoaded(),
-    isChanged: () => this.#isChanged(),
   });
   protected readonly total = computed(() => totalOf(this.meals()));
   protected readonly isTried = signal(false);
@@ -163,6 +165,16 @@ export class NutritionDetailsModal {
   constructor() {
     // The inputs are there after this.
     afterNextRender(() => void this.#loader.during(() => this.stored.load()));
+    effect(() => {
+      if (!this.isReading() && this.stored.isLoaded()) void untracked(() => this.#resume());
+    });
+  }
+
+  async #resume(): Promise<void> {
+    const draft = await this.#draft.resume(this.nutrition()?.name ?? 'a new plan');
+    if (!draft) return;
+    this.form.set(draft.form);
+    this.meals.set(draftedMeals(draft));
   }
 
   protected changeMeal(at: number, meal: Meal): void {
@@ -263,6 +275,7 @@ export class NutritionDetailsModal {
     const nutrition = this.nutrition();
     const copy = await this.#askScope();
     if (!copy) return;
+    this.#draft.keep();
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#nutritions.updateOrCreateNutrition(toSave(this.form(), this.meals(), nutrition, copy)),
