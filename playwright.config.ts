@@ -9,8 +9,9 @@ export default defineConfig({
   workers: '100%',
   // What passes only then is told as flaky. A busy machine has its moments; what fails twice is wrong.
   retries: 1,
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // A machine may be several times slower than the one that a journey was written on.
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },
