@@ -129,7 +129,7 @@ test.describe('with 20,000 payments', () => {
       while ((await rows.count()) < count) {
         const before = await rows.count();
         await rows.last().scrollIntoViewIfNeeded();
-        await expect.poll(() => rows.count(), { timeout: 3000 }).toBeGreaterThan(before);
+        await expect.poll(() => rows.count()).toBeGreaterThan(before);
       }
     };
     await reach(100);

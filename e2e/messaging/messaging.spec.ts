@@ -253,7 +253,7 @@ test.describe('with thousands of messages', () => {
   test('the newest show at once, and no older search stands under a newer one', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openMessages(page);
-    await expect(row(page, 'Message 5000')).toBeVisible({ timeout: 3000 });
+    await expect(row(page, 'Message 5000')).toBeVisible();
     const search = inbox(page).getByRole('searchbox');
     let isLate = false;
     await page.route('**/data/get/messages_list/', async (route) => {

@@ -108,8 +108,13 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await form.getByRole('button', { name: 'Save' }).click();
   const toast = page.locator('.toast-danger');
   await expect(toast).toBeVisible();
-  // Once the toast has gone by itself, anybody could tap there.
-  await form.getByRole('button', { name: 'Back' }).click({ timeout: 2000 });
+  const back = form.getByRole('button', { name: 'Back' });
+  const isInReach = await back.evaluate((button) => {
+    const { x, y, width, height } = button.getBoundingClientRect();
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+  expect(isInReach).toBe(true);
+  await back.click();
   await expect(page).toHaveURL(/services-product-list$/);
   await expect(toast).toHaveCount(0);
 });
