@@ -1,6 +1,7 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
@@ -135,7 +136,7 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
     disable_waiting_list: area.disable_waiting_list,
     display_class_left_spaces: area.display_class_left_spaces,
-    left_spaces_title: isLimited ? `${left} ${left === 1 ? 'space' : 'spaces'} left` : 'unlimited spaces',
+    left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
     hide_schedule_rate: area.hide_schedule_rate,
   };
 }

@@ -1,5 +1,6 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -37,14 +38,12 @@ function saveReminders(request: Fields, context: Context): void {
   else remindersIn(context).add(reminders);
 }
 
-const plural = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
-
 /** When the business reminds everybody: so many hours before, or some days before at a set hour. */
 function usualOf(settings: Fields, name: string): string {
   const hours = Number(settings[`${name}_before_event_hours`] ?? 0);
   const prior = Number(settings[`${name}_prior_hours`] ?? 0);
-  if (hours) return plural(hours, 'hour');
-  return prior ? `${plural(Math.trunc(prior / 24), 'day')} before, at ${prior % 24}:00` : 'never';
+  if (hours) return counted(hours, 'hour');
+  return prior ? `${counted(Math.trunc(prior / 24), 'day')} before, at ${prior % 24}:00` : 'never';
 }
 
 const sendTo = byMode({

@@ -1,5 +1,6 @@
 import { addDays, format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -45,8 +46,6 @@ export function tellOfEnd(context: Context, held: Stored<ClientPackage> | Stored
 
 /** How many are to be left for a notice; a field left empty stands for 0. */
 const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
-
-const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /** To be called for each credit that is taken. */
 export function tellOfCredits(context: Context, held: Stored<ClientPackage>): void {

@@ -1,6 +1,7 @@
 import { EventConstants } from '@core/constants/event.constants';
 import { isUnlimitedCount } from '@core/records/base-model-helpers';
 import { toPeriodTitle } from '@core/records/period-title';
+import { lengthText } from '@core/records/texts';
 import { readRecord } from '@core/records/read-record';
 
 /** A bundle of session and class credits. A count of -1 is unlimited. */
@@ -93,9 +94,6 @@ export class ServicePackageModel extends PackageModel {
 
   get durationStr(): string {
     const { package_term_period: period, package_term_count: count } = this;
-    return period && count ? countOf(count, toPeriodTitle(period)) : EventConstants.UNLIMITED_TITLE;
+    return period && count ? lengthText(count, toPeriodTitle(period)) : EventConstants.UNLIMITED_TITLE;
   }
 }
-
-/** "1 Week", "3 Weeks" */
-export const countOf = (count: number, word: string): string => `${count} ${word}${count > 1 ? 's' : ''}`;

@@ -127,6 +127,9 @@ export class EventModel extends EventConstants {
   get end(): string {
     return addSeconds(this.date, this.duration);
   }
+  get minutes(): number {
+    return Math.round((this.duration || 0) / 60);
+  }
   get hasUnlimitedSpaces(): boolean {
     return isUnlimited(this.class_max_number);
   }

@@ -5,9 +5,9 @@ import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { dayOfMidnight } from '@core/records/clock';
 import { format, isFuture, parse } from '@core/records/days';
+import { lengthText } from '@core/records/texts';
 import { lastDayOf } from '@core/ui/period-row/period-text';
 import { MembershipModel } from '@app/catalogue/membership.model';
-import { countOf } from '@app/catalogue/package.model';
 import type { ClientMembershipModel } from './client-membership.model';
 import type { ClientMembershipItemModel } from './membership-cards';
 
@@ -74,7 +74,7 @@ export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): 
 export function minimalTerm(held: ClientMembershipModel, gateway: string): string {
   if (!(held.minimal_term > 0)) return '';
   const period = gateway === Gateway.DEBITSUCCESS ? 'month' : (held.payment_payment_period_title ?? '');
-  return `Minimal term ${countOf(held.minimal_term, period)}`;
+  return `Minimal term ${lengthText(held.minimal_term, period)}`;
 }
 
 /** Which of the rows about payments at the gateway a membership has. */

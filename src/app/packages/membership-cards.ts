@@ -1,9 +1,9 @@
-import { toPeriodTitle } from '@core/records/period-title';
 import { EventConstants } from '@core/constants/event.constants';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
+import { toPeriodTitle } from '@core/records/period-title';
+import { lengthText } from '@core/records/texts';
 import { periodText } from '@core/ui/period-row/period-text';
-import { countOf } from '@app/catalogue/package.model';
 import { byField } from './card-order';
 import { ClientMembershipModel } from './client-membership.model';
 
@@ -39,7 +39,7 @@ export class ClientMembershipItemModel extends ClientMembershipModel {
     return (
       this.period_title ||
       this.duration ||
-      countOf(this.term_count, toPeriodTitle(this.term_period).toLowerCase())
+      lengthText(this.term_count, toPeriodTitle(this.term_period).toLowerCase())
     );
   }
 

@@ -1,5 +1,6 @@
 import { format } from '@core/records/days';
 import { addMoney } from '@core/records/money';
+import { lengthText } from '@core/records/texts';
 import {
   BookingPermissionModel as Permission,
   type PayMode,
@@ -58,13 +59,12 @@ export function toItem(
   const event = new EventModel({ ...fields, is_class: true, is_booked: fresh.already_booked });
   const before = known.find((item) => item.event.id === event.id)?.bookingInfo;
   const bookingInfo = withoutPayment(keepChoice(fresh, before));
-  const minutes = Math.round(event.duration / 60);
   return {
     event,
     bookingInfo,
     date: format('dd MMMM, EEEE', event.start),
     trainerName: class_params.trainer_name ?? '',
-    duration: `${minutes} ${minutes > 1 ? 'minutes' : 'minute'}`,
+    duration: lengthText(event.minutes, 'minute'),
     cost: costOf(event, bookingInfo),
     cancel: cancelWindow(event, now),
   };

@@ -77,9 +77,6 @@ export function momentText({ date, time, duration }: SessionBookingModel): strin
   return `${shortTime(start)} - ${shortTime(start + (duration ?? 0))}, ${format('EEE, do MMMM', date)}`;
 }
 
-export const durationText = (minutes: number | null): string =>
-  `${minutes ?? 0} ${(minutes ?? 0) > 1 ? 'minutes' : 'minute'}`;
-
 /** What a session without a template costs. */
 export function sessionCost(
   minutes: number | null,

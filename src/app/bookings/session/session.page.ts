@@ -17,6 +17,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { lengthText } from '@core/records/texts';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -35,13 +36,7 @@ import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
 import { keepChoice } from '../pay-options/pay-options';
 import { BookingRoad } from '../road/booking-road.service';
-import {
-  type DaySlot,
-  type SessionBookingModel,
-  durationText,
-  missing,
-  sessionCost,
-} from './session-booking';
+import { type DaySlot, type SessionBookingModel, missing, sessionCost } from './session-booking';
 import { BookingsSessionConfirm } from './session-confirm.component';
 import { type SessionOffer, isGivenBy } from './session-offers';
 import { BookingsSessionTemplates } from './session-templates.component';
@@ -158,7 +153,7 @@ export default class BookingSessionsPage extends BasePage {
     const isLocationKnown = this.template() ?? this.settings().allow_clients_choose_location;
     return [
       isLocationKnown ? this.#locations.getNameById(this.locations.rows(), location_id) : '',
-      durationText(duration),
+      lengthText(duration ?? 0, 'minute'),
       cost > 0 ? this.#price.transform(cost) : '',
     ].filter(Boolean);
   });

@@ -1,6 +1,7 @@
 import { EventConstants } from '@core/constants/event.constants';
 import { isUnlimited, parseSecToMin } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
+import { lengthText } from '@core/records/texts';
 import { TemplateModel } from './template.model';
 
 /** A ready-made class. */
@@ -38,8 +39,7 @@ export class ClassTemplateModel extends TemplateModel {
   }
 
   get durationStr(): string {
-    const minutes = parseSecToMin(this.duration);
-    return `${minutes} minute${minutes > 1 ? 's' : ''}`;
+    return lengthText(parseSecToMin(this.duration), 'minute');
   }
 
   get maxNumberStr(): string {

@@ -1,5 +1,6 @@
 import { TIME_PATTERN, format } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
+import { counted } from '@core/records/texts';
 
 export interface TimeOption {
   readonly value: string;
@@ -111,7 +112,7 @@ function toHour(hour: number): string {
 }
 
 function toOption(count: number, unit: string): TimeOption {
-  return { value: String(count), viewValue: `${count} ${unit}${count === 1 ? '' : 's'}` };
+  return { value: String(count), viewValue: counted(count, unit) };
 }
 
 /** The service stores times with their seconds, which a time field doesn't take. */

@@ -1,3 +1,5 @@
+import { counted } from './texts';
+
 interface Words<T> {
   /** For none chosen, which stands for all, and for all chosen: "All clients". */
   readonly all: string;
@@ -11,7 +13,7 @@ interface Words<T> {
 
 /** "1 client selected", "2 clients selected". */
 export const selectedCount = (count: number, one: string, selected = 'selected'): string =>
-  `${count} ${one}${count === 1 ? '' : 's'} ${selected}`;
+  `${counted(count, one)} ${selected}`;
 
 /** What the row of a filter says about its choice. Items that exist no longer count too, but have no name. */
 export function selectionSummary<T extends { readonly id?: string }>(

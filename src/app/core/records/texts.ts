@@ -7,6 +7,12 @@ export function isNull(value: unknown): boolean {
   return value === undefined || value === null || ['', 'undefined', 'null', 'NULL'].includes(value as string);
 }
 
+/** "1 client", "3 clients", "0 clients" */
+export const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`;
+
+/** How long something takes or lasts: "1 minute", "3 Weeks", but "0 minute". */
+export const lengthText = (count: number, unit: string): string => `${count} ${unit}${count > 1 ? 's' : ''}`;
+
 export function isEmail(text: string | null | undefined): boolean {
   return /^[a-z\d+._-]+@[a-z\d.-]+\.[a-z]{2,}$/i.test(text ?? '');
 }

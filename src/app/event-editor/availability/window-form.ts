@@ -4,6 +4,7 @@ import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { DAY_PATTERN, TIME_PATTERN, format, isCorrectDateRange, parse, toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
+import { lengthText } from '@core/records/texts';
 import { BlockFrameModel } from '@app/calendar/block-frame.model';
 import { type EventHead, clockText, headOf, minutesOf } from '../event/event-head';
 
@@ -192,6 +193,6 @@ export function windowHead(window: BlockFrameModel, isKnown: boolean): EventHead
   const [start, end] = [minutesOf(start_time), minutesOf(end_time)];
   const minutes = Math.max(0, end - start);
   const hours = Math.floor(minutes / 60);
-  const length = hours ? `${hours} hour${hours > 1 ? 's' : ''}` : `${minutes} mins`;
+  const length = hours ? lengthText(hours, 'hour') : `${minutes} mins`;
   return headOf(date, [`${clockText(start)} - ${clockText(end)}`, length]);
 }

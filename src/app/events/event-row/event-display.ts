@@ -3,7 +3,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
-import { isNull } from '@core/records/texts';
+import { isNull, lengthText } from '@core/records/texts';
 import { type EventModel, eventWords } from '../event.model';
 
 /** How an event is called, and what is said of it, in its row and on the pages that the row opens. */
@@ -70,7 +70,7 @@ export function eventDisplay(event: EventModel, names: EventNames, view: EventVi
     title: titleOf(event, view.isClientApp),
     subTitle: view.isDayView && !isPriceHidden ? [spaces, price].filter(Boolean).join(' ') : spaces,
     description: explanationOf(event).replace(/\r\n?|\n/g, '<br>'),
-    duration: durationText(event.duration),
+    duration: lengthText(event.minutes, 'min'),
     price,
     bookedInfo,
     amount: isPriceHidden ? '' : bookedInfo || price,
@@ -83,12 +83,6 @@ export function eventDisplay(event: EventModel, names: EventNames, view: EventVi
     trainerName: trainer?.fullName ?? '',
     locationName: names.locationName ?? '',
   };
-}
-
-/** "1 min", "45 mins" */
-function durationText(seconds: number): string {
-  const minutes = Math.round((seconds || 0) / 60);
-  return `${minutes} ${minutes > 1 ? 'mins' : 'min'}`;
 }
 
 function titleOf(event: EventModel, isClientApp: boolean): string {

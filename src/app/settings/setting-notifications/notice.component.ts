@@ -2,6 +2,7 @@ import { Component, type WritableSignal, computed, input } from '@angular/core';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
 import type { TrainerModel } from '@core/people/trainer.model';
 import type { Fields } from '@core/records/fields';
+import { counted } from '@core/records/texts';
 import { DigitMaskDirective } from '@core/ui/controls/digit-mask.directive';
 import { FORM } from '@core/ui/form';
 import type { Notice } from './notices';
@@ -30,7 +31,7 @@ const USUAL_DAYS = 30;
         <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
           <select [(ngModel)]="about.days">
             @for (day of days; track day) {
-              <option [value]="day">{{ day === 1 ? '1 day' : day + ' days' }}</option>
+              <option [value]="day">{{ counted(day, 'day') }}</option>
             }
           </select>
         </app-field>
@@ -76,6 +77,7 @@ export class NoticeComponent {
   readonly disabled = input(false);
 
   protected readonly days = DAYS;
+  protected readonly counted = counted;
   protected readonly expiryDays = NotificationSettingsModel.TIME_DAYS;
   /** The fields of a notice go by its name. */
   protected readonly fields = computed(() => {

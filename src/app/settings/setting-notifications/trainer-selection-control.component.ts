@@ -2,6 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import type { TrainerModel } from '@core/people/trainer.model';
+import { selectedCount } from '@core/records/selection-summary';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 
 /** The trainers who get a notice, and choosing them. None chosen stands for all. */
@@ -21,7 +22,7 @@ export class TrainerSelectionControl {
   protected readonly trainerSelectedTitle = computed(() => {
     const { length } = this.trainerIds();
     if (!length || length === this.trainers().length) return 'All trainers selected';
-    return `${length} trainer${length > 1 ? 's' : ''} selected`;
+    return selectedCount(length, 'trainer');
   });
 
   protected async openTrainerSelection(): Promise<void> {

@@ -1,4 +1,5 @@
 import { isTrue } from '@core/records/numbers';
+import { counted } from '@core/records/texts';
 import type { ProgramDay, SavedProgram } from '../workout-program.model';
 
 /** A program as the service tells of it. */
@@ -43,8 +44,7 @@ export const isFree = ({ isRest, plans }: FormDay): boolean => !isRest && !plans
 
 const weekOf = (day: StoredDay): number => Number(day.program_week_number);
 
-export const weeksText = (count: number | string = 0): string =>
-  `${count} week${Number(count) === 1 ? '' : 's'}`;
+export const weeksText = (count: number | string = 0): string => counted(Number(count), 'week');
 
 export function toForm(program?: StoredProgram): ProgramForm {
   const { program_name = '', program_description = '' } = program?.program_details ?? {};

@@ -11,7 +11,7 @@ import {
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { escapeText } from '@core/records/markup';
-import { toNoteMarkup } from '@core/records/texts';
+import { counted, toNoteMarkup } from '@core/records/texts';
 import { groupColor, letterOf } from '../../qz-plan';
 import { SetTableComponent } from '../../sets/set-table.component';
 import type { SetTable } from '../../sets/sets';
@@ -36,6 +36,7 @@ export const typedNote = (text: string | null | undefined): string => toNoteMark
 })
 export class PlanBlockComponent {
   protected readonly preview = inject(ExercisePreview);
+  protected readonly counted = counted;
 
   /** Its place in the plan, from 0. */
   readonly at = input(0);
