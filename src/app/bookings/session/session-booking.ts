@@ -1,6 +1,6 @@
 import type { ClientSettingsModel } from '@core/people/client-settings.model';
 import { now } from '@core/records/clock';
-import { format, toDay } from '@core/records/days';
+import { clockText, format, toDay } from '@core/records/days';
 import { costOfMinutes } from '@core/records/money';
 import { isTrue } from '@core/records/numbers';
 
@@ -65,16 +65,11 @@ export function clockTime(time: string): string {
   return [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
 }
 
-function shortTime(minutes: number): string {
-  const hours = Math.floor(minutes / 60) % 24;
-  return `${hours % 12 || 12}:${String(Math.floor(minutes % 60)).padStart(2, '0')} ${hours < 12 ? 'am' : 'pm'}`;
-}
-
 /** "9:00 am - 10:00 am, Thu, 12th March" */
 export function momentText({ date, time, duration }: SessionBookingModel): string {
   if (!time) return '';
   const start = minutesOf(time);
-  return `${shortTime(start)} - ${shortTime(start + (duration ?? 0))}, ${format('EEE, do MMMM', date)}`;
+  return `${clockText(start)} - ${clockText(start + (duration ?? 0))}, ${format('EEE, do MMMM', date)}`;
 }
 
 /** What a session without a template costs. */

@@ -1,4 +1,5 @@
 import { CalendarConstants } from '@core/constants/calendar.constants';
+import { minutesOf } from '@core/records/days';
 import { avatarColors } from '@core/theme/brand-colors';
 import { contrast, normalizeHex } from '@core/theme/color-math';
 import { EventCategoryModel } from '@app/events/event-category.model';
@@ -21,8 +22,7 @@ export interface DayTile<T> {
 }
 
 /** Read from the text, so that a phone that is elsewhere, or changes to summer time, shows the business's hour. */
-export const startMinute = ({ date }: Pick<Timed, 'date'>): number =>
-  Number(date.slice(11, 13)) * 60 + Number(date.slice(14, 16));
+export const startMinute = ({ date }: Pick<Timed, 'date'>): number => minutesOf(date.slice(11));
 
 /** An event that ends at midnight or later runs a little over the last line. */
 function endMinute(event: Timed): number {

@@ -107,10 +107,6 @@ const DEFAULTS = {
   Fields & { readonly sms_time_restrict_from: string; readonly sms_time_restrict_to: string }
 >;
 
-function toHour(hour: number): string {
-  return `${String(hour % 12 || 12).padStart(2, '0')}:00 ${hour < 12 ? 'am' : 'pm'}`;
-}
-
 function toOption(count: number, unit: string): TimeOption {
   return { value: String(count), viewValue: counted(count, unit) };
 }
@@ -160,7 +156,7 @@ export class NotificationSettingsModel {
   );
   static readonly TIME_HOURS: readonly TimeOption[] = Array.from({ length: 24 }, (_, hour) => ({
     value: String(hour),
-    viewValue: toHour(hour),
+    viewValue: format('hh:mm aaa', String(hour), 'H'),
   }));
   static readonly TIME_BEFORE_EVENT_HOUR: readonly TimeOption[] = [1, 2, 3, 6, 12, 24, 48, 72].map((hours) =>
     toOption(hours, 'hour'),

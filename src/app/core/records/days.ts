@@ -83,6 +83,19 @@ export function toDateTime(value: DateValue = now()): string {
   return format(DATE_TIME_PATTERN, readAny(value));
 }
 
+/**
+ * Minutes since midnight of "09:30" or "09:30:00". Times of the day are reckoned with as numbers: as dates they would jump when
+ * the clocks change.
+ */
+export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+
+/** "9:05 am" for so many minutes since midnight, also when that is tomorrow. */
+export function clockText(minutes: number): string {
+  const hour = Math.floor(minutes / 60) % 24;
+  const minute = String(Math.floor(minutes % 60)).padStart(2, '0');
+  return `${hour % 12 || 12}:${minute} ${hour < 12 ? 'am' : 'pm'}`;
+}
+
 /** A count of 0, or none, adds one month. */
 export function addMonths(date?: Date | number | null, count?: number | null): Date {
   return plusMonths(date ?? now(), count || 1);

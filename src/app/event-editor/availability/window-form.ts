@@ -2,11 +2,19 @@ import { RepeatTypes as Repeat } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
-import { DAY_PATTERN, TIME_PATTERN, format, isCorrectDateRange, parse, toDay } from '@core/records/days';
+import {
+  DAY_PATTERN,
+  TIME_PATTERN,
+  format,
+  isCorrectDateRange,
+  minutesOf,
+  parse,
+  toDay,
+} from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { lengthText } from '@core/records/texts';
 import { BlockFrameModel } from '@app/calendar/block-frame.model';
-import { type EventHead, clockText, headOf, minutesOf } from '../event/event-head';
+import { type EventHead, headOf, shortTime } from '../event/event-head';
 
 export const FREQUENCY_TYPES = [
   { key: Repeat.WEEKLY_NUM_TYPE, title: 'Weekly' },
@@ -194,5 +202,5 @@ export function windowHead(window: BlockFrameModel, isKnown: boolean): EventHead
   const minutes = Math.max(0, end - start);
   const hours = Math.floor(minutes / 60);
   const length = hours ? lengthText(hours, 'hour') : `${minutes} mins`;
-  return headOf(date, [`${clockText(start)} - ${clockText(end)}`, length]);
+  return headOf(date, [`${shortTime(start)} - ${shortTime(end)}`, length]);
 }

@@ -8,6 +8,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
+import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
@@ -21,7 +22,6 @@ import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { clientChanges } from './event-clients';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
-import { longClockText, minutesOf } from './event-head';
 import type { EventLists } from './event-lists';
 import { type SaveKind, toRequest } from './event-request';
 
@@ -94,7 +94,7 @@ export class EventSaving {
       ? ['class_max_number', 'class_rate', 'class_cancellation_policy', 'class_enable_booking']
       : ['cost'];
     const asked = Object.fromEntries([...fields, ...ofKind].map((name) => [name, request[name]]));
-    const time = longClockText(minutesOf(this.draft.form().time));
+    const time = format('hh:mm aa', this.draft.form().time, TIME_PATTERN);
     const isDouble = await this.#read(this.#events.getDoubleEvent({ ...asked, time }));
     if (!isTrue(isDouble)) return GO_ON;
     const answer = await this.#alert.ask({

@@ -1,4 +1,4 @@
-import { format, isFuture, parse } from '@core/records/days';
+import { clockText, format, isFuture, parse } from '@core/records/days';
 import { isEmpty } from '@core/records/texts';
 import type { MessageModel } from '../message.model';
 import type { LetterToClients } from '../message.service';
@@ -16,14 +16,10 @@ export interface Letter {
   readonly time: string;
 }
 
-const toTime = (quarter: number): string => {
-  const hour = Math.floor(quarter / 4);
-  const minutes = String((quarter % 4) * 15).padStart(2, '0');
-  return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'am' : 'pm'}`;
-};
-
 /** The quarter hours of a day: "12:00 am" to "11:45 pm". */
-export const SUGGESTED_TIMES: readonly string[] = Array.from({ length: 96 }, (_, quarter) => toTime(quarter));
+export const SUGGESTED_TIMES: readonly string[] = Array.from({ length: 96 }, (_, quarter) =>
+  clockText(quarter * 15),
+);
 
 export function missing({ clientIds, subject, body, request, date, time }: Letter, isRequest: boolean) {
   const isSuggestion = isRequest && request === Reply.SUGGEST_OTHER_TIME;
