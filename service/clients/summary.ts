@@ -9,7 +9,7 @@ import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { ledgerOf, reportOf } from '../finances/ledger.ts';
+import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
@@ -18,7 +18,6 @@ import { clientMemberships, clientPackages, creditsText, isRunning } from '../pa
 import { clientArea } from '../settings/client-area-record.ts';
 import { aheadOf, assigned } from '../workouts/assigned-record.ts';
 
-const moneyText = (amount: number) => amount.toFixed(2);
 const written = (time: string) => format(dateOf(time), 'dd MMM, yyyy');
 const latest = (times: readonly string[]) => times.toSorted().at(-1);
 

@@ -10,7 +10,7 @@ import { kind } from '../core/kind.ts';
 import { required, seen, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, pageOf } from '../core/values.ts';
-import { balanceOf, ledgers, payments, received } from '../finances/ledger.ts';
+import { balanceOf, ledgers, moneyText, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
@@ -50,8 +50,8 @@ function summary(context: Context): object {
   const owing = clients.map(({ id }) => Math.max(0, -balanceOf(ledgerOf(id))));
   return {
     ...(context.allowed(SEES_ALL_MONEY) && {
-      earned_this_month: (revenue(context)[month] ?? 0).toFixed(2),
-      total_owing_reconciled: addMoney(...owing).toFixed(2),
+      earned_this_month: moneyText(revenue(context)[month] ?? 0),
+      total_owing_reconciled: moneyText(addMoney(...owing)),
     }),
     bookings_this_month: events(context).where(
       (event) => !event.cancelled && event.date.startsWith(month) && isIn(event),

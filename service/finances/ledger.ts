@@ -115,7 +115,8 @@ const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received))
 /** Above 0 the client is in credit, below 0 the client owes. Every screen that shows a balance goes by this. */
 export const balanceOf = (ledger: Ledger) => addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
 
-const moneyText = (amount: number) => amount.toFixed(2);
+/** An amount as the figures of a summary have it, without the currency's sign. */
+export const moneyText = (amount: number) => amount.toFixed(2);
 
 /** One of the two: what is due, or what is in credit. */
 export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit', string | null> {
@@ -126,7 +127,7 @@ export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit', stri
   };
 }
 
-/** A client's money in figures, as texts without the currency's sign. */
+/** A client's money in figures. */
 export function reportOf(ledger: Ledger, now: Date): object {
   const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
   const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
