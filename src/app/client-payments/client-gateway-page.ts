@@ -7,12 +7,6 @@ import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
-import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
-import {
-  type RecurringPayment,
-  type SentRecurringPayment,
-  toRecurringPayment,
-} from '@app/finances/recurring/recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { markStale } from '@core/state/slice';
@@ -21,8 +15,14 @@ import { PaymentActions } from '@app/finances/payment-actions.service';
 import { AddPaymentModal } from '@app/finances/payment-modal/add-payment-modal.component';
 import { ClientsPauseRecurringPaymentsComponent } from '@app/finances/recurring/clients-pause-recurring-payments.component';
 import { ClientsRecurringPaymentScheduleComponent } from '@app/finances/recurring/clients-recurring-payment-schedule.component';
+import {
+  type RecurringPayment,
+  type SentRecurringPayment,
+  toRecurringPayment,
+} from '@app/finances/recurring/recurring-payment';
 import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 import { TransactionModel } from '@app/finances/transaction.model';
+import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
 import { clientMethod } from '@app/gateways/gateways.state';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { clientMemberships } from '@app/packages/packages.state';

@@ -1,5 +1,5 @@
-import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import { ListState, clientSlice, markStale } from '@core/state/slice';
+import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import type { TransactionModel } from '@app/finances/transaction.model';
 
 /** What was taken from the open client by the provider. */

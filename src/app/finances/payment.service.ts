@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { environment } from '@environment';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { rowsOf } from '@core/data/read-reply';
@@ -7,6 +6,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { environment } from '@environment';
 import { byId } from './finances.service';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { environment } from '@environment';
 import { map } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { ClientConstants } from '@core/constants/client.constants';
@@ -7,6 +6,7 @@ import { BaseDataService } from '@core/data/base-data.service';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { DownloadService } from '@core/device/download.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
+import { environment } from '@environment';
 import { NutritionPlanModel } from './nutrition-plan.model';
 
 const ALL = { offset: 0, limit: 100000 } as const;

@@ -1,10 +1,10 @@
 import { type Observable, map, tap } from 'rxjs';
-import { clientSummary } from '@app/finances/finances.state';
 import { ClientConstants } from '@core/constants/client.constants';
 import { CachedList } from '@core/data/cached-list';
 import { outcome } from '@core/data/outcome';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { clientSummary } from '@app/finances/finances.state';
 import { WorkoutModel } from './workout.model';
 
 /** For whom or what the plans of the business are meant, and what becomes of them there. */

@@ -1,10 +1,10 @@
 import type { Observable } from 'rxjs';
 import { lastValueFrom, of } from 'rxjs';
 import { TestBed } from '@angular/core/testing';
-import { clientSummary } from '@app/finances/finances.state';
 import { sentBy } from '@core/data/sent-by';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
+import { clientSummary } from '@app/finances/finances.state';
 import { WorkoutModel } from './workout.model';
 import { WorkoutService } from './workout.service';
 

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { environment } from '@environment';
 import { type Observable, map, of, tap } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { type DoneRule, outcome } from '@core/data/outcome';
@@ -7,6 +6,7 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { DownloadService } from '@core/device/download.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
+import { environment } from '@environment';
 import { AssignedWorkouts } from './assigned-workouts';
 import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';

@@ -14,7 +14,6 @@ import { compare } from '@core/records/objects';
 import { PerUserStore } from '@core/session/per-user-store';
 import { UserService } from '@core/session/user.service';
 import { calendarState } from '@core/state/calendar.state';
-import { type ClassesMode, bookingsState } from '../bookings.state';
 import { StateService } from '@core/state/state.service';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -31,6 +30,7 @@ import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { type ClassesMode, bookingsState } from '../bookings.state';
 import { classesWithin } from './classes-within';
 
 const PAGE_SIZE = 20;

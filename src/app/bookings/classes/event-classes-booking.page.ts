@@ -22,7 +22,6 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { needsPayMethod } from '@app/events/booking/booking-rules';
-import { EventNoteInfoComponent } from '../event-info/event-note-info.component';
 import { datesSeen } from '@app/events/event-requests';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
@@ -31,6 +30,7 @@ import type { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
+import { EventNoteInfoComponent } from '../event-info/event-note-info.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
 import { canBook, canVisitStore } from '../road/booking-offer';
 import { BookingRoad } from '../road/booking-road.service';

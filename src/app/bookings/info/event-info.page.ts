@@ -9,11 +9,11 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { cancelWindow } from '@app/events/cancel-window';
-import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventSessionBookedCancelComponent } from './event-session-booked-cancel.component';
 
 /** What a client has booked, or could book: all about it, and the way out of it. */

@@ -4,10 +4,10 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
-import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { EventService } from '@app/events/event.service';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
+import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { keepChoice } from '../pay-options/pay-options';
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';

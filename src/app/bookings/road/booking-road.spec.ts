@@ -3,8 +3,8 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
-import { bookingsState } from '../bookings.state';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
+import { bookingsState } from '../bookings.state';
 import { BookingRoad } from './booking-road.service';
 
 it('calls nothing booked that was only paid for', async () => {

@@ -9,8 +9,8 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { NavService } from '@core/utilities/nav.service';
-import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
+import { dashboardState } from '../dashboard.state';
 import { ReminderModel } from './reminder.model';
 
 /** Adds a reminder, or changes one: its list knows nothing of that until it is saved. */

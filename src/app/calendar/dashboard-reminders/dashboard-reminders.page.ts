@@ -14,8 +14,8 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
+import { dashboardState } from '../dashboard.state';
 import { ReminderModel } from './reminder.model';
 
 addIcons({ checkmarkCircleOutline, createOutline, ellipsisVertical, star, starOutline });

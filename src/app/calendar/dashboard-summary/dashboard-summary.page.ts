@@ -11,8 +11,8 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
-import { dashboardState } from '../dashboard.state';
 import { EventService } from '@app/events/event.service';
+import { dashboardState } from '../dashboard.state';
 import { type BusinessReport, paymentMonths } from './business-report';
 import { DashboardTrainerSummaryComponent } from './dashboard-trainer-summary.component';
 

@@ -1,8 +1,8 @@
 import { Component, ElementRef, Injector, computed, inject, input, linkedSignal } from '@angular/core';
+import { NearDirective } from '@core/ui/near/near.directive';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
-import { NearDirective } from '@core/ui/near/near.directive';
 import { holdInSight } from './hold-in-sight';
 
 const STEP = 8;

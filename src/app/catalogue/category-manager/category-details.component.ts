@@ -7,11 +7,11 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
-import type { ServiceCategory } from '../catalogue.state';
-import { FieldComponent } from '@core/ui/field/field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
+import { FieldComponent } from '@core/ui/field/field.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { ServiceCategory } from '../catalogue.state';
 import { KIND_TITLES } from '../catalogue.service';
 import { type CategorizedType, ServiceCateService } from '../service-cate.service';
 

@@ -1,8 +1,8 @@
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { cardImage } from '@app/gateways/card-brand';
-import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { type StoredMethod, storedMethod } from '../stored-method';
 
 type Texts = Readonly<Record<string, string | number | null | undefined>>;

@@ -12,12 +12,12 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { type Write, WriteService } from '@core/data/write.service';
-import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import type { RecurringPayment } from '@app/finances/recurring/recurring-payment';
 import { RecurringPaymentService } from '@app/finances/recurring/recurring-payment.service';
 import { RecurringRowBodyComponent } from '@app/finances/recurring/recurring-row-body.component';
 import { nameOf } from '@app/finances/recurring/recurring-schedule';

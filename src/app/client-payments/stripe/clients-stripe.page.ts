@@ -4,9 +4,9 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import type { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { hasCards } from '@app/gateways/stripe/stored-cards';
 import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
-import { hasCards } from '@app/gateways/stripe/stored-cards';
 import { PaymentGatewayStripeClientSettingsComponent } from './stripe-client-settings.component';
 
 /** The open client's cards, and what was taken from them. */

@@ -9,9 +9,9 @@ import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
-import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
 
 addIcons({ addOutline, trashOutline });
 

@@ -1,6 +1,5 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { environment } from '@environment';
 import {
   EMPTY,
   type Observable,
@@ -16,12 +15,13 @@ import {
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
+import { ToastService } from '@core/feedback/toast.service';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { now } from '@core/records/clock';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
-import { ToastService } from '@core/feedback/toast.service';
+import { environment } from '@environment';
 import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 
 const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };

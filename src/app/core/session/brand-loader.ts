@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { environment } from '@environment';
 import { finalize } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { DeviceService } from '@core/device/device.service';
 import { toBoolean, toPhotoUrl } from '@core/records/base-model-helpers';
+import { environment } from '@environment';
 import { BrandModel } from './brand.model';
 import { applyBrandStyle } from './brand-style';
 

@@ -1,6 +1,6 @@
+import { parseSecToMin } from '@core/records/numbers';
 import type { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
 import type { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
-import { parseSecToMin } from '@core/records/numbers';
 import type { EventForm } from './event-form';
 import { type Lists, getDefaultCategoryId, getDefaultLocationId } from './new-event';
 

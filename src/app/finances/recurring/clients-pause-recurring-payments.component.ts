@@ -8,7 +8,6 @@ import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { RecurringPayment } from './recurring-payment';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { parse } from '@core/records/days';
@@ -25,6 +24,7 @@ import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import type { RecurringPayment } from './recurring-payment';
 import { RecurringPaymentService } from './recurring-payment.service';
 
 addIcons({ informationCircleOutline });

@@ -19,7 +19,6 @@ import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { RecurringPayment } from './recurring-payment';
 import { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -43,6 +42,7 @@ import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.c
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import type { RecurringPayment } from './recurring-payment';
 import { PaymentCategoryService } from '../payment-category.service';
 import { paysAtOnce } from '../pays-at-once';
 import { ClientsPauseRecurringPaymentsComponent } from './clients-pause-recurring-payments.component';

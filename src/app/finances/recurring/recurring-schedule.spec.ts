@@ -1,5 +1,5 @@
-import { toRecurringPayment } from './recurring-payment';
 import { setClock } from '@core/records/clock';
+import { toRecurringPayment } from './recurring-payment';
 import { actionsOf, nameOf, previewed, scheduled, termOf } from './recurring-schedule';
 
 describe('the schedule of a recurring payment', () => {

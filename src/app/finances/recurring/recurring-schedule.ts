@@ -1,10 +1,10 @@
 import { RepeatTypes } from '@core/constants/repeat-types';
-import type { RecurringPayment, RecurringPaymentPeriod } from './recurring-payment';
 import { dayOfMidnight } from '@core/records/clock';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
 import type { RecurringTerm } from '@core/ui/recurring-term/recurring-term';
+import type { RecurringPayment, RecurringPaymentPeriod } from './recurring-payment';
 import { PERIODS_AHEAD, recurringSpans, spanKey } from './recurring-spans';
 
 /** A period as the schedule shows it. Days are "yyyy-MM-dd", and `to` is the first day after. */

@@ -4,6 +4,7 @@ import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
@@ -20,7 +21,6 @@ import { markup } from '@core/records/markup';
 import { Drafts } from '@core/session/drafts';
 import { StateService } from '@core/state/state.service';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAnswersService, type Submission } from './client-answers.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { loadScript } from '../load-script';
 import { environment } from '@environment';
+import { loadScript } from '../load-script';
 import type { EzidebitForm } from '../client-gateway-settings';
 import { toSaveBankAccount } from '../entry/bank-details';
 import { type PayMethod, isCard } from '../entry/pay-method';

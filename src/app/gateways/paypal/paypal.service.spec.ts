@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { environment } from '@environment';
 import { EmptyError, NEVER, type Observable, of, throwError } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
+import { environment } from '@environment';
 import { PaypalService } from './paypal.service';
 
 const { BASE_URL, PAYPAL_URL } = environment;

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { loadScript } from '../load-script';
 import { environment } from '@environment';
+import { loadScript } from '../load-script';
 
 /** What the forms use of the provider's script. */
 export interface Stripe {

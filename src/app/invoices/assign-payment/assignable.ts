@@ -1,5 +1,5 @@
-import type { InvoiceAssignPaymentModel } from '@app/finances/invoice-assign-payment.model';
 import { toCents } from '@core/records/money';
+import type { InvoiceAssignPaymentModel } from '@app/finances/invoice-assign-payment.model';
 import type { InvoiceModel } from '../invoice.model';
 
 /** Whether a payment can go towards an invoice: all of it must still be owed. More than an amount means that it was refunded. */

@@ -10,8 +10,6 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { lastValueFrom, map } from 'rxjs';
-import { TransactionItemComponent } from '@app/finances/transaction-list/transaction-item.component';
-import { TransactionModel } from '@app/finances/transaction.model';
 import { Figures } from '@core/data/figures';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
@@ -26,6 +24,8 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { TransactionItemComponent } from '@app/finances/transaction-list/transaction-item.component';
+import { TransactionModel } from '@app/finances/transaction.model';
 import { InvoiceAssignPaymentModal } from '../assign-payment/invoice-assign-payment-modal.component';
 import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
 import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { FinancesService } from '@app/finances/finances.service';
 import { BasePage } from '@core/page/base-page';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { FinancesService } from '@app/finances/finances.service';
 import { InvoiceService } from '../invoice.service';
 import { InvoiceList } from './invoice-list.component';
 

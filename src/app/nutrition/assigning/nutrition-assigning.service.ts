@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { TrainingService } from '@app/workouts/training.service';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
@@ -7,6 +6,7 @@ import {
   type RecurringAssignment,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
+import { TrainingService } from '@app/workouts/training.service';
 import { NutritionService } from '../nutrition.service';
 
 /** What a trainer fills in to give a nutrition plan to clients. */

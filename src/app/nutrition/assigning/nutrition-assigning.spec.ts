@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { clientSummary } from '@app/finances/finances.state';
 import { WriteService } from '@core/data/write.service';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
+import { clientSummary } from '@app/finances/finances.state';
 import { NutritionAssigningService } from './nutrition-assigning.service';
 
 it.each([

@@ -1,8 +1,8 @@
 import { Component, computed, input, model } from '@angular/core';
-import { noAddressText } from '@app/workouts/assigning/plan-email/plan-email';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
+import { noAddressText } from '@app/workouts/assigning/plan-email/plan-email';
 
 /** Whether clients are mailed the nutrition plan that they get, and who can't be. */
 @Component({

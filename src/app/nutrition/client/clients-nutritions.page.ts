@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
-import { TrainingService } from '@app/workouts/training.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
 import { toDay } from '@core/records/days';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { TrainingService } from '@app/workouts/training.service';
 import { RemoveRecurringNutrition } from '../assigned/recurring-nutrition/remove-recurring-nutrition.component';
 import { NutritionDays } from '../days/nutrition-days';
 import { NutritionDaysComponent } from '../days/nutrition-days.component';

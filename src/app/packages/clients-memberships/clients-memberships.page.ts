@@ -4,10 +4,10 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { BusinessService } from '@core/people/business.service';
-import { type ClientItemsState, clientMemberships } from '../packages.state';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { type ClientItemsState, clientMemberships } from '../packages.state';
 import { ClientServicesTab } from '../client-services-tab';
 import type { ClientGatewayFacts } from '../membership-card';
 import { type ClientMembershipItemModel, membershipCards } from '../membership-cards';

@@ -5,11 +5,11 @@ import { trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { ColorPicker } from '../color-picker/color-picker.component';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { EventCategoryModel } from '@app/events/event-category.model';
+import { ColorPicker } from '../color-picker/color-picker.component';
 import { ColorSampleComponent } from './color-sample.component';
 import type { ReferenceList } from './reference-lists';
 

@@ -8,9 +8,9 @@ import type { Fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
-import { ColorPicker } from '../color-picker/color-picker.component';
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { PersonStatusComponent } from '@core/ui/person-head/person-status.component';
+import { ColorPicker } from '../color-picker/color-picker.component';
 import { ShownTrainers } from './shown-trainers';
 import type { TrainerForm } from './trainer-form';
 

@@ -2,15 +2,15 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward, menuOutline } from 'ionicons/icons';
-import { servicesState } from '@app/catalogue/catalogue.state';
-import { ManageCategories } from '@app/catalogue/category-manager/manage-categories.component';
-import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { NavService } from '@core/utilities/nav.service';
+import { servicesState } from '@app/catalogue/catalogue.state';
+import { ManageCategories } from '@app/catalogue/category-manager/manage-categories.component';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { OTHERS, WorkoutPlans } from './workout-plans.component';
 
 addIcons({ chevronForward, menuOutline });

@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { chevronBackOutline } from '../first-icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { chevronBackOutline } from '../first-icons';
 
 addIcons({ chevronBackOutline });
 

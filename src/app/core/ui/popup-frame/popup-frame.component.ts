@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { closeOutline } from '../first-icons';
 import { Guard } from '@core/feedback/guard';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { closeOutline } from '../first-icons';
 
 addIcons({ closeOutline });
 

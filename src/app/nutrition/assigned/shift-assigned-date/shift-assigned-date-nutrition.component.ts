@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
-import { ShiftDateComponent } from '@app/workouts/assigning/shift-assigned-date/shift-date.component';
 import { injectModal } from '@core/feedback/modal.service';
+import { ShiftDateComponent } from '@app/workouts/assigning/shift-assigned-date/shift-date.component';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 
 /** Moves a client's plan to another day. */

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { ChosenPlanComponent } from '@app/workouts/assigning/chosen-plan/chosen-plan.component';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
@@ -9,6 +8,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ChosenPlanComponent } from '@app/workouts/assigning/chosen-plan/chosen-plan.component';
 import type { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionAssigningService } from '../nutrition-assigning.service';
 import { NutritionEmailComponent } from '../nutrition-email.component';

@@ -11,7 +11,6 @@ import {
   viewChildren,
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
@@ -32,6 +31,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { ExerciseService } from '../../library/exercise.service';
 import type { EntryMode } from '../../qz-plan';
 import { type SavedQzWorkout, WorkoutService } from '../../workout.service';

@@ -10,7 +10,6 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -28,6 +27,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
+import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { WorkoutService } from '../../workout.service';
