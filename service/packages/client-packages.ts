@@ -1,5 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { dayAt } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
@@ -132,7 +133,7 @@ function assignPackage(request: Fields, context: Context): void {
     count_sessions,
     count_classes,
     ...costOf(priceIn(custom['owing']), service, custom, context),
-    expiry_date: seconds ? toCome(new Date(seconds * 1000).toISOString().slice(0, 10), context) : null,
+    expiry_date: seconds ? toCome(dayAt(seconds * 1000), context) : null,
     renew,
     ...(isSplit
       ? {

@@ -1,5 +1,6 @@
 import { addDays, addMonths, addWeeks, endOfMonth, endOfWeek, startOfMonth, startOfWeek } from 'date-fns';
 import { DAY_PATTERN, format } from '@core/records/days';
+import { addDays as daysAfter, daysBetween } from '@core/records/plain-days';
 import type { CalendarMode } from '@core/state/calendar.state';
 
 /** The first and the last day that a calendar shows, "yyyy-MM-dd". */
@@ -26,17 +27,10 @@ export const monthOf = (date: Date): Period => ({
   to: format(DAY_PATTERN, endOfMonth(date)),
 });
 
-const DAY = 86_400_000;
+export const daysIn = ({ from, to }: Period): readonly string[] =>
+  Array.from({ length: daysBetween(from, to) + 1 }, (_, at) => daysAfter(from, at));
 
-/** Reckoned without a time zone, where every day is as long. */
-const dayAt = (time: number) => new Date(time).toISOString().slice(0, 10);
-
-export function daysIn({ from, to }: Period): readonly string[] {
-  const first = Date.parse(from);
-  return Array.from({ length: (Date.parse(to) - first) / DAY + 1 }, (_, at) => dayAt(first + at * DAY));
-}
-
-export const dayAfter = (day: string): string => dayAt(Date.parse(day) + DAY);
+export const dayAfter = (day: string): string => daysAfter(day, 1);
 
 export const isSamePeriod = (one: Period | null, other: Period | null): boolean =>
   one?.from === other?.from && one?.to === other?.to;

@@ -1,9 +1,9 @@
-import { addDays } from 'date-fns';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
-import { parse, toDay } from '@core/records/days';
+import { toDay } from '@core/records/days';
 import { parseSecToMin, readDecimal, readWhole } from '@core/records/numbers';
+import { addDays } from '@core/records/plain-days';
 import type { UserModel } from '@core/session/user.model';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
@@ -67,7 +67,7 @@ function nextHour(date: string): Pick<EventForm, 'date' | 'time'> {
   const hour = (new Date(now()).getHours() + 1) % 24;
   const isTomorrow = hour === 0 && date === toDay(now());
   return {
-    date: isTomorrow ? toDay(addDays(parse(date), 1)) : date,
+    date: isTomorrow ? addDays(date, 1) : date,
     time: `${String(hour).padStart(2, '0')}:00`,
   };
 }

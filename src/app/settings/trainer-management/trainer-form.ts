@@ -1,5 +1,6 @@
 import type { TrainerModel } from '@core/people/trainer.model';
 import { format } from '@core/records/days';
+import { dayAt } from '@core/records/plain-days';
 import { isEmail, isEmpty } from '@core/records/texts';
 import { readRights, setLogin } from './rights';
 
@@ -77,8 +78,7 @@ export const toForm = (trainer: TrainerModel): TrainerForm => ({
 });
 
 /** The service keeps noon in UTC, which east of Fiji is the next day already. */
-const dayOf = (seconds: number | null | undefined): string | null =>
-  seconds ? new Date(seconds * 1000).toISOString().slice(0, 10) : null;
+const dayOf = (seconds: number | null | undefined): string | null => (seconds ? dayAt(seconds * 1000) : null);
 
 export const withLogin = (form: TrainerForm, isOn: boolean, isNew: boolean): TrainerForm => {
   const asksAnew = isOn && form.trainer_password_option === SET_PASSWORD && (isNew || !form.hadLogin);
