@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
+import type { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -10,6 +11,7 @@ import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssessmentCustomField } from '../assessment.model';
 import { type AssessmentMeasurement, AssessmentService } from '../assessment.service';
@@ -20,7 +22,7 @@ addIcons({ trashOutline });
 /** Adds a field that the business measures, or changes it for all its clients. */
 @Component({
   selector: 'app-assessment-custom-field-modal-component',
-  imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
+  imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   template: `
     <app-modal-frame [title]="(field().id ? 'Update' : 'Add') + ' custom field'">
       @if (field().id) {
@@ -28,17 +30,18 @@ addIcons({ trashOutline });
           <ion-icon name="trash-outline" />
         </button>
       }
+      <app-retry [lists]="[measurements()]" />
       <app-field label="Field name" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" [(ngModel)]="name" />
       </app-field>
       <app-field label="Field type" [isShort]="true" [isSelect]="true">
         <select [(ngModel)]="measurement">
-          @for (unit of measurements(); track unit.id) {
+          @for (unit of measurements().rows(); track unit.id) {
             <option [value]="unit.id">{{ unit.name }}</option>
           }
         </select>
       </app-field>
-      <app-save-footer slot="foot" [save]="onSave" />
+      <app-save-footer slot="foot" [disabled]="!measurements().isLoaded()" [save]="onSave" />
     </app-modal-frame>
   `,
 })
@@ -50,14 +53,19 @@ export class AssessmentCustomFieldModalComponent {
 
   readonly handle = injectModal<{ readonly field: AssessmentCustomField; readonly isDeleted?: true }>();
   readonly field = input<AssessmentCustomField>({});
-  readonly measurements = input<readonly AssessmentMeasurement[]>([]);
+  /** They may still be on their way. */
+  readonly measurements = input.required<Choices<AssessmentMeasurement>>();
 
   protected readonly name = linkedSignal(() => this.field().name ?? '');
   protected readonly measurement = linkedSignal(() => {
-    const units = this.measurements();
+    const units = this.measurements().rows();
     return (units.find(({ id }) => id === this.field().measurement) ?? units[0])?.id;
   });
-  readonly #unit = computed(() => this.measurements().find(({ id }) => id === this.measurement()));
+  readonly #unit = computed(() =>
+    this.measurements()
+      .rows()
+      .find(({ id }) => id === this.measurement()),
+  );
   protected readonly errors = new FieldErrors(() => ({
     name: isEmpty(this.name()) && 'Please enter custom field name',
   }));

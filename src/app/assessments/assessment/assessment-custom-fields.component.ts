@@ -2,6 +2,7 @@ import { Component, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import type { Choices } from '@core/data/choices';
 import { ModalService } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -46,7 +47,7 @@ export class AssessmentCustomFieldsComponent {
   readonly #removal = inject(CustomFieldRemoval);
 
   readonly assessment = model.required<AssessmentModel>();
-  readonly measurements = input<readonly AssessmentMeasurement[]>([]);
+  readonly measurements = input.required<Choices<AssessmentMeasurement>>();
 
   protected change(field: AssessmentCustomField, value: Value): void {
     this.assessment.update((assessment) => withCustom(assessment, field, value));
