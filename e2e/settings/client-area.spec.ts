@@ -143,7 +143,9 @@ test('a client is told, and led away, when the business hides the page that they
   service,
 }) => {
   const owner = await new Visitor(service.url).signIn('owner@example.com');
+  const known = page.waitForResponse('**/client_check_settings/');
   await signIn('client@example.com');
+  await known;
   await page
     .locator('ion-tab-bar')
     .getByText(/^Train.?ing$/)
