@@ -17,6 +17,8 @@ export interface SessionRequest {
   /** One of `SessionRequestStatus`, or "" until somebody has answered. */
   readonly status: string;
   readonly answered_by?: string | null;
+  /** What the client was told then. */
+  readonly told?: string;
   /** It stands in the calendar. */
   readonly is_booked?: 1;
 }

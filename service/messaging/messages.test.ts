@@ -87,6 +87,8 @@ describe('messages', () => {
     assert.match((await answer(asked, { ...suggestion, date: '17/07/2025' })).error, /still to come/);
     assert.equal((await answer(asked, suggestion)).success, true);
     assert.equal((await open(owner, asked)).request_status, '3');
+    assert.equal((await answer(asked, suggestion)).success, true);
+    assert.match((await answer(asked, { ...suggestion, time: '2:00 pm' })).error, /already been answered/);
     const manager = await running.visitor.signIn('manager@example.com');
     assert.match((await answer(asked, { request: 'approve' }, manager)).error, /already been answered/);
     assert.match(await outbox(), /Other time suggested: Fri 17 Jul 2026, 13:15/);

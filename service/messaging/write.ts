@@ -56,11 +56,12 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, le
   }
   const { status, says, suggestion } = decisionIn(request, asked, context);
   if (DONE.includes(asked.status)) {
-    // Whose answer got lost on the way back gives it again.
-    if (asked.status === status && asked.answered_by === context.trainerId) return;
+    // Whose answer got lost on the way back gives it again. Another time than the client has read of would be news to them.
+    if (asked.told === says && asked.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
-  messages(context).change(answered.id, { request: { ...asked, status, answered_by: context.trainerId } });
+  const given = { ...asked, status, answered_by: context.trainerId, told: says };
+  messages(context).change(answered.id, { request: given });
   const body = `${letter.text}<p>${says}</p>`;
   send(context, client, { ...letter, text: body, type: 'message', is_read: 0, request: suggestion });
 }
