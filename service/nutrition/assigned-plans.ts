@@ -143,10 +143,11 @@ function daysFrom(
   );
 }
 
+const holdersOf = (context: Context) => [...assignedDays(context).all(), ...assignedSeries(context).all()];
+
 /** A copy goes with the last day that has it. */
 function removeUnused(context: Context, clientId: string): void {
-  const holders = [...assignedDays(context).all(), ...assignedSeries(context).all()];
-  const used = new Set(holders.map(({ plan_id }) => plan_id));
+  const used = new Set(holdersOf(context).map(({ plan_id }) => plan_id));
   const isUnused = ({ id, client_id }: Stored<NutritionPlan>) => client_id === clientId && !used.has(id);
   for (const { id } of nutritionPlans(context).where(isUnused)) nutritionPlans(context).remove(id);
 }
@@ -158,10 +159,16 @@ export function saveCopy(request: Fields, context: Context): undefined {
   const day = assignedDays(context).get(request['nutrition_assign_id']);
   if (day.client_id !== client_id) throw refuse('This record no longer exists.');
   const isSeries = Boolean(flag(request['is_recurring']));
-  const before = nutritionPlans(context).get(day.plan_id);
-  const plan_id = nutritionPlans(context).add({ ...planIn(request, context, before), client_id }).id;
-  for (const { id } of daysFrom(context, day, isSeries)) assignedDays(context).change(id, { plan_id });
+  const plan = planIn(request, context, nutritionPlans(context).get(day.plan_id));
+  const days = daysFrom(context, day, isSeries);
   const series = isSeries && assignedSeries(context).find(day.series);
+  const changed = new Set([...days, ...(series ? [series] : [])].map(({ id }) => id));
+  // A copy that nothing else has stays the same one: the client may be about to open it.
+  const isOthers = holdersOf(context).some(({ id, plan_id }) => plan_id === day.plan_id && !changed.has(id));
+  const { id: plan_id } = isOthers
+    ? nutritionPlans(context).add({ ...plan, client_id })
+    : nutritionPlans(context).change(day.plan_id, plan);
+  for (const { id } of days) assignedDays(context).change(id, { plan_id });
   if (series) assignedSeries(context).change(series.id, { plan_id });
   removeUnused(context, client_id);
 }

@@ -171,7 +171,11 @@ describe('the plans of a client', () => {
           nutrition_assign_id: Number(day?.nutrition_assign_id),
         },
       });
-    await save(second, 'Less', 0);
+    await save(second, 'A little less', 0);
+    const changed = (await daysOf(clientId)).find(({ name }) => name === 'A little less');
+    await save(changed, 'Less', 0);
+    const { name } = await client.get('nutrition_plan_details', { nutrition_id: changed?.id });
+    assert.equal(name, 'Less', 'who has an older list opens the day as it is by now');
     await save(fourth, 'Last days', 1);
     const expected = ['11 Base', '12 Less', '13 Base', '14 Last days', '15 Last days'];
     assert.deepEqual(shown(await ofBase(clientId)), expected);
