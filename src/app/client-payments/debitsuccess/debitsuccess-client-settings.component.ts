@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import {
@@ -9,18 +9,12 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import { WriteService } from '@core/data/write.service';
-import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { debitsuccessForm } from '@app/gateways/client-gateway-settings';
-import type { MethodType } from '@app/gateways/entry/pay-method';
-import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { PaymentGatewayDeleteDebitComponent } from '../delete-debit/delete-debit.component';
-import type { MethodHost } from '../method-host';
+import { DebitSettings } from '../debit-settings';
 import { PaymentCardComponent } from '../payment-card.component';
 import { debitsuccessMethod } from './debitsuccess-record';
 
@@ -40,14 +34,9 @@ addIcons({ chevronDownOutline, chevronUpOutline, createOutline, swapHorizontalOu
     }
   `,
 })
-export class PaymentGatewayDebitsuccessClientSettingsComponent {
-  readonly #gateways = inject(PaymentGatewayService);
-  readonly #modal = inject(ModalService);
-  readonly #writes = inject(WriteService);
+export class PaymentGatewayDebitsuccessClientSettingsComponent extends DebitSettings {
   readonly #user = inject(StateService).globalState.user;
-  protected readonly isClientApp = inject(StorageService).isClientApp();
 
-  readonly host = input.required<MethodHost>();
   /** The client's own list of recurring payments shows it: nothing begins there. */
   readonly isClientRecurring = input(false);
 
@@ -58,30 +47,23 @@ export class PaymentGatewayDebitsuccessClientSettingsComponent {
     const { dial_code } = this.#user();
     return dial_code ? `+${dial_code} ` : '';
   });
-  /** What the client has, or had until now: the form begins with the same. */
-  readonly #type = linkedSignal<{ readonly id: string; readonly type?: MethodType }, MethodType | ''>({
-    source: () => ({ id: this.host().client().id, type: this.method()?.type }),
-    computation: ({ id, type }, before) => type ?? (before?.source.id === id ? before.value : ''),
-  });
 
   protected async edit(): Promise<void> {
-    const stored = await this.#gateways.openForm(Gateway.DEBITSUCCESS, {
+    const stored = await this.gateways.openForm(Gateway.DEBITSUCCESS, {
       clientId: this.host().client().id,
       settings: this.settings(),
       isAdd: !this.method(),
-      type: this.#type(),
+      type: this.type(),
     });
     if (stored) await this.host().stored.reload();
   }
 
-  protected async remove(): Promise<void> {
+  protected remove(): Promise<void> {
     const { id } = this.host().client();
-    if (!(await this.#modal.openModal(PaymentGatewayDeleteDebitComponent, {}, 'modal-popup'))) return;
-    const removed = await this.#writes.runWrite({
-      send: () => this.#gateways.deleteClientDebitsuccess(id),
+    return this.removeMethod({
+      send: () => this.gateways.deleteClientDebitsuccess(id),
       ok: 'Debitsuccess has been removed successfully',
       refused: 'Unable to remove debitsuccess',
     });
-    if (removed) await this.host().stored.reload();
   }
 }
