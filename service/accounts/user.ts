@@ -1,17 +1,15 @@
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { countryOf, signOf } from '../core/countries.ts';
+import { fullName, trainerName } from '../core/people.ts';
 import { settingOf } from '../core/settings.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
 export function nameOf(service: Service, { role, business, person }: Account): string {
-  if (role === 'client') {
-    const { first, last } = service.accounts.clients(business).get(person);
-    return `${first} ${last}`.trim();
-  }
-  const { first_name, last_name } = service.accounts.trainers(business).get(person);
-  return `${first_name} ${last_name}`.trim();
+  return role === 'client'
+    ? fullName(service.accounts.clients(business).get(person))
+    : trainerName(service.accounts.trainers(business).get(person));
 }
 
 export function photoOf(service: Service, { role, business, person }: Account): string | null {

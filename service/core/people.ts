@@ -93,3 +93,4 @@ export interface Client {
 }
 
 export const fullName = ({ first, last }: Client) => `${first} ${last}`.trim();
+export const trainerName = ({ first_name, last_name }: Trainer) => `${first_name} ${last_name}`.trim();

@@ -3,7 +3,7 @@ import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
-import { fullName } from '../core/people.ts';
+import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { reminderTimes } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
@@ -37,7 +37,7 @@ function pushTime(context: Context, person: string, start: Date): Date | null {
 function push(context: Context, event: Stored<Event>, person: string): void {
   const client = context.clients.find(person);
   const trainer = context.trainers.find(person);
-  const to = client ? fullName(client) : trainer && `${trainer.first_name} ${trainer.last_name}`.trim();
+  const to = client ? fullName(client) : trainer && trainerName(trainer);
   const text = `${titleOf(context, event)}, ${whenOf(event)}`;
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });
 }

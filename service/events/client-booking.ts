@@ -4,6 +4,7 @@ import type { Area, Code, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
@@ -148,7 +149,7 @@ function recurringPermissions(request: Fields, context: Context): object[] {
         event: write(other),
         class_params: {
           booking_permissions: permissionFor(context, selfOf(context), other),
-          trainer_name: markup`${trainer ? `${trainer.first_name} ${trainer.last_name}`.trim() : ''}`,
+          trainer_name: markup`${trainer ? trainerName(trainer) : ''}`,
         },
       };
     });

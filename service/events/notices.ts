@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
-import { fullName } from '../core/people.ts';
+import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
 import { tellTrainers } from '../messaging/tell.ts';
@@ -56,8 +56,7 @@ export function notify(
 function senderOf(context: Context, { trainer_id }: Event): string {
   const isOwner = isTold(context, 'email_clients_use_owner_name_as_sender');
   const trainer = isOwner ? undefined : context.trainers.find(trainer_id);
-  const { first_name, last_name } = trainer ?? context.accounts.owner(context.business.id);
-  return `${first_name} ${last_name}`.trim();
+  return trainerName(trainer ?? context.accounts.owner(context.business.id));
 }
 
 /** Tells trainers what the signed-in client has done with an event: "has booked". */

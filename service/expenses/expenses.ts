@@ -3,6 +3,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayAsked } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
+import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, startIn } from '../core/terms.ts';
@@ -46,7 +47,7 @@ function searchIn(request: Fields, context: Context): (cost: Cost) => boolean {
   return ({ category_id, trainer_id, amount, supplier, description }) => {
     const trainer = context.trainers.find(trainer_id);
     const category = expenseCategories(context).find(category_id);
-    const name = trainer && `${trainer.first_name} ${trainer.last_name}`;
+    const name = trainer && trainerName(trainer);
     const shown = [category?.name, name, context.price(amount), supplier, description];
     return shown.some((part) => part?.toLowerCase().includes(wanted));
   };

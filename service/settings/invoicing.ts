@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { trainerName } from '../core/people.ts';
 
 export const INVOICING = {
   from_name: 'business_name',
@@ -39,10 +40,7 @@ export function issuerOf(context: Context) {
   const { address, city, state, zip } = business;
   return {
     logo: settings.show_logo ? business.photo : null,
-    from:
-      settings.from_name === 'first_last' && owner
-        ? `${owner.first_name} ${owner.last_name}`.trim()
-        : business.business_name,
+    from: settings.from_name === 'first_last' && owner ? trainerName(owner) : business.business_name,
     address: settings.include_addr
       ? { address, city, state: state ?? '', zip }
       : { address: '', city: '', state: '', zip: '' },
