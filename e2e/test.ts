@@ -1,12 +1,14 @@
 import { test as base, expect } from '@playwright/test';
 import type { Business } from '../service/core/people.ts';
 import { type RunningService, startService } from '../service/server.ts';
-import { asBusiness } from '../service/testing/business.ts';
-import { manyClients } from '../service/testing/many-clients.ts';
-import { manyDocuments } from '../service/testing/many-documents.ts';
-import { manyInvoices } from '../service/testing/many-invoices.ts';
-import { manyMessages } from '../service/testing/many-messages.ts';
-import { manyPayments } from '../service/testing/many-payments.ts';
+import { asBusiness, firstOwner } from '../service/testing/business.ts';
+import {
+  manyClients,
+  manyDocuments,
+  manyInvoices,
+  manyMessages,
+  manyPayments,
+} from '../service/testing/many-records.ts';
 import { findBarriers } from './accessibility.ts';
 import { sessionOf } from './session.ts';
 
@@ -43,15 +45,15 @@ export const test = base.extend<{
     const service = await startService({
       port: 0,
       staticFolder,
-      fill: (service) =>
-        [
-          manyPayments(furtherPayments),
-          manyClients(furtherClients),
-          manyDocuments(furtherDocuments),
-          manyInvoices(furtherInvoices),
-          manyMessages(furtherMessages),
-          asBusiness(business),
-        ].forEach((fill) => fill(service)),
+      fill: (service) => {
+        const owner = firstOwner(service);
+        manyPayments(owner, furtherPayments);
+        manyClients(owner, furtherClients);
+        manyDocuments(owner, furtherDocuments);
+        manyInvoices(owner, furtherInvoices);
+        manyMessages(owner, furtherMessages);
+        asBusiness(business)(service);
+      },
     });
     await use(service);
     await service.close();

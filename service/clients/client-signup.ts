@@ -70,9 +70,7 @@ export const clientSignup: Area = {
 };
 
 function onBehalfOf(service: Service, id: unknown): Context {
-  const { accounts } = service;
-  const business = accounts.businesses.get(idOf(id)).id;
-  return Context.as(service, { role: 'owner', business, person: accounts.owner(business).id });
+  return Context.asOwner(service, service.accounts.businesses.get(idOf(id)).id);
 }
 
 function signUp(request: Fields, service: Service): void {

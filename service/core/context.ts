@@ -40,6 +40,10 @@ export class Context {
     return new Context(service, { ...account, opens: [account] });
   }
 
+  static asOwner(service: Service, business: string): Context {
+    return Context.as(service, { role: 'owner', business, person: service.accounts.owner(business).id });
+  }
+
   get isSignedIn(): boolean {
     return this.#session !== undefined;
   }

@@ -17,8 +17,7 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
     const isNewHour = minute.slice(0, 13) !== last.slice(0, 13);
     last = minute;
     for (const { id: business } of service.accounts.businesses.all()) {
-      const { id: person } = service.accounts.owner(business);
-      const context = Context.as(service, { role: 'owner', business, person });
+      const context = Context.asOwner(service, business);
       const run = (work: ((context: Context) => void) | undefined) => {
         if (work) attempt(() => service.store.transaction(() => work(context)));
       };

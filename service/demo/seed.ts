@@ -54,8 +54,8 @@ function addBusiness(service: Service, values: Partial<Business>, owner: Partial
   const business = accounts.businesses.add(
     newBusiness({ country_id: '36', city: 'Fremantle', state: 'Western Australia', zip: '6160', ...values }),
   ).id;
-  const person = accounts.trainers(business).add(newTrainer({ is_owner: 1, login_enabled: 1, ...owner })).id;
-  return Context.as(service, { role: 'owner', business, person });
+  accounts.trainers(business).add(newTrainer({ is_owner: 1, login_enabled: 1, ...owner }));
+  return Context.asOwner(service, business);
 }
 
 function addNorthlane(service: Service): Context {

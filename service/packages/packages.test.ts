@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, it } from 'node:test';
-import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
+import { firstOwner } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { creditsFor, giveBackCredit, takeCredit } from './pay-with-credits.ts';
@@ -45,12 +45,7 @@ beforeEach(async () => {
   context.clients.change(payer, { force_clientpay_type: 'stripe' });
 });
 
-function owning(): Context {
-  const [business] = records.accounts.businesses.all();
-  assert.ok(business);
-  const { id: person } = records.accounts.owner(business.id);
-  return Context.as(records, { role: 'owner', business: business.id, person });
-}
+const owning = () => firstOwner(records);
 
 type Row = Readonly<Record<string, unknown>> & { readonly id: string };
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
-import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
+import { firstOwner } from '../testing/business.ts';
 import { between, newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -232,11 +232,7 @@ it('tells of what is bought, paid again and again, or recorded', async () => {
   await hears('email_trainer_when_records_workout', record, other.email);
 
   // Nothing is left to take the next periods from.
-  const [business] = records.accounts.businesses.all();
-  assert.ok(business);
-  const { id: person } = records.accounts.owner(business.id);
-  const context = Context.as(records, { role: 'owner', business: business.id, person });
-  context.clients.change(self, { force_clientpay_type: null });
+  firstOwner(records).clients.change(self, { force_clientpay_type: null });
   const weekLater = () => {
     today = today === '2026-03-10' ? '2026-03-17' : '2026-03-24';
     return owner.get('user_logined');
