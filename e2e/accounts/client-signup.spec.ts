@@ -26,6 +26,11 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await form.getByLabel('Password').fill(password);
   await create.click();
   await expect(page.getByText('Please enter all required fields')).toBeVisible();
+  for (const back of [() => page.goBack(), () => form.getByRole('button', { name: 'Back' }).click()]) {
+    await back();
+    await page.locator('ion-alert').getByRole('button', { name: 'No', exact: true }).click();
+    await expect(form.getByLabel('Last name')).toHaveValue('Oduya');
+  }
   await form.getByLabel('Phone').fill('0491 570 111');
   await answer(form);
   await create.click();
@@ -114,8 +119,11 @@ test('a question that the business adds meanwhile is asked too, and nothing has 
 
   await signIn('aaliyah.brooks@example.com');
   const form = page.locator('app-client-questions');
-  await fillIn(form);
   await form.getByLabel('Do you sleep well?').fill('No');
+  // The phone runs out of memory.
+  await page.reload();
+  await expect(form.getByLabel('Do you sleep well?')).toHaveValue('No');
+  await fillIn(form);
   await goOn(form, 'Save', 'Do you smoke?');
   await expect(form).toHaveCount(0);
 });

@@ -1,4 +1,5 @@
 import type { Area } from '@core/page/area';
+import { mayLeave } from '@core/page/may-leave';
 import AuthenticationLoginPage from './authentication-login/authentication-login.page';
 
 export const pages = {
@@ -46,5 +47,6 @@ export const pages = {
   },
   'client-signup': {
     loadComponent: () => import('./client-signup/client-signup.page'),
+    canDeactivate: [mayLeave],
   },
 } satisfies Area['pages'];

@@ -4,6 +4,7 @@ import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { distinctUntilChanged, lastValueFrom, map } from 'rxjs';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -42,6 +43,7 @@ import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-u
   styleUrl: './client-signup.page.css',
 })
 export default class ClientSignupPage {
+  readonly #alert = inject(AlertService);
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
@@ -62,6 +64,10 @@ export default class ClientSignupPage {
   protected readonly acceptTerm = signal(false);
   protected readonly errorFields = new FieldErrors();
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
+  readonly #isTyped = signal(false);
+  /** The answers before anybody has given one. */
+  readonly #begun = signal(this.questions.answers());
+  readonly #isGivenUp = signal(false);
 
   constructor() {
     inject(ActivatedRoute)
@@ -73,7 +79,22 @@ export default class ClientSignupPage {
       .subscribe((ptid) => void this.load(ptid, true));
   }
 
-  readonly onBack = (): void => this.#navParams.backRouter();
+  /** The form of a business can have many questions. */
+  readonly mayLeave = async (): Promise<boolean> => {
+    const isAnswered = this.questions.answers() !== this.#begun();
+    if (this.#isGivenUp() || !(this.#isTyped() || isAnswered)) return true;
+    if (this.#state.globalState.writes.isBusy) return false;
+    const answer = await this.#alert.ask({
+      header: 'Leave the sign up',
+      message: 'Your account has not been created yet. Do you want to leave, and lose what you have entered?',
+    });
+    this.#isGivenUp.set(answer === 'yes');
+    return this.#isGivenUp();
+  };
+
+  readonly onBack = async (): Promise<void> => {
+    if (await this.mayLeave()) this.#navParams.backRouter();
+  };
 
   async load(ptid: string, hasLocations: boolean): Promise<void> {
     this.ptid.set(ptid);
@@ -88,6 +109,7 @@ export default class ClientSignupPage {
   }
 
   protected change(key: string, values: string | null): void {
+    this.#isTyped.set(true);
     this.errorFields.clear(key);
     this.fields.update((fields) => fields.map((field) => (field.key === key ? { ...field, values } : field)));
   }
@@ -132,6 +154,7 @@ export default class ClientSignupPage {
     this.data.set(data);
     this.fields.set([...(typed.length ? typed : DEFAULT_FIELDS), ...(data?.signupFields ?? [])]);
     this.questions.prepare(data?.questions);
+    this.#begun.set(this.questions.answers());
     this.preferences.set(readPreferences());
     this.signatureBase64.set('');
     this.errorFields.clear();
@@ -152,6 +175,6 @@ export default class ClientSignupPage {
   async #chooseLocation(relatedAccounts: NonNullable<ClientSignupDataModel['related_accs']>): Promise<void> {
     const choice = await this.#modals.openModal(AuthenticationRelatedAccountsComponent, { relatedAccounts });
     if (choice?.ptId) await this.load(choice.ptId, false);
-    else if (choice) this.onBack();
+    else if (choice) await this.onBack();
   }
 }

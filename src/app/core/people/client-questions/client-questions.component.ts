@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -6,6 +6,7 @@ import { type Outcome, outcome } from '@core/data/outcome';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { Drafts } from '@core/session/drafts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -15,6 +16,7 @@ import { SettingService } from '../setting.service';
 import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
 import { PreferenceTableComponent } from './preference-table.component';
+import { parseQuestions } from './question';
 import { QuestionForm } from './question-form';
 import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
@@ -28,7 +30,10 @@ interface ClientForm {
   } | null;
 }
 
-/** The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. */
+/**
+ * The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. When the phone
+ * ends the app before that, the answers are there again.
+ */
 @Component({
   selector: 'app-client-questions',
   imports: [
@@ -89,8 +94,17 @@ export class ClientQuestions {
   protected readonly preferences = signal(readPreferences());
   protected readonly signature = signal('');
   protected readonly isUnsigned = signal(false);
+  readonly #drafts = new Drafts<{ readonly answers: string }>('client form');
+  readonly #clientId = this.state.globalState.user().id ?? '';
+  /** The answers before the client has given one. */
+  readonly #begun = signal('');
 
   constructor() {
+    effect(() => {
+      const answers = this.questions.answers();
+      if (this.form() && answers !== this.#begun())
+        untracked(() => this.#drafts.keep(this.#clientId, { answers }));
+    });
     void this.getClientQuestions();
   }
 
@@ -103,6 +117,8 @@ export class ClientQuestions {
     const form: ClientForm = payload;
     const { exist_signature, exist_communication_preferences: preferences } = form;
     this.questions.prepare(form.quests_builder_data);
+    this.#begun.set(this.questions.answers());
+    this.questions.resume(parseQuestions(this.#drafts.find(this.#clientId)?.answers));
     if (!exist_signature && !preferences && !this.questions.questions().length) {
       this.#toast.info('No client form available');
       return this.onClose();
@@ -145,7 +161,8 @@ export class ClientQuestions {
       preferences: hasPreferences ? this.preferences() : null,
       renew: () => this.#renew(),
     };
-    if (!(await this.#answers.store(this.state.globalState.user().id, filled))) return;
+    if (!(await this.#answers.store(this.#clientId, filled))) return;
+    this.#drafts.drop(this.#clientId);
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
   };
