@@ -1,4 +1,5 @@
 import type { Request } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const bodyOf = (request: Request) => JSON.parse(request.postData() ?? '');
@@ -26,16 +27,14 @@ test('a new client finds the business and goes on to its sign-up', async ({ page
   await expect(result.locator('.row')).toHaveText(['Tideway Pilates', 'Tideway Pilates North']);
 
   // The reply to the first search comes last, and must not show under the second.
-  await page.route('**/signup_client_details/', async (route) => {
-    if (bodyOf(route.request()).trainer_business_name === 'e')
-      await new Promise((go) => setTimeout(go, 1500));
-    await route.continue().catch(() => undefined);
-  });
+  const first = await hold(page, '**/signup_client_details/', '"trainer_business_name":"e"');
   await result.getByRole('searchbox').fill('e');
   await expect(result.getByText('Searching business...')).toBeVisible();
   await result.getByRole('searchbox').fill('zzz');
   await expect(result.getByText('No business found')).toBeVisible();
   await result.getByRole('searchbox').fill('north');
+  await expect(result.locator('.row')).toHaveText(['Northlane Strength', 'Tideway Pilates North']);
+  await first.letGo();
   await expect(result.locator('.row')).toHaveText(['Northlane Strength', 'Tideway Pilates North']);
   await result.getByText('Northlane Strength').click();
   await expect(page).toHaveURL(/\/client-signup\?ptid=1&clientArea=north$/);

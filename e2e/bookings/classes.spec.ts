@@ -1,17 +1,10 @@
 import type { Page, Route } from '@playwright/test';
 import { asRead, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
-/** "yyyy-MM-dd", so many days from today. */
-const day = (ahead: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() + ahead);
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-};
 const tomorrow = (fields: object = {}) =>
   newClass({ date: day(1), time: '05:00', description: 'Dawn Circuit', ...fields });
 

@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
+import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { between, idsIn } from '../../service/testing/events.ts';
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const calendar = (page: Page) => page.locator('app-calendar');
@@ -12,14 +14,7 @@ const open = async (page: Page, view?: 'Day' | 'Week' | 'Month') => {
 const step = (page: Page, to: 'Next' | 'Previous') =>
   calendar(page).getByRole('button', { name: to }).click();
 
-/** "yyyy-MM-dd" of the next Monday. */
-function nextMonday(): string {
-  const date = new Date();
-  date.setDate(date.getDate() + ((8 - date.getDay()) % 7 || 7));
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-}
+const nextMonday = () => dayAhead(8 - weekdayOf(dayAhead()));
 
 test.describe('far from the business', () => {
   test.use({ timezoneId: 'Pacific/Auckland', furtherClients: 1 });
@@ -254,14 +249,12 @@ test('who has another name, and when, is right on the next look, without a pull'
   await session.getByRole('button').first().click();
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   // Today may be over by then.
-  const tomorrow = new Date();
-  tomorrow.setDate(tomorrow.getDate() + 1);
-  await page.locator('app-event').getByLabel('Date').fill(tomorrow.toLocaleDateString('sv'));
+  await page.locator('app-event').getByLabel('Date').fill(dayAhead(1));
   await page.locator('app-event').getByLabel('Time').fill('23:20');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.locator('app-event')).toHaveCount(0);
   await open(page);
-  if (tomorrow.getDay() === 1) await step(page, 'Next');
+  if (weekdayOf(dayAhead(1)) === 1) await step(page, 'Next');
   await expect(rows(page).filter({ hasText: name }).filter({ hasText: LATE })).toHaveCount(1);
 
   await page.getByRole('tablist').getByText('Clients').click();

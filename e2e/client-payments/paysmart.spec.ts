@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { dayOf } from '../../service/core/dates.ts';
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
@@ -81,7 +81,7 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await page.getByLabel('BSB, second half').fill('104');
   await page.getByLabel('Account number').fill('10492211');
   await page.getByLabel('Account name').fill('Hannah Lindqvist');
-  await collect(page, dayOf(new Date()));
+  await collect(page, dayAhead());
   await expect(card).toContainText('062104');
   await paysmart.getByRole('tab', { name: 'Card payments' }).click();
   await expect(taken).toBeVisible();

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
@@ -56,7 +57,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await page.getByLabel('Start date').fill('2024-02-01');
   await expect(page.getByText('Start date must not be in the past')).toBeVisible();
   await expect(page.getByText('Enter the start date, payment term and amount above.')).toBeVisible();
-  await page.getByLabel('Start date').fill(new Date().toLocaleDateString('sv'));
+  await page.getByLabel('Start date').fill(dayAhead());
   await page.getByLabel('Number of payments').fill('4');
   await page.getByLabel('Payment amount').fill('10.01');
   await page.getByLabel('Payment amount').blur();

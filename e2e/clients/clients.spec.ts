@@ -292,8 +292,9 @@ test.describe('with ten thousand clients', () => {
   test('the list opens from the phone, and answers each key at once', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openList(page);
-    // The phone stores them once it has drawn the list.
-    await page.waitForTimeout(2000);
+    // The phone stores them once it has time.
+    const stored = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }));
+    await expect.poll(async () => (await stored()).includes('9999')).toBe(true);
     await page.route('**/data/get/clients/', (route) => route.abort());
     await page.reload();
     await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();

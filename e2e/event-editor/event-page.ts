@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { between } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { openPage } from '../open-page.ts';
 import { expect } from '../test.ts';
 
@@ -14,13 +15,6 @@ export async function openEvent(page: Page, state: object): Promise<void> {
 export const openWindow = (page: Page, state: object): Promise<void> => openPage(page, '/event', state);
 
 export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
-
-/** "yyyy-MM-dd", so many days from today. */
-export const dayAhead = (ahead: number): string => {
-  const date = new Date();
-  date.setDate(date.getDate() + ahead);
-  return date.toLocaleDateString('sv');
-};
 
 /** The next class that is full, with three more who want to come. */
 export async function fullClass(url: string) {

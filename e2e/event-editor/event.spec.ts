@@ -1,8 +1,9 @@
 import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
-import { dayAhead as day, isLeft, openEvent } from './event-page.ts';
+import { isLeft, openEvent } from './event-page.ts';
 
 const ownId = async (owner: Visitor): Promise<string> =>
   (await owner.get('user_logined')).account_owner_trainer_id;

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { openPage } from '../open-page.ts';
 
 interface Entry {
@@ -12,20 +13,13 @@ interface Entry {
   readonly memberships: readonly object[];
 }
 
-/** "yyyy-MM-dd", so many days from today. */
-const dayFromNow = (days: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() + days);
-  return date.toLocaleDateString('sv');
-};
-
 /** A class of tomorrow, called "Open day", with Ben Carter and four others, and places left. */
 export async function comingClass(url: string): Promise<void> {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const isBen = ({ email }: { email: string }) => email === 'ben.carter@example.com';
   const clients = [...all.filter((one) => !isBen(one)).slice(0, 4), ...all.filter(isBen)];
-  const values = { date: dayFromNow(1), description: 'Open day', clients: clients.map(({ id }) => id) };
+  const values = { date: dayAhead(1), description: 'Open day', clients: clients.map(({ id }) => id) };
   await save(owner, newClass(values));
 }
 
@@ -34,7 +28,7 @@ export async function heldClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; status: string }[] = Object.values(await owner.get('clients'));
   const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);
-  const values = { date: dayFromNow(-1), time: '05:00', class_max_number: -1 };
+  const values = { date: dayAhead(-1), time: '05:00', class_max_number: -1 };
   const entries = async (event_id: string): Promise<readonly Entry[]> =>
     (await owner.get('reconcile_event_data', { event_id })).event_clients;
 

@@ -1,5 +1,6 @@
 import { addDays, format } from 'date-fns';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const shown = (days = 0) => format(addDays(new Date(), days), 'dd MMM yyyy');
@@ -62,10 +63,10 @@ test('among thousands of expenses each is found, past or still to come', async (
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const { result } = await owner.set('expense_categories', { action: 'get' });
   const expense = { category_id: result[0].id, amount: 3, 'is-recurring': 1, is_unlimited_expense: 1 };
-  const [first, last] = [-5000, 365].map((days) => format(addDays(new Date(), days), 'yyyy-MM-dd'));
+  const [first, last] = [-5000, 365].map(dayAhead);
   for (const date of [first, last])
     await owner.set('expenses', { ...expense, date, 'is-recurring': 0, description: `Paper of ${date}` });
-  const start = format(addDays(new Date(), -3600), 'yyyy-MM-dd');
+  const start = dayAhead(-3600);
   for (const description of ['Coffee', 'Milk'])
     await owner.set('expenses', { ...expense, date: start, repeatype: 'daily', description });
 

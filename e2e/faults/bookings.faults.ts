@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead as day } from '../days.ts';
 import { writes } from './writes.ts';
 
 const who = 'client@example.com';
@@ -13,13 +14,6 @@ const session = (page: Page) => rows(page, 'Personal training').last().getByRole
 const waiting = (page: Page) => rows(page, 'Join Waiting').first().getByRole('button').first();
 const booked = (page: Page) => rows(page, 'Mobility Flow').last().getByRole('button').first();
 const circuit = (page: Page) => rows(page, 'Dawn Circuit').first().getByRole('button').first();
-
-/** "yyyy-MM-dd", so many days from today. */
-const day = (ahead: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() + ahead);
-  return date.toLocaleDateString('sv');
-};
 
 async function addSeries(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');

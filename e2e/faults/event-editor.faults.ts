@@ -1,7 +1,8 @@
 import { type Page, expect } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
-import { dayAhead, fullClass, openEvent, openWindow } from '../event-editor/event-page.ts';
+import { dayAhead } from '../days.ts';
+import { fullClass, openEvent, openWindow } from '../event-editor/event-page.ts';
 import { moveUp } from '../move-up.ts';
 import { inMenu, writes } from './writes.ts';
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { inMenu, writes } from './writes.ts';
 
 const first = (page: Page) =>
@@ -11,12 +12,7 @@ const EVENT = ['Clients', 'Client Management', /^Ben Carter/, 'Bookings', first]
 async function addReconciled(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
-  const date = new Date();
-  date.setDate(date.getDate() - 1);
-  const { id } = await save(
-    owner,
-    newClass({ date: date.toLocaleDateString('sv'), time: '05:00', trainer_id }),
-  );
+  const { id } = await save(owner, newClass({ date: dayAhead(-1), time: '05:00', trainer_id }));
   await owner.set('finish_event_reconcile', { event_id: id });
 }
 

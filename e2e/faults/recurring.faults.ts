@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { dayAhead } from '../days.ts';
 import { type Write, inMenu, writes } from './writes.ts';
 
 const LIST = 'app-clients-recurring-card-payments-component';
@@ -18,7 +19,6 @@ const period = (action: string) => (page: Page) =>
     .locator('app-period-row')
     .getByRole('button', { name: new RegExp(`^${action}`) })
     .last();
-const today = () => new Date().toLocaleDateString('sv');
 
 const TRAINING = 'Weekly personal training';
 const MANAGED = of('manage_recurring_payment', LIST);
@@ -28,7 +28,7 @@ writes({
     ...of('recurring_payment', SCHEDULE, 'New recurring payment'),
     fill: {
       'Payment name': 'Rent',
-      'Start date': today(),
+      'Start date': dayAhead(),
       'Number of payments': '4',
       'Payment amount': '10.01',
     },

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
-import { dayAhead, openEvent } from '../event-editor/event-page.ts';
+import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 const rows = (page: Page) => page.locator('app-invoice-item');

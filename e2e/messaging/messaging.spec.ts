@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
-import { addDays } from 'date-fns';
-import { dayOf } from '../../service/core/dates.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const inbox = (page: Page) => page.locator('app-messaging');
@@ -26,9 +25,7 @@ test('a request is answered with another time, and approved into both calendars'
   await letter(page).getByRole('tab', { name: 'Suggest another time' }).click();
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
-  await letter(page)
-    .getByLabel('Date')
-    .fill(dayOf(addDays(new Date(), 1)));
+  await letter(page).getByLabel('Date').fill(dayAhead(1));
   await letter(page).getByLabel('Time').selectOption('10:15 am');
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();

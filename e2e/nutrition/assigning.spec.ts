@@ -1,6 +1,7 @@
 import { format, parseISO } from 'date-fns';
-import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayWith, openNutrition } from './days.ts';
 
@@ -16,8 +17,7 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   signIn,
   service,
 }) => {
-  const today = new Date().toISOString().slice(0, 10);
-  const monday = addDays(today, 15 - weekdayOf(today));
+  const monday = mondayAhead();
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'Vegetarian, 1,800 kcal' }).click();
   await page.getByRole('button', { name: 'Assign to client' }).click();

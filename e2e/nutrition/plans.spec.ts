@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { dayWith, openNutrition } from './days.ts';
 
@@ -144,32 +145,26 @@ test('late answers about an amount or a search don’t take the place of newer o
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
   await meal(page, 'Breakfast').getByRole('button', { name: '+ Food' }).click();
-  const late = (code: string, isLate: RegExp) =>
-    page.route(`**/data/get/${code}/`, async (route) => {
-      if (isLate.test(route.request().postData() ?? '')) await new Promise((done) => setTimeout(done, 1500));
-      await route.continue().catch(() => undefined);
-    });
-  await late('food_items', /"search":"a"/);
-  await late('calculated_food_item', /"amount":5,/);
   const search = page.getByRole('searchbox');
   const foods = page.locator(FOODS);
-  const asked = page.waitForRequest('**/data/get/food_items/');
+  const found = await hold(page, '**/data/get/food_items/', '"search":"a"');
   await search.fill('a');
-  await asked;
+  await found.isSent;
   await search.fill('apple');
   await expect(foods.locator('.row-title').first()).toHaveText('Apple');
-  await page.waitForTimeout(1600);
+  await found.letGo();
   await expect(foods.locator('.row-title').last()).toHaveText('Pineapple');
 
   await foods.getByRole('button', { name: 'Apple', exact: true }).click();
   const quantity = page.locator(QUANTITY);
   const amount = quantity.getByRole('textbox', { name: 'Quantity' });
-  const calculated = page.waitForRequest('**/data/get/calculated_food_item/');
+  const calculated = '**/data/get/calculated_food_item/';
+  const five = await hold(page, calculated, '"amount":5,');
   await amount.fill('5');
-  await calculated;
+  await five.isSent;
   await amount.fill('50');
   await expect(quantity.getByText('26 kcal')).toBeVisible();
-  await page.waitForTimeout(1600);
+  await five.letGo();
   await expect(quantity.getByText('26 kcal')).toBeVisible();
   await amount.fill('1000.5');
   await expect(page.getByText('Ensure that there are no more than 3 digits')).toBeVisible();
@@ -177,9 +172,10 @@ test('late answers about an amount or a search don’t take the place of newer o
   // Whoever saves before the answer is there gets it all the same.
   const questions: string[] = [];
   page.on('request', (request) => questions.push(request.postData() ?? ''));
-  await late('calculated_food_item', /"amount":200,/);
+  const more = await hold(page, calculated, '"amount":200,');
   await amount.fill('200');
   await quantity.getByRole('button', { name: 'Save' }).click();
+  await more.letGo();
   await expect(meal(page, 'Breakfast').locator('.food')).toContainText('104');
   expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
 });

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { sentTo } from '../gateways/paying.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
@@ -218,28 +219,21 @@ test('what comes late never shows for another client, and back during a save kee
   page,
   signIn,
 }) => {
-  const late = (address: string) =>
-    page.route(
-      address,
-      async (route) => {
-        await new Promise((done) => setTimeout(done, 1500));
-        await route.continue();
-      },
-      { times: 1 },
-    );
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Lucia Ferreira');
-  await late('**/data/set/membership_management/');
+  const save = await hold(page, '**/data/set/membership_management/');
   await act(page, 'Resume');
   await accept(page, 'Resume membership', 'Yes');
+  await save.isSent;
   await page.goBack();
+  await expect(page).toHaveURL(/clients-setting/);
+  await save.letGo();
   await expect(page.getByText('Membership has been successfully resumed')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
   const memberships = page.locator('app-clients-services').getByText('Memberships', { exact: true }).first();
   await memberships.click();
   await expect(cards(page).first().getByText('active', { exact: true })).toBeVisible();
 
-  const list = '**/data/get/client_memberships/';
   const open = async (name: string) => {
     await page.locator('app-clients-list').getByRole('searchbox').fill(name);
     await page.locator('app-clients-list').getByRole('button', { name }).click();
@@ -247,14 +241,14 @@ test('what comes late never shows for another client, and back during a save kee
     await memberships.click();
   };
   await page.goto('/clients-list');
-  await late(list);
+  const list = await hold(page, '**/data/get/client_memberships/');
   await open('Aaliyah Brooks');
-  const reply = page.waitForResponse(list);
+  await list.isSent;
   for (const place of ['services', 'setting'])
     await page.locator(`app-clients-${place}`).getByRole('button', { name: 'Back' }).first().click();
   await open('Ben Carter');
   await expect(cards(page)).toContainText(['Off-peak']);
-  await reply;
+  await list.letGo();
   await expect(cards(page)).toContainText(['Off-peak']);
 });
 

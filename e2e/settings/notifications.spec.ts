@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { addDays, format } from 'date-fns';
 import { newClass, save as saveEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const settings = (page: Page) => page.locator('app-setting-notifications');
@@ -116,8 +116,7 @@ test('a client who books is told of to the trainer of the class, once the owner 
   await expect(page.getByText('Changes saved successfully')).toBeVisible();
 
   const client = await new Visitor(service.url).signIn('client@example.com');
-  const date = format(addDays(new Date(), 2), 'yyyy-MM-dd');
-  const values = { date, time: '05:00', class_rate: 0, trainer_id: marcus?.id };
+  const values = { date: dayAhead(2), time: '05:00', class_rate: 0, trainer_id: marcus?.id };
   const { id: event_id } = await saveEvent(owner, newClass(values));
   expect(await client.set('client_do_class_booking', { event_id })).toEqual({ success: true });
   await page.goto(`${service.url}/outbox`);

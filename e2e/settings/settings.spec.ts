@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
-import { dayAhead, openEvent } from '../event-editor/event-page.ts';
+import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 const save = (page: Page) =>

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const menu = (page: Page) => page.locator('app-stores-menu');
@@ -52,11 +53,10 @@ test('a booking that takes certain packages is offered no others, also after the
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const services: { id: string; name: string }[] = await owner.get('services_packages');
   const pass = services.find(({ name }) => name === '5 personal sessions');
-  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toLocaleDateString('sv');
   await save(
     owner,
     newClass({
-      ...{ date: tomorrow, time: '05:00', description: 'Dawn Circuit' },
+      ...{ date: dayAhead(1), time: '05:00', description: 'Dawn Circuit' },
       ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [pass?.id] },
     }),
   );

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const CLIENT = 'client@example.com';
@@ -47,11 +48,10 @@ test('a class that takes a package is booked by buying that on the way, with a c
   const owner = await new Visitor(service.url).signIn('owner@example.com');
   const services: readonly Named[] = await owner.get('services_packages');
   const intro = services.find(({ name }) => name === 'Intro month');
-  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toLocaleDateString('sv');
   await save(
     owner,
     newClass({
-      ...{ date: tomorrow, time: '05:00', description: 'Dawn Circuit' },
+      ...{ date: dayAhead(1), time: '05:00', description: 'Dawn Circuit' },
       ...{ restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [intro?.id] },
     }),
   );

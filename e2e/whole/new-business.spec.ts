@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { demoPassword } from '../../service/demo/logins.ts';
-import { dayAhead } from '../event-editor/event-page.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWNER, register } from './small-business.ts';
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { newClass, save } from '../../service/testing/events.ts';
 import { pullDown } from '../app/pull-down.ts';
-import { dayAhead } from '../event-editor/event-page.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openWindows, withPeople } from './small-business.ts';
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openPlans, openTraining } from './training.ts';
 
@@ -20,12 +21,6 @@ const plansOf = async (owner: Visitor, client_id: string, name: string): Promise
     .toSorted((one, other) => String(one.assigned_date).localeCompare(String(other.assigned_date)));
 const daysOf = async (owner: Visitor, client: string, name: string) =>
   (await plansOf(owner, client, name)).map(({ assigned_date }) => assigned_date);
-
-/** At least a week ahead, in every time zone. */
-const nextMonday = () => {
-  const today = new Date().toISOString().slice(0, 10);
-  return addDays(today, 15 - weekdayOf(today));
-};
 
 async function copyPlan(page: Page, name: string, copy: string) {
   const plans = await openPlans(page);
@@ -55,7 +50,7 @@ test('a trainer copies a plan, and gives it to three clients for every Monday an
   await selection.getByRole('button', { name: 'Save' }).click();
   await expect(form.getByText('3 clients selected')).toBeVisible();
 
-  const start = nextMonday();
+  const start = mondayAhead();
   await form.getByLabel('Start date').fill(start);
   await form.getByRole('switch', { name: 'Repeat' }).check();
   await expect(form.getByRole('checkbox', { name: 'Monday' })).toBeChecked();
@@ -101,7 +96,7 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await page.locator('app-workout-selection').getByRole('button', { name: 'Back' }).click();
 
   const before = await daysOf(owner, id, 'Full body B');
-  const start = nextMonday();
+  const start = mondayAhead();
   await form.getByLabel('Start date').fill(start);
   await form.getByRole('switch', { name: 'Repeat' }).check();
   await form.getByLabel('Repeat type').selectOption('Daily');

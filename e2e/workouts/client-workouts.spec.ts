@@ -1,8 +1,6 @@
-import { addDays, format } from 'date-fns';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openTraining, planIn } from './training.ts';
-
-const inDays = (days: number) => format(addDays(new Date(), days), 'yyyy-MM-dd');
 
 test("clients reach today's workout with two taps, and tick it off", async ({ page, signIn }) => {
   await signIn('client@example.com');
@@ -15,7 +13,7 @@ test("clients reach today's workout with two taps, and tick it off", async ({ pa
   await expect(preview.getByRole('button', { name: 'Start workout' })).toBeEnabled();
   await preview.getByRole('button', { name: 'Back' }).click();
 
-  const today = dayIn(page, inDays(0));
+  const today = dayIn(page, dayAhead(0));
   await expect(today.getByText('Today')).toBeVisible();
   await planIn(page, 'Complete Full body A').click();
   await expect(page.getByText('Workout completed')).toBeVisible();
@@ -31,15 +29,15 @@ test('a trainer gives a client a day to rest, and ends a plan from one day on', 
   await signIn('owner@example.com');
   await openTraining(page);
   const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
-  const restOn = (days: number) => dayIn(page, inDays(days)).getByRole('button', { name: 'Rest day' });
+  const restOn = (days: number) => dayIn(page, dayAhead(days)).getByRole('button', { name: 'Rest day' });
   const form = page.locator('app-add-rest-day-modal');
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await choose('Add Rest Day');
-  await form.getByLabel('Date').fill(inDays(2));
+  await form.getByLabel('Date').fill(dayAhead(2));
   await form.getByRole('button', { name: 'Add' }).click();
   await restOn(2).click();
   await choose('Shift');
-  await form.getByLabel('Date').fill(inDays(0));
+  await form.getByLabel('Date').fill(dayAhead(0));
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Rest date has been updated')).toBeVisible();
   await expect(restOn(2)).toHaveCount(0);
@@ -48,7 +46,7 @@ test('a trainer gives a client a day to rest, and ends a plan from one day on', 
   await expect(page.getByText('Rest day has been removed')).toBeVisible();
   await expect(restOn(0)).toHaveCount(0);
 
-  await expect(dayIn(page, inDays(7)).getByText('Full body A')).toBeVisible();
+  await expect(dayIn(page, dayAhead(7)).getByText('Full body A')).toBeVisible();
   await planIn(page).click();
   await page.getByRole('button', { name: 'More' }).click();
   await choose('Remove/Unassign Workout');

@@ -159,7 +159,14 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
   await expect(ticks.nth(1)).toBeChecked();
   await record.getByLabel('Record Date').fill('2026-01-05');
+  // The trainer has done so on another phone.
+  const refusal = { error: 'This workout has been recorded meanwhile.', recorded_id: '1' };
+  const json = { message: 'set_record_workout', result: { set_record_workout: refusal } };
+  await page.route('**/data/set/set_record_workout/', (route) => route.fulfill({ json }), { times: 1 });
   await button(record, 'Save recorded workout').click();
+  const sent = page.waitForRequest('**/data/set/set_record_workout/');
+  await button(page, 'Replace').click();
+  expect((await sent).postData()).toContain('"date-client-edit-workout":"2026-01-05"');
   await expect(page.getByText('Workout results saved')).toBeVisible();
   await expect(preview).toBeHidden();
 

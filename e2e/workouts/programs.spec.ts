@@ -1,14 +1,8 @@
 import type { Locator } from '@playwright/test';
-import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
-
-/** At least a week ahead, in every time zone. */
-const nextMonday = () => {
-  const today = new Date().toISOString().slice(0, 10);
-  return addDays(today, 15 - weekdayOf(today));
-};
 
 test('a trainer writes a program of two weeks, and gives it to two clients from the second one on', async ({
   page,
@@ -77,7 +71,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await selection.getByRole('button', { name: 'Save' }).click();
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(form.locator('.wrong')).toHaveText(/^Start Date/);
-  const start = nextMonday();
+  const start = mondayAhead();
   await form.getByLabel('Start Date').fill(start);
   await form.getByLabel('Start Day').selectOption({ index: 7 });
   await form.getByRole('button', { name: 'Assign Program' }).click();
@@ -179,7 +173,7 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await library.getByText('Twelve weeks of strength').click();
   const form = page.locator('app-assign-new-program-modal');
   await expect(form).toContainText('1 client selected');
-  await form.getByLabel('Start Date').fill(nextMonday());
+  await form.getByLabel('Start Date').fill(mondayAhead());
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(library).toHaveCount(0);
   const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });

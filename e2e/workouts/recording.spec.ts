@@ -1,6 +1,7 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { format, subDays } from 'date-fns';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from './training.ts';
 
@@ -13,14 +14,15 @@ async function openPlan(page: Page): Promise<Locator> {
 }
 
 const KILOS = [{ name: 'kg', value: 20 }];
-const today = () => format(new Date(), 'yyyy-MM-dd');
 
 /** What the client has to do today, and the client's own road to the service. */
 async function assignedToday(url: string): Promise<{ readonly client: Visitor; readonly assign_id: string }> {
   const client = await new Visitor(url).signIn('client@example.com');
   const plans: { name: string; assign_id: string; assigned_date: string }[] =
     await client.get('client_workouts');
-  const plan = plans.find(({ name, assigned_date }) => name === 'Full body A' && assigned_date === today());
+  const plan = plans.find(
+    ({ name, assigned_date }) => name === 'Full body A' && assigned_date === dayAhead(),
+  );
   return { client, assign_id: plan?.assign_id ?? '' };
 }
 const RECORD = '**/data/set/set_record_workout/';
@@ -179,7 +181,7 @@ test('a trainer records for a client who did so too, and the graph follows', asy
   for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
   const { client, assign_id } = await assignedToday(service.url);
   const qzworkout_record = { 1: { 1: { sets: [KILOS] } } };
-  const theirs = { workout_assign_id: assign_id, record_date: today(), qzworkout_record };
+  const theirs = { workout_assign_id: assign_id, record_date: dayAhead(), qzworkout_record };
   await client.set('set_record_workout', theirs);
   await button(record, 'Completed').click();
   await button(page, 'Cancel').click();
