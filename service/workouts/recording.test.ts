@@ -205,6 +205,13 @@ it('gives back what was done of an older plan, also where an exercise is there t
     [1, 2].map((set) => previous.sets_schedule[`exercises[${one}][${set}]`].is_finished),
     ['1', '0'],
   );
+  // The trainer has had the plan open since before.
+  const late = await owner.set('set_record_workout', {
+    ...record,
+    'date-client-record-workout': '2026-03-09',
+  });
+  assert.match(late.error, /meanwhile/);
+  assert.deepEqual(await days(id), ['2026-03-10']);
   await owner.set('set_record_workout', { ...record, 'date-client-edit-workout': '2026-03-09' });
   assert.deepEqual(await days(id), ['2026-03-09']);
 });

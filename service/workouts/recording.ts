@@ -102,9 +102,10 @@ function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | u
   return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
 }
 
-/** A newer plan's record that names none, though there is one by now: perhaps the client has it open as well as the trainer. */
+/** A new record, though there is one by now: perhaps the client has the workout open as well as the trainer. */
 const isUnaware = (request: Fields) =>
-  !idOf(request['edit_record_id'] ?? request['record_id']) && request['qzworkout_record'] !== undefined;
+  !idOf(request['edit_record_id'] ?? request['record_id']) &&
+  request['date-client-edit-workout'] === undefined;
 
 function save(request: Fields, context: Context): object | undefined {
   const before = changedBy(request, context);

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { playCircleOutline, refreshOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -20,6 +21,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { MEANWHILE, isMeanwhile } from '../../recording/recorded-meanwhile';
 import { unsavedWorkout } from '../../recording/unsaved-workout';
 import { SetTableComponent } from '../../sets/set-table.component';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
@@ -162,25 +164,33 @@ export class WorkoutRecord implements OnInit {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
+    let saved = await this.#store(Boolean(this.isEdit()));
+    if (saved && isMeanwhile(saved))
+      saved = (await this.#alert.ask(MEANWHILE)) === 'yes' ? await this.#store(true) : null;
+    if (!saved) return;
+    this.#drafts.drop(this.#draftOf());
+    await this.handle.dismiss({ isUpdate: true });
+  };
+
+  /** As a new record, or in the place of the one that is there. */
+  #store(isEdit: boolean): Promise<ServerRecord | null> {
     const { id, assign_id, date_history } = this.workout();
     const record = {
       workout_id: id,
       workout_assign_id: assign_id,
       client_id: this.#client,
-      [`date-client-${this.isEdit() ? 'edit' : 'record'}-workout`]: this.date(),
+      [`date-client-${isEdit ? 'edit' : 'record'}-workout`]: this.date(),
       ...toRecord(this.form()),
       ...(date_history && { date_history }),
     };
-    const saved = await this.#writes.runWrite({
+    return this.#writes.runWrite({
       send: () => this.#workouts.saveRecordWorkout(record),
       rule: () => true,
       ok: 'Workout results saved',
       refused: 'An error occurred. Please try again!',
+      isQuestion: isMeanwhile,
     });
-    if (!saved) return;
-    this.#drafts.drop(this.#draftOf());
-    await this.handle.dismiss({ isUpdate: true });
-  };
+  }
 
   get #client(): string {
     const id = this.clientId();

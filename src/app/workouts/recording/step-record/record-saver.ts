@@ -2,12 +2,13 @@ import { inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { RefusedRead } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
-import { AlertService, type Question } from '@core/feedback/alert.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import type { QzPlanItem } from '../../qz-plan';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
 import { type RecordTables, recordedTables, saySame, storedSetsOf } from '../record-format';
+import { MEANWHILE, type Meanwhile, isMeanwhile } from '../recorded-meanwhile';
 import { type Assigned, type StepRecord, toSavedRecord } from './step-record';
 
 /** Whose workout it is, and the record that is changed, if it isn't a new one. */
@@ -33,21 +34,6 @@ export interface Sent {
 /** Whatever the service answers without an error. */
 const rule = () => true;
 const refused = 'An error occurred. Please try again!';
-
-/** The service's answer where somebody else, or another window, has recorded the same workout. */
-interface Meanwhile {
-  readonly recorded_id: string;
-}
-
-const isMeanwhile = (payload: object): payload is Meanwhile => 'recorded_id' in payload;
-
-const MEANWHILE: Question = {
-  header: 'Replace the recorded workout?',
-  message:
-    'This workout has been recorded meanwhile, perhaps on another phone. Do you want to replace that record with yours?',
-  yes: 'Replace',
-  no: 'Cancel',
-};
 
 /**
  * Stores a workout, and then what became of each exercise. However often the connection breaks in between, there is one record
