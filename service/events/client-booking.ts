@@ -77,7 +77,7 @@ export function openClass(context: Context, id: unknown, request: Fields): Store
   return event;
 }
 
-/** The business may want each client in one class at a time. Whether a session and a class go together is for the client to say. */
+/** The business may want each client in one class at a time. Whether a session goes with a class is for the client to say. */
 function checkOthers(context: Context, event: Event): void {
   if (clientArea(context).book_multiple_classes) return;
   if (clashesOf(context, event).some(({ is_class }) => is_class))

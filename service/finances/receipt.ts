@@ -75,7 +75,7 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
   return pdfFile(`Payment ${id}`, parts);
 }
 
-/** For what clients pay by themselves, and what is taken again and again, once it has been paid, where the business wants that. */
+/** Where the business wants that: for what clients have paid by themselves, and what is taken again and again. */
 export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
   const isPaid = payment.amount > 0 && payment.status === '';
   const hasAddress = Boolean(context.clients.get(payment.client_id).email);

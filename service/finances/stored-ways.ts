@@ -119,7 +119,7 @@ export function collect(context: Context, wanted: Wanted): Stored<Payment> | nul
   return payment;
 }
 
-/** The same for a period of something that is paid again and again. When nothing comes, the business and the client may hear of it. */
+/** The same for a period of what is paid again and again. When nothing comes, the business and the client may hear of it. */
 export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
   const payment = collect(context, { ...wanted, is_recurring: true });
   if (!payment && context.business.payment_gateway?.includes(Gateway.STRIPE)) {

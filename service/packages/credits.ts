@@ -71,7 +71,7 @@ export function membershipCreditsOn(
   return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
-/** How a membership's credits spread over its periods; of a rollover those of the next months, of a cancelled one those before. */
+/** How a membership's credits spread over its periods: of a rollover the next months', of a cancelled one the earlier ones'. */
 export function membershipSchedule(held: ClientMembership, isClass: boolean, today: string): object {
   const count = isClass ? held.count_classes : held.count_sessions;
   const period = isClass ? held.count_classes_period : held.count_sessions_period;

@@ -49,8 +49,8 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
 }
 
 /**
- * The plans that a request means by client, plan and day, as people know them; by `workout_assign_id` exactly one. What is still to be
- * done comes first.
+ * The plans that a request means by client, plan and day, as people know them; by `workout_assign_id` exactly one. What is
+ * still to be done comes first.
  */
 function meant(
   request: Fields,

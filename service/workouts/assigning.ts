@@ -60,8 +60,8 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
 }
 
 /**
- * Sets who has a plan: who is no longer named loses what is still to be done of it. The days are for those who are new; when nobody
- * is, they can only be meant for those who have it.
+ * Sets who has a plan: who is no longer named loses what is still to be done of it. The days are for those who are new;
+ * when nobody is, they can only be meant for those who have it.
  */
 export function setHolders(request: Fields, context: Context): void {
   const clients = clientsIn(request, context);

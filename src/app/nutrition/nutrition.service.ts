@@ -19,7 +19,7 @@ export class NutritionService extends BaseDataService {
   readonly #downloads = inject(DownloadService);
 
   readonly getAll = () => this.hapiGet(NutritionPlanModel.CODE);
-  /** The meals of a plan of either kind. It fails when the service doesn't say which, so that nobody saves a plan without them. */
+  /** The meals of a plan of either kind. It fails when the service names none, so that nobody saves a plan without them. */
   readonly getNutritionDetails = (nutrition_id: string | undefined) =>
     this.hapiGet(NutritionPlanModel.NUTRITION_PLAN_DETAILS_REQUEST, { nutrition_id }).pipe(
       map((reply) => {

@@ -67,8 +67,9 @@ interface Run {
 
 /**
  * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale. What was marked stale while the
- * list is in sight loads anew by itself, and so does the list after a refused change. The newest load wins, the position moves on only after a reply, no row comes
- * twice, and a refusal is never an empty list. Make it in a field of a page or component.
+ * list is in sight loads anew by itself, and so does the list after a refused change. The newest load wins, the position
+ * moves on only after a reply, no row comes twice, and a refusal is never an empty list. Make it in a field of a page or
+ * component.
  *
  *   readonly list = new PagedList({ load: () => this.#notes.getNotes(), record: NoteModel });
  *   ngOnEnter() { return this.list.enter(); }

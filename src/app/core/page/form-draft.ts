@@ -18,9 +18,9 @@ interface Form<T> {
 }
 
 /**
- * Keeps what is written in a form until it is saved or given up: the phone may run out of memory, or the session end. Make it in
- * a field. `resume` finds it when the form is opened again, `drop` belongs after a save and where the user gives it up, and
- * `keep` before it is sent.
+ * Keeps what is written in a form until it is saved or given up: the phone may run out of memory, or the session end. Make
+ * it in a field. `resume` finds it when the form is opened again, `drop` belongs after a save and where the user gives it
+ * up, and `keep` before it is sent.
  */
 export class FormDraft<T extends object> {
   readonly #alert = inject(AlertService);

@@ -24,7 +24,10 @@ interface EventActionRule {
   readonly isShown: (facts: EventFacts) => boolean;
 }
 
-/** In the order of the menu. Only the calendar takes a reconciliation back, and only lists know events that are for reconciling alone. */
+/**
+ * In the order of the menu. Only the calendar takes a reconciliation back, and only lists know events that are for
+ * reconciling alone.
+ */
 export const EVENT_ACTIONS: readonly EventActionRule[] = [
   {
     text: 'View',

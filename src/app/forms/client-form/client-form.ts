@@ -166,7 +166,7 @@ export class ClientForm {
     if (definition.preferences !== null && before?.preferences === null) await this.#stored.renew();
   }
 
-  /** Asks when something would be lost. With "Yes" `saved` leads away once all is stored, as it does while that is on its way. */
+  /** Asks when something would be lost. With "Yes" `saved` leads away, once all is stored or what is on its way has arrived. */
   async mayLeave(saved: () => unknown): Promise<boolean> {
     if (!this.#isChanged()) return true;
     if (this.#state.globalState.writes.isBusy) return false;

@@ -8,7 +8,7 @@ export function splitName(name: string): { readonly stem: string; readonly exten
   return { stem, extension };
 }
 
-/** The media type of a file that may be uploaded, else nothing. Some systems give it another one than its name does, or none. */
+/** The media type of a file that may be uploaded, else nothing. Some systems give it none, or not that of its name. */
 export function acceptedType(name: string, type = ''): string | undefined {
   const extension = splitName(name).extension.toLowerCase();
   const named = Object.hasOwn(MIME_TYPES, extension) ? MIME_TYPES[extension] : '';

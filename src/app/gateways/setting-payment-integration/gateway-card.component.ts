@@ -8,7 +8,10 @@ import { GATEWAY_CARDS, type GatewayCard } from './gateway-cards';
 
 addIcons({ checkmarkCircle, chevronDown, chevronUp, warning });
 
-/** The frame of every provider: its name, how it stands, and the options, which are its content. Further links go into `slot="links"`. */
+/**
+ * The frame of every provider: its name, how it stands, and the options, which are its content. Further links go into
+ * `slot="links"`.
+ */
 @Component({
   selector: 'app-gateway-card',
   imports: [IonIcon],

@@ -2,7 +2,7 @@ import { toCents } from '@core/records/money';
 import type { InvoiceAssignPaymentModel } from '@app/finances/invoice-assign-payment.model';
 import type { InvoiceModel } from '../invoice.model';
 
-/** Whether a payment can go towards an invoice: all of it must still be owed. More than an amount means that it was refunded. */
+/** Whether a payment can go towards an invoice: all of it must still be owed. What says more than an amount was refunded. */
 export function isAssignable(
   { amount = '' }: InvoiceAssignPaymentModel,
   { currency = '', remainTotal }: InvoiceModel,

@@ -15,8 +15,9 @@ export interface PlanCategory extends Pick<ServiceCategory, 'id' | 'name'> {
 }
 
 /**
- * The business's plans by their categories, those without one last, to choose one or many. All are read at once, each category by
- * itself: one that can't be read isn't empty, and `open` asks for it again. `app-list-frame` draws it. Make it in a field of a component.
+ * The business's plans by their categories, those without one last, to choose one or many. All are read at once, each
+ * category by itself: one that can't be read isn't empty, and `open` asks for it again. `app-list-frame` draws it. Make it
+ * in a field of a component.
  */
 export class PlansByCategory implements ShownList {
   readonly #categories = inject(ServiceCateService);

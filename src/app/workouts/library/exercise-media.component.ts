@@ -11,8 +11,8 @@ import { playerAddress, watchAddress } from './video-address';
 addIcons({ playCircleOutline });
 
 /**
- * What an exercise looks like. In a list (`isSmall`) its picture; on its own page the video that the business has given it, else
- * the picture with a button that finds one, unless `hidesButton`.
+ * What an exercise looks like. In a list (`isSmall`) its picture; on its own page the video that the business has given it,
+ * else the picture with a button that finds one, unless `hidesButton`.
  */
 @Component({
   selector: 'app-exercise-media',

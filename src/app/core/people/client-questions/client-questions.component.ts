@@ -31,8 +31,8 @@ interface ClientForm {
 }
 
 /**
- * The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. When the phone
- * ends the app before that, the answers are there again.
+ * The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. When the
+ * phone ends the app before that, the answers are there again.
  */
 @Component({
   selector: 'app-client-questions',

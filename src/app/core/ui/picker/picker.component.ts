@@ -28,8 +28,8 @@ const SHOWN_FOR = 200;
 
 /**
  * The modal in which items are picked, whatever they are: any number of them, or one with `isSingle`. It reports the choice
- * when it is left. `<ng-template let-item>` in it draws an item's picture, that of "All …" without an item. `slot="end"` stands
- * in the header, `slot="foot"` beneath the list.
+ * when it is left. `<ng-template let-item>` in it draws an item's picture, that of "All …" without an item. `slot="end"`
+ * stands in the header, `slot="foot"` beneath the list.
  *
  *     <app-picker one="category" many="categories" [items]="categories()" (done)="handle.dismiss($event)" />
  */

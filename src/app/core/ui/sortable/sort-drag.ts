@@ -18,8 +18,8 @@ export function scrollerOf(element: Element): Element {
 const hold = ({ style }: HTMLElement) => style.setProperty('transition', 'none', 'important');
 
 /**
- * A row of a list that is held by a finger. While it is, the list has the class `sorting`, in which its rows may shrink, and the
- * row has `held`. The rows make way as it passes them, and the list scrolls on while the finger rests at an edge.
+ * A row of a list that is held by a finger. While it is, the list has the class `sorting`, in which its rows may shrink,
+ * and the row has `held`. The rows make way as it passes them, and the list scrolls on while the finger rests at an edge.
  */
 export class SortDrag {
   readonly from: number;

@@ -8,8 +8,8 @@ import { WorkoutService } from '../../workout.service';
 import { noAddressText } from './plan-email';
 
 /**
- * The mail that brings clients a plan as a PDF: its words, to look at and to change, over them what stands inside. As long as it
- * is there the service makes the file.
+ * The mail that brings clients a plan as a PDF: its words, to look at and to change, over them what stands inside. As long
+ * as it is there the service makes the file.
  */
 @Component({
   selector: 'app-plan-letter',
