@@ -1,5 +1,4 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
-import { Guard } from '@core/feedback/guard';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '../controls/typed-amounts.service';
 
@@ -13,7 +12,13 @@ import { TypedAmounts } from '../controls/typed-amounts.service';
   selector: 'app-save-footer',
   template: `
     <ng-content select=".foot-sign" />
-    <button type="button" class="main-button" [disabled]="disabled() || isBusy()" (click)="tap()">
+    <button
+      type="button"
+      class="main-button"
+      [disabled]="disabled() || isBusy()"
+      [attr.aria-disabled]="isAtWork() || null"
+      (click)="tap()"
+    >
       @if (isBusy()) {
         <span class="spinner" role="status" aria-label="Saving"></span>
       } @else {
@@ -41,13 +46,18 @@ import { TypedAmounts } from '../controls/typed-amounts.service';
     .main-button:disabled:has(.spinner) {
       opacity: 1;
     }
+
+    /* Most work soon shows by itself. */
+    .main-button[aria-disabled]:not(:disabled) {
+      opacity: 0.5;
+      transition: opacity 0.2s 0.5s;
+    }
   `,
 })
 export class SaveFooterComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #amounts = inject(TypedAmounts);
   readonly #state = inject(StateService);
-  readonly #guard = new Guard();
   readonly #isTried = signal(false);
 
   readonly text = input('Save');
@@ -55,6 +65,8 @@ export class SaveFooterComponent {
   readonly disabled = input(false);
   /** Give back the promise of all that it does: the button waits for it. */
   readonly save = input.required<() => unknown>();
+  /** It can be a question that is open, or a payment in another window. The button keeps the focus for the way back. */
+  protected readonly isAtWork = signal(false);
   protected readonly isBusy = computed(() => {
     const { isLoading, isLoadingScreen } = this.#state.globalState;
     return isLoading() || isLoadingScreen();
@@ -70,8 +82,13 @@ export class SaveFooterComponent {
   }
 
   protected async tap(): Promise<void> {
-    if (this.isBusy()) return;
-    if (this.#amounts.areTaken(this.#element.closest('.ion-page'))) await this.#guard.run(this.save());
+    if (this.isBusy() || this.isAtWork()) return;
+    this.isAtWork.set(true);
+    try {
+      if (this.#amounts.areTaken(this.#element.closest('.ion-page'))) await this.save()();
+    } finally {
+      this.isAtWork.set(false);
+    }
     this.#isTried.set(true);
   }
 }
