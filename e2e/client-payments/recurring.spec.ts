@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 import { openGateway } from './open-gateway.ts';
 
@@ -201,17 +202,13 @@ test('who goes back during a save finds it done later', async ({ page, signIn })
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
   await tab(page, 'Recurring payments').click();
-  await page.route(
-    '**/data/set/manage_recurring_payment/',
-    async (route) => {
-      await new Promise((done) => setTimeout(done, 1500));
-      await route.continue();
-    },
-    { times: 1 },
-  );
+  const save = await hold(page, '**/data/set/manage_recurring_payment/');
   await act(page, 'Strength coaching', 'Cancel');
   await tap(page, 'Yes');
+  await save.isSent;
   await page.goBack();
+  await expect(page).toHaveURL(/clients-setting/);
+  await save.letGo();
   await expect(page.getByText('Recurring payment has been cancelled successfully')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
   await tab(page, 'Stripe').click();

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 const inbox = (page: Page) => page.locator('app-messaging');
@@ -252,18 +253,12 @@ test.describe('with thousands of messages', () => {
     await openMessages(page);
     await expect(row(page, 'Message 5000')).toBeVisible();
     const search = inbox(page).getByRole('searchbox');
-    let isLate = false;
-    await page.route('**/data/get/messages_list/', async (route) => {
-      const isOlder = Boolean(route.request().postData()?.includes('"query":"message 12"'));
-      if (isOlder) await new Promise((done) => setTimeout(done, 1500));
-      await route.continue().catch(() => undefined);
-      isLate ||= isOlder;
-    });
+    const older = await hold(page, '**/data/get/messages_list/', '"query":"message 12"');
     await search.fill('message 12');
     await expect(inbox(page).getByText('Searching message...')).toBeVisible();
     await search.fill('message 4711');
     await expect(row(page, 'Message 4711')).toBeVisible();
-    await expect.poll(() => isLate).toBe(true);
+    await older.letGo();
     await expect(inbox(page).locator('app-message-item')).toHaveCount(1);
   });
 });
