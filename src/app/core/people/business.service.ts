@@ -3,6 +3,7 @@ import { EventConstants } from '@core/constants/event.constants';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { now, toTime } from '@core/records/clock';
+import { readDecimal } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 
@@ -52,7 +53,7 @@ export class BusinessService {
   }
 
   isReconciledStatus(status: unknown): boolean {
-    return Number.parseFloat(String(status)) === Number.parseFloat(EventConstants.RECONCILE_STATUS);
+    return readDecimal(status) === readDecimal(EventConstants.RECONCILE_STATUS);
   }
 
   isEventReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {

@@ -2,6 +2,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { dayOfMidnight } from '@core/records/clock';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { readNumber } from '@core/records/money';
+import { readWhole } from '@core/records/numbers';
 import type { PeriodActions } from '@core/ui/period-row/period-row.component';
 import type { RecurringTerm } from '@core/ui/recurring-term/recurring-term';
 import type { RecurringPayment, RecurringPaymentPeriod } from './recurring-payment';
@@ -69,7 +70,7 @@ export function actionsOf(period: ScheduledPeriod, isStored: boolean): PeriodAct
 /** The terms of a stored payment, which the service tells in words: "12 weeks", "Weekly". */
 export function termOf({ date = '', amount, term }: Partial<RecurringPayment>): RecurringTerm {
   const [first = '', second = ''] = (term ?? '').split(' ');
-  const termCount = Number.parseInt(first, 10) || 0;
+  const termCount = readWhole(first) || 0;
   const period = RepeatTypes.REPEAT_TYPES.find(({ durationTitle, rolloverTitle }) =>
     termCount ? durationTitle === second : rolloverTitle === first,
   );
