@@ -18,6 +18,7 @@ writes({
     to: [...LIST, 'New client'],
     form: 'app-clients-details',
     fill: { 'First name': 'Ada', 'Last name': 'Lovelace' },
+    adds: true,
     taps: ['Save'],
   },
   'a changed client': { ...CHANGED, sends: 'client' },
@@ -65,6 +66,7 @@ writes({
     to: [...FAMILY, 'New family member'],
     form: 'app-client-family-member-popup-component',
     fill: { 'First name': 'Ife', 'Last name': 'Okafor' },
+    adds: true,
     taps: ['Save'],
   },
   'a removed family member': {

@@ -17,8 +17,9 @@ const NEW_NAME = { form: 'app-shared-document-edit-popup-component', fill: { 'Fi
 const NEW_FILE = {
   form: 'app-shared-document-add-popup-component',
   fill: { 'File name': 'Later' },
+  adds: true,
   taps: ['Save'],
-};
+} as const;
 
 /** The last tap on the way, which opens the browser's own picker. */
 async function pick(page: Page): Promise<void> {

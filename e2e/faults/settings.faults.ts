@@ -130,6 +130,7 @@ writes({
     to: ['New family member'],
     form: 'app-client-family-member-popup-component',
     fill: { 'First name': 'Ida', 'Last name': 'Lindqvist' },
+    adds: true,
     taps: ['Save'],
   },
   'a new password': {
@@ -157,12 +158,14 @@ writes({
     sends: 'event_location',
     to: ['Manage locations', 'Add location'],
     fill: { 'Location name': 'Roof' },
+    adds: true,
   },
   'a new class category': {
     ...NAME,
     sends: 'event_category',
     to: ['Manage Class Categories', 'Add category'],
     fill: { 'Class category name': 'Dance' },
+    adds: true,
   },
   'a renamed payment category': {
     ...NAME,

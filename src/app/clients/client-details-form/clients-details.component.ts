@@ -135,7 +135,7 @@ export class ClientsDetailsComponent {
       this.#toast.danger(this.errors.text);
       return;
     }
-    const id = await this.#loader.during(() => this.#save());
+    const id = await this.#save();
     if (!id) return;
     this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
     // Who has left meanwhile stays where they are.
@@ -152,11 +152,18 @@ export class ClientsDetailsComponent {
       send: () => this.#clients.save(toSave(form, cid, fields, this.#storedFields())),
       rule: ({ new_client }) => Boolean(new_client),
       refused: cid ? 'Unable to edit client' : 'Unable to add client',
+      ...(!cid && { adds: 'client' }),
     });
-    if (!saved) return null;
+    return saved && this.#loader.during(() => this.#saveMore(form, fields, saved as ServerRecord & Saved));
+  }
+
+  async #saveMore(
+    form: ClientForm,
+    fields: ClientDetailsModel['custom_fields'] | null,
+    { new_client, old_id, new_id }: Saved,
+  ): Promise<string | null> {
     // Events stand there under the names of who comes.
     this.#state.markEventsChanged();
-    const { new_client, old_id, new_id } = saved as ServerRecord & Saved;
     const id = String(old_id || new_id || new_client.id);
     this.#savedId.set(id);
 

@@ -55,6 +55,7 @@ export class SharedDocumentAddPopupComponent {
     const file = new File([picked], openableName(name, type), { type });
     const saved = await this.#writes.runWrite({
       send: () => this.#files.upload(this.action(), file, this.clientId()),
+      adds: 'file',
       rule: 'result',
       ok: 'File uploaded successfully',
       refused: 'File upload failed',

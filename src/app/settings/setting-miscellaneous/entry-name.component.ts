@@ -52,6 +52,7 @@ export class EntryNameComponent {
       send: () => source.save(this.list().named(name, this.entry())),
       ok: 'Your changes have been saved',
       refused: texts.unsaved,
+      ...(!this.entry() && { adds: texts.noun }),
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   }
