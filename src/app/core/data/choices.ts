@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { LatestLoad } from './latest-load';
 
 /**
  * A list that a page needs beside its own rows, such as the categories to choose from. Each arrives by itself, and when it
@@ -7,8 +8,8 @@ import { signal } from '@angular/core';
 export class Choices<T> {
   readonly rows = signal<readonly T[]>([]);
   readonly isLoaded = signal(false);
-  readonly hasFailed = signal(false);
-  #newest?: Promise<readonly T[]>;
+  readonly #latest = new LatestLoad();
+  readonly hasFailed = this.#latest.hasFailed;
 
   /** `name` is what the user reads: "payment categories". */
   constructor(
@@ -17,20 +18,11 @@ export class Choices<T> {
   ) {}
 
   /** Loads the list, again if need be. It never rejects. */
-  readonly load = async (): Promise<void> => {
-    const reading = this.read();
-    this.#newest = reading;
-    this.hasFailed.set(false);
-    try {
-      const rows = await reading;
-      if (this.#newest !== reading) return;
+  readonly load = (): Promise<void> =>
+    this.#latest.run(this.read(), (rows) => {
       this.rows.set(rows);
       this.isLoaded.set(true);
-    } catch {
-      // The data road has told that something failed; the page says what.
-      if (this.#newest === reading) this.hasFailed.set(true);
-    }
-  };
+    });
 
   /** For a question that has changed: what was there is no answer to it. */
   readonly renew = (): Promise<void> => {

@@ -1,7 +1,8 @@
-import { type WritableSignal, inject, signal } from '@angular/core';
+import { type WritableSignal, inject } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { isExpriedTime, now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
+import { LatestLoad } from './latest-load';
 
 interface Source<T> {
   /** What the user reads when they can't be loaded: "summary". */
@@ -20,9 +21,9 @@ interface Source<T> {
 export class Figures<T> {
   readonly #state = inject(StateService);
   readonly #source: Source<T>;
-  #newest?: symbol;
+  readonly #latest = new LatestLoad();
   readonly name: string;
-  readonly hasFailed = signal(false);
+  readonly hasFailed = this.#latest.hasFailed;
 
   constructor(source: Source<T>) {
     this.#source = source;
@@ -36,18 +37,11 @@ export class Figures<T> {
   }
 
   /** It never rejects. */
-  readonly load = async (): Promise<void> => {
-    const run = (this.#newest = Symbol());
+  readonly load = (): Promise<void> => {
     const [time, asked] = [this.#source.time(), now()];
-    this.hasFailed.set(false);
-    try {
-      const figures = await this.#source.read();
-      if (this.#newest !== run) return;
+    return this.#latest.run(this.#source.read(), (figures) => {
       this.#source.show(figures);
       time.set(asked);
-    } catch {
-      // The data road has told that something failed; the page says what.
-      if (this.#newest === run) this.hasFailed.set(true);
-    }
+    });
   };
 }

@@ -1,5 +1,6 @@
 import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { type Observable, catchError, from, of, switchMap } from 'rxjs';
+import { LatestLoad } from '@core/data/latest-load';
 import { RefusedRead } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
@@ -35,27 +36,19 @@ export abstract class RecordPage<T extends object> extends BasePage {
   /** The record as the service has it; nothing until it has come. */
   protected readonly stored = signal<T | null>(null);
   readonly isLoaded = computed(() => this.stored() !== null);
-  readonly hasFailed = signal(false);
-  readonly #newest = signal<Promise<T> | null>(null);
+  readonly #latest = new LatestLoad();
+  readonly hasFailed = this.#latest.hasFailed;
 
   ngOnEnter(): Promise<void> {
     return this.load();
   }
 
-  readonly load = async (): Promise<void> => {
+  readonly load = (): Promise<void> => {
     const shown = this.record();
-    const reading = this.read();
-    this.#newest.set(reading);
-    this.hasFailed.set(false);
-    try {
-      const arrived = await reading;
-      if (this.#newest() !== reading) return;
+    return this.#latest.run(this.read(), (arrived) => {
       this.record.update((typed) => keepTyped(arrived, shown, typed));
       this.stored.set(arrived);
-    } catch {
-      // The data road has told that something failed; the page says what.
-      if (this.#newest() === reading) this.hasFailed.set(true);
-    }
+    });
   };
 
   readonly save = async (): Promise<void> => {

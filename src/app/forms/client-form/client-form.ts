@@ -1,6 +1,7 @@
 import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { LatestLoad } from '@core/data/latest-load';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -44,7 +45,7 @@ export class ClientForm {
   readonly #writes = inject(WriteService);
 
   readonly #clientId = signal('');
-  #newest = {};
+  readonly #latest = new LatestLoad();
   readonly stage = signal<Stage>('loading');
   readonly given = signal<Given | null>(null);
   readonly definition = signal<FormDefinition | null>(null);
@@ -63,7 +64,7 @@ export class ClientForm {
 
   /** For `app-retry`. */
   readonly name = 'client form';
-  readonly hasFailed = signal(false);
+  readonly hasFailed = this.#latest.hasFailed;
   readonly lists = [this, this.#stored];
 
   readonly #isTried = signal(false);
@@ -94,28 +95,17 @@ export class ClientForm {
     await this.load();
   }
 
-  readonly load = async (): Promise<void> => {
-    const loading = (this.#newest = {});
-    this.hasFailed.set(false);
-    try {
-      const given = await this.#readGiven();
-      const definition = given ? null : await this.#readDefinition();
-      if (this.#newest !== loading) return;
+  readonly load = (): Promise<void> =>
+    this.#latest.run(this.#readForm(), ({ given, definition }) => {
       this.given.set(given);
       this.definition.set(definition);
       this.stage.set(given ? 'given' : definition ? 'open' : 'off');
-    } catch {
-      // The data road has told that something failed; the page says what.
-      if (this.#newest === loading) this.hasFailed.set(true);
-    }
-  };
+    });
 
   async fillIn(): Promise<void> {
     const definition = this.definition();
     if (!definition) return;
-    // What is still loading comes too late.
-    this.#newest = {};
-    this.hasFailed.set(false);
+    this.#latest.drop();
     this.questions.prepare(definition.questions);
     this.#begun = this.questions.answers();
     this.signature.set('');
@@ -196,6 +186,11 @@ export class ClientForm {
     if (!done || id !== this.#clientId()) return;
     this.stage.set('loading');
     await this.load();
+  }
+
+  async #readForm() {
+    const given = await this.#readGiven();
+    return { given, definition: given ? null : await this.#readDefinition() };
   }
 
   async #readGiven(): Promise<Given | null> {
