@@ -90,7 +90,8 @@ export class PagedList<T> implements ShownList {
   readonly rows: Signal<readonly T[]>;
   /** All rows that a search finds, to count or to look something up. */
   readonly found: Signal<readonly T[]>;
-  readonly begun = signal(0);
+  readonly #begun = signal(0);
+  readonly begun = this.#begun.asReadonly();
   readonly isLoaded = computed(() => this.#slice().isInit());
   readonly hasFailed: Signal<boolean>;
   readonly hasMore: Signal<boolean>;
@@ -157,6 +158,11 @@ export class PagedList<T> implements ShownList {
     slice.question?.set(this.#question());
     this.#take(slice, rows, [], 1);
     slice.lastestUpdateTime.set(now());
+  }
+
+  /** For rows that are others by now, such as those of another tab. */
+  showTop(): void {
+    this.#begun.update((times) => times + 1);
   }
 
   readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
@@ -261,7 +267,7 @@ export class PagedList<T> implements ShownList {
     const items = [...before, ...fresh];
     // The further pages that were reached are gone, and not only a row that was removed.
     const { length } = slice.items();
-    if (page === 1 && length > pageSize && length > items.length + 1) this.begun.update((times) => times + 1);
+    if (page === 1 && length > pageSize && length > items.length + 1) this.showTop();
     slice.items.set(items);
     slice.isNoItem.set(!items.length);
     slice.isInit.set(true);

@@ -49,7 +49,6 @@ export class NutritionDays {
 
   show(tab: Tab): void {
     this.tab.set(tab);
-    // Another tab is read from the top.
-    this.list.begun.update((times) => times + 1);
+    this.list.showTop();
   }
 }

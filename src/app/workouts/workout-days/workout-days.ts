@@ -53,8 +53,7 @@ export class WorkoutDays {
   show(tab: DayTab, isActive = this.isActive()): void {
     this.tab.set(tab);
     this.isActive.set(isActive);
-    // Another tab is read from the top.
-    this.list.begun.update((times) => times + 1);
+    this.list.showTop();
   }
 
   /** After any change of what a client has to do, or has done. */
