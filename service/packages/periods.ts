@@ -1,6 +1,7 @@
 import { addDays, differenceInCalendarDays } from 'date-fns';
 import { splitMoney } from '../../src/app/core/records/money.ts';
 import { daysFrom, daysLater } from '../../src/app/core/records/periods.ts';
+import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 
 /** Days are "yyyy-MM-dd", and `to` is the first day after. */
@@ -8,9 +9,6 @@ export interface Span {
   readonly from: string;
   readonly to: string;
 }
-
-/** How many periods of a rollover are known ahead. */
-const PERIODS_AHEAD = 12;
 
 export function spansOf(start: string, period: string, count: number): Span[] {
   const dayAt = daysFrom(start, period);
