@@ -245,6 +245,23 @@ test('a message whose answer got lost stands in the sent list that was open befo
   await expect(row(page, 'Bring your shoes.')).toBeVisible();
 });
 
+test('the inbox has all that the sign which leads there counts', async ({ page, signIn, service }) => {
+  await page.clock.install();
+  await signIn('owner@example.com');
+  const sign = page.getByRole('link', { name: 'Messages, 3 unread' });
+  await expect(sign).toBeVisible();
+  await page.clock.fastForward('03:00');
+  await sign.click();
+  await expect(row(page, 'Could we do nine')).toBeVisible();
+  await inbox(page).getByRole('button', { name: 'Back' }).click();
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  await client.set('send_email', { mode: 'clients', text: 'I will be late.' });
+  await page.clock.fastForward('03:00');
+  await page.getByRole('tablist').getByText('Clients').click();
+  await page.getByRole('link', { name: 'Messages, 4 unread' }).click();
+  await expect(row(page, 'I will be late.')).toBeVisible();
+});
+
 test.describe('with thousands of messages', () => {
   test.use({ furtherMessages: 5000 });
 

@@ -124,7 +124,15 @@ export default class MessagingPage extends BasePage {
     this.isClient.set(this.#storage.isClientApp());
     // The rows don't wait for their photos.
     if (!this.isClient()) void this.#clients.load();
+    this.#expectCounted();
     await this.list.enter();
+  }
+
+  /** The sign that leads here may count messages that have come since the inbox was loaded. */
+  #expectCounted(): void {
+    const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
+    const { inbox } = this.#state.of(messagesState);
+    if (unread() && lastestUpdateUnread() > inbox.lastestUpdateTime()) this.#state.markStale(inbox);
   }
 
   protected readonly back = (): unknown => this.#nav.navigateBack(this.#origin || '/tabs/dashboard');
