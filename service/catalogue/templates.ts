@@ -1,4 +1,5 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -44,7 +45,10 @@ export const sessionTemplates = (context: Context): Collection<SessionTemplate> 
   context.collection('session_template');
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
-const UNITS = ['minutes', 'hours', 'days'];
+
+/** How the time is counted in which bookings can be cancelled. */
+export const cancelUnitIn = (value: unknown): string =>
+  EventConstants.CANCEL_POLICY_TYPES.find(({ key }) => key === text(value))?.key ?? 'hours';
 
 export const catalogueTemplates: Area = {
   codes: {
@@ -65,17 +69,14 @@ export const catalogueTemplates: Area = {
     service_class_template: {
       needs: SERVICES,
       ...writesTo(classTemplates, {
-        values: (request, _context, before) => {
-          const unit = text(request['cancellation_policy_type']);
-          return {
-            ...templateOf(request, before),
-            rate: priceIn(request['rate']),
-            description: longText(request['description']),
-            max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
-            cancellation_policy: countOf(request['cancellation_policy']),
-            cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
-          };
-        },
+        values: (request, _context, before) => ({
+          ...templateOf(request, before),
+          rate: priceIn(request['rate']),
+          description: longText(request['description']),
+          max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
+          cancellation_policy: countOf(request['cancellation_policy']),
+          cancellation_policy_type: cancelUnitIn(request['cancellation_policy_type']),
+        }),
       }),
     },
     service_session_template: {

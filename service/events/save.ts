@@ -1,5 +1,5 @@
 import { mergeChoice } from '../../src/app/core/records/merge-choice.ts';
-import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -88,8 +88,6 @@ function dateIn(request: Fields, context: Context, before: Event | undefined): s
   return `${before?.date.startsWith(day) ? day : startIn(day, context)} ${time}`;
 }
 
-const UNITS = ['minutes', 'hours', 'days'];
-
 function planIn(request: Fields, context: Context, before: Event | undefined): Plan {
   const is_class = before?.is_class ?? flag(request['is_class']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
@@ -132,7 +130,6 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
   const class_type_id = text(request['class_type_id']);
   const template = classTemplates(context).find(class_type_id);
   const class_max_number = limitOf(request['class_max_number']);
-  const unit = text(request['class_cancellation_policy_type']);
   if (!text(request['description'])) throw refuse('Please enter class name field');
   if (!class_max_number) throw refuse('Please select how many spaces are available');
   const restricted = before ?? template;
@@ -147,7 +144,7 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
       : priceIn(request['class_rate']),
     class_enable_booking: flag(request['class_enable_booking']),
     class_cancellation_policy: countOf(request['class_cancellation_policy']),
-    class_cancellation_policy_type: UNITS.includes(unit) ? unit : 'hours',
+    class_cancellation_policy_type: cancelUnitIn(request['class_cancellation_policy_type']),
     restrict_booking_opts:
       option === 'Default' ? 'none' : option || restricted?.restrict_booking_opts || 'none',
     restrict_booking_package_ids: choices('restrict_booking_package_ids'),

@@ -1,4 +1,7 @@
 import { sub } from 'date-fns';
+import { EventConstants } from '../core/constants/event.constants.ts';
+
+const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
 
 /** What decides until when a booking can be cancelled. */
 export interface Cancellable {
@@ -15,18 +18,15 @@ export interface CancelWindow {
   readonly text: string;
 }
 
-const UNITS = ['minutes', 'hours', 'days'];
-
 /** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */
 export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
   const [amount, type] = event.is_class
     ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
     : [sessionHours, 'hours'];
-  const unit = UNITS.find((one) => one === type) ?? 'minutes';
+  const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
   if (Number(sub(event.start, { [unit]: amount })) >= Number(now)) return { isClosed: false, text: '' };
-  const time = `${amount} ${unit.replace(/s$/, '(s)')}`;
   return {
     isClosed: true,
-    text: `Sorry, you can't cancel this ${event.is_class ? 'class' : 'session'} due to the ${time} cancellation policy`,
+    text: `Sorry, you can't cancel this ${event.is_class ? 'class' : 'session'} due to the ${amount} ${label} cancellation policy`,
   };
 }
