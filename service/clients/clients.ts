@@ -18,6 +18,7 @@ import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
+import { HEALTH } from './personal-info.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -41,7 +42,6 @@ const TEXTS = [
   'important_notes',
   'gender',
 ] as const;
-const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
 const BILLING = ['billing_address', 'billing_city', 'billing_state', 'billing_zip'] as const;
 const BIRTHDAY = ['birthday_day', 'birthday_month', 'birthday_year'] as const;
 

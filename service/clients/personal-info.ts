@@ -9,7 +9,7 @@ import { checkAddress } from './shared-address.ts';
 
 const NAMES = ['first', 'last'] as const;
 const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
-const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
+export const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
 
 /** What clients keep up to date about themselves, in the very record that the business sees. Their names are the business's. */
 export const personalInfo: Area = {
