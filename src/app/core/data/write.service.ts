@@ -24,7 +24,7 @@ export interface Write {
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
   readonly ok?: string;
-  /** The toast after a refusal that carries no text of its own, or what to say of the one that it carries. */
+  /** The toast after a refusal without a text of its own, in place of the usual one, or what to say of the text that it has. */
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
   readonly isOwnText?: boolean;

@@ -81,7 +81,6 @@ export class WorkoutDays {
         }),
       rule: () => true,
       ok: 'Workout completed',
-      refused: 'An error occurred. Please try again!',
     });
     if (completed) await this.changed();
   }

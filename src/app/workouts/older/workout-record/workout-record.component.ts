@@ -187,7 +187,6 @@ export class WorkoutRecord implements OnInit {
       send: () => this.#workouts.saveRecordWorkout(record),
       rule: () => true,
       ok: 'Workout results saved',
-      refused: 'An error occurred. Please try again!',
       isQuestion: isMeanwhile,
     });
   }

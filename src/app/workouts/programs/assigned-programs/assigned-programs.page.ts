@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, trashOutline } from 'ionicons/icons';
 import { PagedList } from '@core/data/paged-list';
-import { WriteService } from '@core/data/write.service';
+import { type Write, WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -107,9 +107,8 @@ export default class AssignedPrograms extends ClientPage {
 
   protected openActions(program: WorkoutProgramModel): Promise<void> {
     const { assign_id = '', is_archived } = program;
-    const change = async (write: Omit<Parameters<WriteService['runWrite']>[0], 'rule' | 'refused'>) => {
-      const refused = 'An error occurred. Please try again!';
-      if (!(await this.#writes.runWrite({ ...write, rule: 'result', refused }))) return;
+    const change = async (write: Omit<Write, 'rule'>) => {
+      if (!(await this.#writes.runWrite({ ...write, rule: 'result' }))) return;
       this.#training.markChanged();
       await this.list.reload();
     };

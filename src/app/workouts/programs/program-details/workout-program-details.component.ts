@@ -132,7 +132,6 @@ export class WorkoutProgramDetailsModal implements OnInit {
       adds: program ? undefined : 'program',
       rule: 'result',
       ok: `Program ${program ? 'saved' : 'created'}`,
-      refused: 'An error occurred. Please try again!',
     });
     if (!saved) return false;
     this.#draft.drop();

@@ -86,7 +86,6 @@ export abstract class RecordedHistory implements OnInit {
       send: () =>
         this.history.deleteClientWorkoutHistoryDetail(this.workout().id, this.#subject, toDay(record.date)),
       ok: this.removedText,
-      refused: 'An error occurred. Please try again!',
     });
     if (!removed) return;
     this.changed.emit();

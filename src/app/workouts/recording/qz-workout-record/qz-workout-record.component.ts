@@ -132,7 +132,6 @@ export class QzWorkoutRecord {
       send: () => this.#workouts.saveRecordWorkout(record),
       rule: () => true,
       ok: 'Workout results saved',
-      refused: 'An error occurred. Please try again!',
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   };

@@ -33,7 +33,6 @@ export interface Sent {
 
 /** Whatever the service answers without an error. */
 const rule = () => true;
-const refused = 'An error occurred. Please try again!';
 
 /**
  * Stores a workout, and then what became of each exercise. However often the connection breaks in between, there is one record
@@ -62,7 +61,6 @@ export class RecordSaver {
       send: () => this.#workouts.setCompleteExData(of.plan.assign_id ?? '', record.completed),
       rule,
       ok: 'Workout results saved',
-      refused,
     });
     return Boolean(marked);
   }
@@ -76,7 +74,7 @@ export class RecordSaver {
     if (recordId === null) return false;
     this.sent.set({ text, date: record.date, tables: record.tables, isStored: false, recordId });
     const send = () => this.#workouts.saveRecordWorkout(textOf(recordId));
-    const answer = await this.#writes.runWrite({ send, rule, refused, isQuestion: isMeanwhile });
+    const answer = await this.#writes.runWrite({ send, rule, isQuestion: isMeanwhile });
     if (!answer) return false;
     if (isMeanwhile(answer)) {
       this.sent.set(null);
