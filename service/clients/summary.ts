@@ -109,15 +109,17 @@ interface Dated {
 function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
   const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
-  const isAhead = aheadOf(context);
-  const today = dayOf(context.now);
+  const [isOpen, today] = [aheadOf(context), dayOf(context.now)];
+  const isAhead = (day: string | null) => day === null || day >= today;
   const nutritionDays = nutritionDaysOf(context, client);
   const assessments = context.collection<Dated>('assessment').where(isTheirs);
   const last = latest(assessments.map(({ date }) => date));
   return {
     workout_assigns: count('workout_assign'),
     nutrition_assigns: nutritionDays.length,
-    upcoming_workout: assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)).length,
+    upcoming_workout: assigned(context).where(
+      (plan) => isTheirs(plan) && isOpen(plan) && isAhead(plan.assigned_date),
+    ).length,
     upcoming_nutrition: nutritionDays.filter((day) => day && day >= today).length,
     assessments_count: assessments.length,
     last_assessment: last ? { date: last } : null,

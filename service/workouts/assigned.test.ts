@@ -201,6 +201,22 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
 });
 
+it('counts among what a client has to do also what has no day, and no day that is over', async () => {
+  const plan = await newPlan();
+  const { new_id } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  await assign(plan, { client_ids: [new_id] });
+  await assign(plan, { client_ids: [new_id], workout_start_date: '2026-03-10' });
+  const count = async () =>
+    (await owner.get('clientsummary', { summary_client_id: new_id })).upcoming_workout;
+  try {
+    assert.equal(await count(), 2);
+    now = new Date(2026, 2, 11, 8);
+    assert.equal(await count(), 1);
+  } finally {
+    now = new Date(2026, 2, 10, 8);
+  }
+});
+
 it('sets who has a plan, puts it away, and takes it back', async () => {
   const plan = await newPlan();
   const ids = clients.map(({ id }) => id);
