@@ -140,8 +140,17 @@ test('a program of two years draws what is in sight, and is not left by a slip',
   await expect(editor).toHaveCount(0);
 
   await openLast();
-  await editor.getByRole('button', { name: 'Back' }).click();
-  await page.getByRole('button', { name: 'Yes' }).click();
+  const saveOnTheWayBack = async () => {
+    await editor.getByRole('button', { name: 'Back' }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+  };
+  const description = editor.getByLabel('Description');
+  await description.fill('');
+  await last.scrollIntoViewIfNeeded();
+  await saveOnTheWayBack();
+  await expect(description, 'what is missing comes into sight').toBeInViewport();
+  await description.fill('Of rest.');
+  await saveOnTheWayBack();
   await expect(page.getByText('Program saved')).toBeVisible();
   await expect(editor).toHaveCount(0);
   await program.click();

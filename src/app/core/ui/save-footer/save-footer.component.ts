@@ -89,6 +89,11 @@ export class SaveFooterComponent {
     } finally {
       this.isAtWork.set(false);
     }
+    this.showFault();
+  }
+
+  /** To be called where a form is saved without this button, such as on the way back. */
+  showFault(): void {
     this.#isTried.set(true);
   }
 }

@@ -8,6 +8,7 @@ import {
   input,
   linkedSignal,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
@@ -107,6 +108,7 @@ export class QzWorkoutPlanCreateModal implements OnInit {
     async () => (await this.#exercises.getStaticData()).setOptions,
   );
   protected readonly groups = viewChildren(PlanGroupComponent);
+  protected readonly foot = viewChild.required(SaveFooterComponent);
 
   constructor() {
     void this.categories.load();
@@ -152,7 +154,8 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   async #save(): Promise<void> {
     this.#draft.keep();
     const scope = await this.#askScope();
-    if (!scope || !this.#isComplete()) return;
+    if (!scope) return;
+    if (!this.#isComplete()) return this.foot().showFault();
     const saved = await this.#writes.runWrite({
       send: () => this.#workouts.updateOrCreateQz({ ...toSave(this.form()), ...scope }),
       rule: 'result',

@@ -85,6 +85,7 @@ export class WorkoutProgramDetailsModal implements OnInit {
 
   protected readonly mayAssign = this.#reader.mayAssign;
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
+  protected readonly foot = viewChild.required(SaveFooterComponent);
   protected readonly weeksText = weeksText;
   /** A week can't be taken away again: one too many could never be saved. */
   protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
@@ -125,7 +126,10 @@ export class WorkoutProgramDetailsModal implements OnInit {
 
   async #store(): Promise<boolean> {
     this.#draft.keep();
-    if (!this.errors.check()) return false;
+    if (!this.errors.check()) {
+      this.foot().showFault();
+      return false;
+    }
     const [form, program] = [this.form(), this.program()];
     const saved = await this.#writes.runWrite({
       send: () => this.#programs.setWorkoutProgram(toSave(form, this.details()?.program_data)),
