@@ -1,0 +1,163 @@
+import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
+import type { ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
+import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
+import { periodText } from '@core/ui/period-row/period-text';
+import { type RecurringTerm, canStart } from '@core/ui/recurring-term/recurring-term';
+import { paysAtOnce } from '../pays-at-once';
+import type { RecurringPayment } from './recurring-payment';
+import { RecurringPaymentService } from './recurring-payment.service';
+import { type ScheduledPeriod, actionsOf, isAhead, previewed, scheduled } from './recurring-schedule';
+
+const NO_WAY_BACK =
+  'Unable to restore this payment as it has already gone past the scheduled payment date. ' +
+  'If still required, you can perform a manual payment instead';
+
+/** The payment as its form has it. */
+interface Payment {
+  readonly item: Signal<Partial<RecurringPayment>>;
+  readonly client: Signal<ClientModel>;
+  readonly term: Signal<RecurringTerm>;
+  readonly viewOnly: Signal<boolean>;
+}
+
+/**
+ * The periods of a recurring payment, and what can be done with each. Those of a new payment follow from its terms, and are
+ * stored with it. What is changed of a stored one is stored at once. Make it in a field.
+ */
+export class PaymentSchedule {
+  readonly #alert = inject(AlertService);
+  readonly #price = inject(PricePipe);
+  readonly #recurring = inject(RecurringPaymentService);
+  readonly #toast = inject(ToastService);
+  readonly #writes = inject(WriteService);
+  readonly #payment: Payment;
+
+  /** Something was sent, so that lists have to ask again. */
+  readonly isChanged = signal(false);
+  readonly #isStored = computed(() => Boolean(this.#payment.item().id));
+
+  /** What the days follow from: another amount leaves the skipped ones skipped. */
+  readonly #days = computed(
+    () => {
+      const { startDate, unlimited, termCount, termPeriod } = this.#payment.term();
+      return { startDate, unlimited, termCount, termPeriod };
+    },
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+  );
+  readonly #periods = linkedSignal<unknown, readonly ScheduledPeriod[]>({
+    source: () => (this.#isStored() ? this.#payment.item() : this.#days()),
+    computation: (_, before) => {
+      if (this.#isStored()) return scheduled(this.#payment.item());
+      return canStart(this.#days()) ? previewed(this.#days()) : (before?.value ?? []);
+    },
+  });
+  /** While another amount is being typed the last one stays. */
+  readonly #amount = linkedSignal<number | null, number>({
+    source: () => this.#payment.term().amount,
+    computation: (amount, before) => amount || (before?.value ?? 0),
+  });
+  readonly rows = computed(() =>
+    this.#periods().map((stored) => {
+      const period = this.#isStored() ? stored : { ...stored, amount: this.#amount() };
+      return {
+        period,
+        text: periodText(period.from, period.to),
+        actions: this.#payment.viewOnly() ? {} : actionsOf(period, this.#isStored()),
+        save: (amount: number) => this.#saveAmount(period, amount),
+      };
+    }),
+  );
+
+  constructor(payment: Payment) {
+    this.#payment = payment;
+  }
+
+  skippedIds(): readonly string[] {
+    return this.#periods()
+      .filter(({ isSkipped }) => isSkipped)
+      .map(({ id }) => id);
+  }
+
+  /** The payment has another amount, which holds for all that isn't paid yet. */
+  showAmount(amount: number): void {
+    this.#periods.update((periods) =>
+      periods.map((period) => (!period.state || period.state === 'Failed' ? { ...period, amount } : period)),
+    );
+  }
+
+  async #saveAmount(period: ScheduledPeriod, amount: number): Promise<boolean> {
+    const saved = await this.write({
+      send: () => this.#recurring.savePaymentPeriodAmount(period.id, amount),
+      ok: 'Amount has been changed successfully',
+      refused: 'Unable to change amount of this period',
+    });
+    if (saved) this.#change(period, { amount });
+    return Boolean(saved);
+  }
+
+  async skip(period: ScheduledPeriod): Promise<void> {
+    const isDone =
+      !this.#isStored() ||
+      (await this.write({
+        ask: { header: 'Skip payment period', message: 'Are you sure you want to skip this payment period?' },
+        send: () => this.#recurring.deletePaymentPeriod(period.id),
+        ok: 'Payment period has been removed successfully',
+        refused: 'Unable to remove this period',
+      }));
+    if (isDone) this.#change(period, { isSkipped: true });
+  }
+
+  async restore(period: ScheduledPeriod): Promise<void> {
+    if (this.#isStored() && !isAhead(period)) return this.#alert.info(NO_WAY_BACK, 'Confirmation');
+    const isDone =
+      !this.#isStored() ||
+      (await this.write({
+        ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
+        send: () => this.#recurring.resumePaymentPeriod(period.id),
+        ok: 'Period was restored successfully',
+        refused: 'Unable to restore this period',
+      }));
+    if (isDone) this.#change(period, { isSkipped: false });
+  }
+
+  async retry(period: ScheduledPeriod): Promise<void> {
+    const { shownName, force_clientpay_type } = this.#payment.client();
+    const sum = this.#price.transform(period.amount);
+    const paid = await this.write({
+      ask: {
+        header: 'Retry a Card payment',
+        message: markup`Are you sure you want to retry a payment using ${shownName}'s Card stored on file for the total amount of ${sum}?`,
+      },
+      send: () => this.#recurring.retryPaymentPeriod(period.id),
+      refused: 'Unable to retry this period',
+      isOwnText: false,
+    });
+    if (!paid) return;
+    this.#toast.info(String(paid['success']));
+    const isThere = paysAtOnce(force_clientpay_type ?? '');
+    this.#change(period, { state: isThere ? 'Paid' : 'Pending', isSkipped: false });
+  }
+
+  #change({ id }: ScheduledPeriod, changes: Partial<ScheduledPeriod>): void {
+    this.#periods.update((periods) =>
+      periods.map((period) => (period.id === id ? { ...period, ...changes } : period)),
+    );
+  }
+
+  /** What was refused, or got no answer, may have been changed by somebody else, or done all the same: the list asks again. */
+  write({ send, ...write }: Write): Promise<ServerRecord | null> {
+    return this.#writes.runWrite({
+      isOwnText: Boolean(write.refused),
+      ...write,
+      send: () => {
+        this.isChanged.set(true);
+        return send();
+      },
+    });
+  }
+}
