@@ -154,7 +154,9 @@ test('a record of a plan that was changed since is changed in its place, and rem
   await expect(record.getByText('Plank')).toBeVisible();
   await expect(record.getByText('Battle ropes')).toHaveCount(0);
   await record.getByLabel('Goblet squat set 1, kg').fill('77.5');
-  await button(record, 'Save recorded workout').click();
+  // A slip, after which what was typed is still there.
+  await page.goBack();
+  await button(page, 'Yes').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
   await expect(rows).toHaveCount(count);
   await rows.first().click();

@@ -3,11 +3,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -59,6 +62,7 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   `,
 })
 export class QzWorkoutRecord {
+  readonly #alert = inject(AlertService);
   readonly #menu = inject(ActionMenuService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
@@ -73,19 +77,22 @@ export class QzWorkoutRecord {
 
   readonly #items = computed(() => inOrder(this.data().exercises ?? this.workout().exercises ?? []));
   readonly #stored = computed(() => storedSetsOf({ data: this.data().data }));
-  protected readonly date = linkedSignal<string | Date | null | undefined>(() =>
-    toDay(this.data().date_history || now()),
-  );
-  protected readonly summary = linkedSignal(
-    () => notesOf({ record_notes: this.data().record_notes }).summary,
-  );
-  /** What wasn't recorded has no sets, whatever the plan has. */
-  readonly #tables = linkedSignal((): RecordTables => {
+  readonly #opened = computed(() => {
+    const { date_history, record_notes } = this.data();
     const recorded = recordedTables(this.#items(), this.#stored());
-    return plannedTables(this.#items()).map(
-      (planned, at) => planned && (recorded[at] ?? { ...planned, rows: [] }),
-    );
+    return {
+      date: toDay(date_history || now()),
+      summary: notesOf({ record_notes }).summary,
+      // What wasn't recorded has no sets, whatever the plan has.
+      tables: plannedTables(this.#items()).map(
+        (planned, at) => planned && (recorded[at] ?? { ...planned, rows: [] }),
+      ),
+    };
   });
+  protected readonly date = linkedSignal<string | Date | null | undefined>(() => this.#opened().date);
+  protected readonly summary = linkedSignal(() => this.#opened().summary);
+  readonly #tables = linkedSignal<RecordTables>(() => this.#opened().tables);
+
   protected readonly groups = computed(() => {
     let at = 0;
     return groupItems(this.#items()).map((items) => {
@@ -113,6 +120,13 @@ export class QzWorkoutRecord {
     await this.handle.dismiss();
     await act?.();
   }
+
+  protected readonly leave = async (): Promise<void> => {
+    const present = { date: toDay(this.date()), summary: this.summary(), tables: this.#tables() };
+    const answer = isEqual(present, this.#opened()) ? 'no' : await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes') await this.save();
+    if (answer === 'no') await this.handle.dismiss();
+  };
 
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
