@@ -1,5 +1,6 @@
 import { Component, type OnInit, input, model } from '@angular/core';
 import { typedNumber } from '@core/records/numbers';
+import { digitsOf } from './sets';
 
 const HIGHEST = 10;
 
@@ -56,7 +57,8 @@ export class RpeInput implements OnInit {
   }
 
   protected change(field: HTMLInputElement): void {
-    field.value = withinBounds(field.value);
+    // "7-8" would be saved as another number than it shows.
+    field.value = withinBounds(digitsOf(withinBounds(field.value)));
     this.value.set(field.value);
   }
 }

@@ -56,6 +56,8 @@ describe('SetTableComponent', () => {
     await type(3, '7.5');
     expect(shown()).toEqual(['62,5', '', '90', '7.5']);
     expect(saved()).toEqual([62.5, 90, 7.5]);
+    await type(3, '7-8');
+    expect(shown()[3], 'what shows is what is saved').toBe(String(saved()[2]));
     await type(3, '12');
     expect(shown()[3]).toBe('10');
     await type(3, '-3');

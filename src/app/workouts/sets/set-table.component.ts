@@ -4,6 +4,7 @@ import {
   NO_SETS,
   type SetTable,
   cellText,
+  digitsOf,
   kindOf,
   minutesOf,
   shortLabel,
@@ -91,8 +92,8 @@ export class SetTableComponent {
   }
 
   protected type(row: number, column: number, field: HTMLInputElement): void {
-    // An older plan may say "8-10": that stays until it is typed over. Nobody knows what a second point was meant to be.
-    field.value = field.value.replace(/[^\d.,]/g, '').replace(/(?<=[.,].*)[.,]/g, '');
+    // An older plan may say "8-10": that stays until it is typed over.
+    field.value = digitsOf(field.value);
     this.write(row, column, field.value);
   }
 

@@ -46,6 +46,10 @@ export function unitsOf(name: string): readonly string[] {
   return kindOf(name) === 'number' && Object.hasOwn(units, name) ? units[name] : [];
 }
 
+/** What of a text can stand in a number. Nobody knows what a second point was meant to be. */
+export const digitsOf = (text: string): string =>
+  text.replace(/[^\d.,]/g, '').replace(/(?<=[.,].*)[.,]/g, '');
+
 export const minutesOf = (seconds: string): readonly [minutes: number, seconds: number] => {
   const all = Math.max(0, Math.trunc(typedNumber(seconds) ?? 0));
   return [Math.floor(all / 60), all % 60];
