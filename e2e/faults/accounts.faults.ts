@@ -47,6 +47,7 @@ writes({
       Password: 'annlee-secret',
       'Business name': 'Ann Lee Training',
     },
+    adds: true,
     taps: ['Create account'],
   },
   'a forgotten password': {

@@ -173,7 +173,10 @@ describe('remembered accounts', () => {
       new_password: 'a-new-secret',
       new_password_confirm: 'a-new-secret',
     };
-    await session.set('update_user_profile', { new_password: change });
+    const send = (more = {}) => session.set('update_user_profile', { new_password: { ...change, ...more } });
+    // The first answer got lost on the way back.
+    for (const { success } of [await send(), await send()]) assert.equal(success, true);
+    assert.match((await send({ new_password: 'another-secret' })).error, /current password is wrong/);
     assert.deepEqual([await restore(id, 'B77'), await isOver(session)], [{}, false]);
   });
 });

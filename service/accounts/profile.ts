@@ -147,10 +147,12 @@ function changeBusiness(organization: Fields, context: Context): void {
   context.accounts.businesses.change(business.id, Object.fromEntries(changes));
 }
 
+const opensBy = (password: unknown, { accounts, session }: Context): readonly Account[] =>
+  session.opens.filter(({ person }) => accounts.passwordFits(person, String(password ?? '')));
+
 /** The accounts that the password typed in opens, of those that this session came from. */
 function ownAccounts(request: Fields, context: Context): readonly Account[] {
-  const old = String(request['old_password'] ?? '');
-  const found = context.session.opens.filter(({ person }) => context.accounts.passwordFits(person, old));
+  const found = opensBy(request['old_password'], context);
   if (found.length === 0) throw refuse('The current password is wrong.');
   return found;
 }
@@ -166,6 +168,9 @@ function changeEmail(request: Fields, context: Context): void {
 
 /** One address has one password: it changes for all accounts that the old one opened. */
 function changePassword(request: Fields, context: Context): void {
+  // Whoever didn't hear that it was changed sends it again.
+  if (!opensBy(request['old_password'], context).length && opensBy(request['new_password'], context).length)
+    return;
   const accounts = ownAccounts(request, context);
   const password = checkPasswordLength(request['new_password']);
   if (request['new_password_confirm'] !== password) throw refuse('The passwords are not the same.');

@@ -61,6 +61,7 @@ export function keepBooked(context: Context, id: string | null, clients: readonl
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {
   const message = recordFor(context, messages, id);
+  if (message.removed_by === sideOf(context)) throw refuse('This message no longer exists.');
   if (!ownTest(context)(message)) throw refuse(NOT_ALLOWED);
   return message;
 }

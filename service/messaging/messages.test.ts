@@ -140,7 +140,8 @@ describe('messages', () => {
     assert.deepEqual((await owner.remove('pts_message', row.message_id)).result, { success: true });
     assert.notEqual((await list(owner, 'sent'))[0]?.message_id, row.message_id);
     assert.equal((await list(client, 'inbox'))[0]?.message_id, row.message_id);
-    assert.ok((await owner.ask('get', 'get_one_message', { id: row.message_id })).error);
+    const { error } = await owner.ask('get', 'get_one_message', { id: row.message_id });
+    assert.match(String(error), /no longer exists/);
   });
 
   it('go to all who were chosen or to nobody, and text messages cost a credit for each part', async () => {

@@ -26,7 +26,6 @@ export abstract class OwnInfoPage extends RecordPage<PersonalInfoModel> {
             this.#users.updateMyPersonalInfo(keepTyped(new PersonalInfoModel(record), shown, typed)),
         ),
       ok: 'Personal info saved',
-      isOwnText: true,
     });
   }
 }

@@ -113,6 +113,7 @@ export default class AuthenticationRegisterPage {
       send: () => this.#users.register(record),
       ok: 'Awesome, your account has been created! Signed in...',
       refused: (error) => this.#explain(error),
+      adds: 'account',
     });
     if (!registered) return;
     this.user.password.set(undefined);

@@ -59,7 +59,6 @@ export class SharedDocumentAddPopupComponent {
       rule: 'result',
       ok: 'File uploaded successfully',
       refused: 'File upload failed',
-      isOwnText: true,
     });
     if (saved) await this.handle.dismiss({ dismissed: true, file });
   }

@@ -102,7 +102,6 @@ export class DocumentFolder {
       send: () => this.#options.save(changed, SHARE_ACTION),
       ok: changed.is_shared ? this.#options.shared?.() : 'File has been unshared',
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
-      isOwnText: true,
     });
     if (saved) this.list.changed(storedFile(changed, saved));
   }
@@ -120,7 +119,6 @@ export class DocumentFolder {
       rule: 'result',
       ok: 'File has been successfully removed',
       refused: MessageConstants.SERVER_ERROR_MESSAGE,
-      isOwnText: true,
     });
     if (removed) this.list.removed(file);
   }

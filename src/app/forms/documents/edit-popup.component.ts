@@ -57,7 +57,6 @@ export class SharedDocumentEditPopupComponent {
       send: () => this.send()(file),
       ok: 'File name has been successfully changed',
       refused: MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,
-      isOwnText: true,
     });
     if (saved) await this.handle.dismiss({ dismissed: true, file: storedFile(file, saved) });
   }

@@ -128,7 +128,6 @@ export class MessageDetails {
           : this.#messages.deletePtsMessage(message_id),
       ok: 'Message has been removed successfully',
       refused: GENERIC_ERROR_MESSAGE,
-      isOwnText: true,
     });
     if (removed) await this.handle.dismiss({ isUpdate: true });
   }
