@@ -1,5 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline } from 'ionicons/icons';
@@ -10,8 +9,8 @@ import { compare } from '@core/records/objects';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
-import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { AskedEvent } from '@app/events/asked-event';
 import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
@@ -50,13 +49,10 @@ const TABS: readonly SegmentOption<Tab>[] = [
 export default class BookingsMyBookingPage extends BasePage {
   readonly #events = inject(EventService);
   readonly #nav = inject(NavService);
-  readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #booking = inject(BookingService);
-  /** The event that was asked for last, until it opens. */
-  readonly #wanted = signal<string | null>(null);
 
   protected readonly tabs = TABS;
   protected readonly tab = computed(() => this.#state.of(bookingsState).activeTab());
@@ -87,20 +83,27 @@ export default class BookingsMyBookingPage extends BasePage {
     return this.#booking.isAllowBookSession() ? 'Book a session' : '';
   });
 
-  constructor() {
-    super();
-    // While the page is open, no navigation leads to it.
-    this.#state.triggerState.pipe(takeUntilDestroyed()).subscribe((told) => {
-      if (told?.eventId && this.isOnTop()) void this.#openEvent(told.eventId);
-    });
-  }
+  /** The notification tells of a change, so that the list is read again; the event may be further down. */
+  readonly #asked = new AskedEvent(
+    '/event-info',
+    () => this.isOnTop(),
+    async (id, isWanted) => {
+      this.#state.of(bookingsState).activeTab.set('upcoming');
+      const list = this.#upcoming;
+      const find = () => list.rows().find((event) => event.id === id);
+      this.#state.markEventsChanged();
+      void list.enter();
+      await list.reload();
+      while (!find() && list.hasMore() && !list.hasFailed()) await list.more();
+      if (!find() && !list.hasFailed() && isWanted()) this.#toast.danger('This event is no longer there');
+      return find();
+    },
+  );
 
   async ngOnEnter(): Promise<void> {
     this.lists.enter();
     void this.#users.getClientSettings();
-    const eventId = this.#navParams.state?.['eventId'];
-    if (eventId) await this.#openEvent(String(eventId));
-    else await this.list().enter();
+    await (this.#asked.enter() ?? this.list().enter());
   }
 
   protected onTabChange(tab: Tab | null): void {
@@ -114,29 +117,5 @@ export default class BookingsMyBookingPage extends BasePage {
 
   protected goto(path: string): void {
     void this.#nav.navigateForward(path);
-  }
-
-  /** The notification tells of a change, so that the list is read again; the event may be further down. */
-  async #openEvent(id: string): Promise<void> {
-    if (this.#wanted() === id) return;
-    this.#wanted.set(id);
-    this.#state.of(bookingsState).activeTab.set('upcoming');
-    const list = this.#upcoming;
-    const find = () => list.rows().find((event) => event.id === id);
-    try {
-      this.#state.markEventsChanged();
-      void list.enter();
-      await list.reload();
-      while (!find() && list.hasMore() && !list.hasFailed()) await list.more();
-      if (this.#wanted() !== id || !this.isOnTop() || list.hasFailed()) return;
-      const event = find();
-      this.#navParams.state = event ? { event } : null;
-      if (event) await this.#nav.navigateForward('/event-info');
-      else this.#toast.danger('This event is no longer there');
-    } finally {
-      if (this.#wanted() === id) this.#wanted.set(null);
-      // What was handed over is done with, whatever came of it.
-      if (this.#navParams.state?.['eventId'] === id) this.#navParams.state = null;
-    }
   }
 }
