@@ -3,6 +3,7 @@ import { lastValueFrom } from 'rxjs';
 import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { isEqual } from '@core/records/objects';
 import type { AssessmentModel } from './assessment.model';
 import { AssessmentService } from './assessment.service';
 import { measured } from './measures';
@@ -24,7 +25,7 @@ export class BmiService {
   }
 
   isSame(one: AssessmentModel, other: AssessmentModel): boolean {
-    return JSON.stringify(sizeOf(one)) === JSON.stringify(sizeOf(other));
+    return isEqual(sizeOf(one), sizeOf(other));
   }
 
   /** The index, null when the service tells none; nothing when it wasn't asked or couldn't be. */

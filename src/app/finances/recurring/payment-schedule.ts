@@ -6,6 +6,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
+import { isEqual } from '@core/records/objects';
 import { periodText } from '@core/ui/period-row/period-text';
 import { type RecurringTerm, canStart } from '@core/ui/recurring-term/recurring-term';
 import { paysAtOnce } from '../pays-at-once';
@@ -47,7 +48,7 @@ export class PaymentSchedule {
       const { startDate, unlimited, termCount, termPeriod } = this.#payment.term();
       return { startDate, unlimited, termCount, termPeriod };
     },
-    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+    { equal: isEqual },
   );
   readonly #periods = linkedSignal<unknown, readonly ScheduledPeriod[]>({
     source: () => (this.#isStored() ? this.#payment.item() : this.#days()),
