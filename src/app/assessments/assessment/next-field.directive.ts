@@ -1,4 +1,4 @@
-import { Directive, ElementRef, inject } from '@angular/core';
+import { ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
 
 /** On the rows of a form whose values are typed one after the other: the keyboard's own key leads to the next field. */
 @Directive({
@@ -6,6 +6,7 @@ import { Directive, ElementRef, inject } from '@angular/core';
   host: { '(focusin)': 'name($event)', '(keydown.enter)': 'go($event)' },
 })
 export class NextFieldDirective {
+  readonly #app = inject(ApplicationRef);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected name({ target }: Event): void {
@@ -14,6 +15,8 @@ export class NextFieldDirective {
 
   protected go({ target }: Event): void {
     const next = this.#after(target);
+    // It may be a sum that follows from what has just been typed: marked before it is drawn, it would only be added to.
+    this.#app.tick();
     next?.focus();
     next?.select();
   }

@@ -1,0 +1,30 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NextFieldDirective } from './next-field.directive';
+
+@Component({
+  imports: [NextFieldDirective],
+  template: `
+    <div nextField>
+      <input type="text" (keydown.enter)="sum.set('188')" />
+      <input type="text" [value]="sum()" />
+    </div>
+  `,
+})
+class Page {
+  readonly sum = signal('161');
+}
+
+it('marks the whole next value, also one that follows from what was typed', async () => {
+  const fixture = TestBed.createComponent(Page);
+  const page: HTMLElement = fixture.nativeElement;
+  document.body.append(page);
+  await fixture.whenStable();
+  const [first, next] = [...page.querySelectorAll('input')];
+  first.focus();
+  first.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await fixture.whenStable();
+  expect(document.activeElement).toBe(next);
+  expect([next.value, next.selectionStart, next.selectionEnd]).toEqual(['188', 0, 3]);
+  page.remove();
+});
