@@ -28,7 +28,10 @@ import { TabRecord } from './tab-record';
         (flagsChange)="record.value.set($event)"
       />
       @if (disablePref()) {
-        <p class="form-note">These choices are part of the client form, and can be changed there.</p>
+        <p class="form-note">
+          These choices are part of the client form that is signed. To change them, reset the submission and
+          have the form filled in again.
+        </p>
       }
     } @else if (!stored.hasFailed()) {
       <app-skeleton kind="lines" />

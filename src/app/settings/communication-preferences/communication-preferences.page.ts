@@ -23,7 +23,10 @@ import { wholeOf } from '../whole-of';
     <app-record-frame title="Communication Preferences" [page]="this">
       <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
       @if (disablePref()) {
-        <p class="form-note">These choices are part of your client form, and can be changed there.</p>
+        <p class="form-note">
+          These choices are part of the client form that you sign. Please ask your trainer if you would like
+          to change them.
+        </p>
       }
     </app-record-frame>
   `,
