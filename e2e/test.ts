@@ -9,6 +9,7 @@ import {
   manyMessages,
   manyPayments,
 } from '../service/testing/many-records.ts';
+import { Visitor } from '../service/testing/service.ts';
 import { findBarriers } from './accessibility.ts';
 import { sessionOf } from './session.ts';
 
@@ -25,6 +26,8 @@ export const test = base.extend<{
   /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
+  /** The owner's road to the service beside the page, to change something elsewhere or to look at what was stored. */
+  owner: Visitor;
   /**
    * Begins with a session, as a phone does that was signed in before, at the first page or another one's address. The form has
    * journeys of its own.
@@ -58,6 +61,7 @@ export const test = base.extend<{
     await use(service);
     await service.close();
   },
+  owner: async ({ service }, use) => use(await new Visitor(service.url).signIn('owner@example.com')),
   baseURL: async ({ service }, use) => use(service.url),
   page: async ({ page }, use, { errors }) => {
     const barred: string[] = [];

@@ -1,5 +1,4 @@
 import type { Locator, Page } from '@playwright/test';
-import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { answer, sign } from './questions.ts';
 
@@ -81,9 +80,8 @@ test('a business with several locations has the new client choose one', async ({
 test('a question that the business adds meanwhile is asked too, and nothing has to be typed again', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const add = async (label: string) => {
     const { quests_builder_options } = await owner.get('client_area_settings');
     const questions = JSON.parse(quests_builder_options.quests_builder_data) as object[];

@@ -109,9 +109,8 @@ test('a booking that can no longer be cancelled says why', async ({ page, signIn
 test('a class that has filled up meanwhile is not booked, and offers its waiting list', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string; last: string; status: string }[] = await owner.get('clients');
   const [other] = clients.filter(({ status }) => status === 'active');
   const { id } = await save(owner, tomorrow({ class_max_number: 1 }));
@@ -137,9 +136,8 @@ test('a class that has filled up meanwhile is not booked, and offers its waiting
 test('a class that has been moved meanwhile is booked once the client has seen when', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const event = await save(owner, tomorrow());
   await signIn('client@example.com');
   await openClass(page);
@@ -184,8 +182,7 @@ test('the way to pay is still chosen after a look into the store, and the list i
 test.describe('at a business without a payment provider', () => {
   test.use({ business: { payment_gateway: null } });
 
-  test('a class is paid with PayPal', async ({ page, signIn, service }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
+  test('a class is paid with PayPal', async ({ page, signIn, owner }) => {
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     const { id } = await save(owner, tomorrow({ restrict_booking_opts: 'payment_only' }));
     await signIn('client@example.com');
@@ -239,8 +236,7 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);
 });
 
-test('the date whose details are open is the one that is booked', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('the date whose details are open is the one that is booked', async ({ page, signIn, owner }) => {
   await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
   await signIn('client@example.com');
   await openClass(page);
@@ -255,8 +251,7 @@ test('the date whose details are open is the one that is booked', async ({ page,
   await expect(dates.getByRole('button', { name: 'Cancel this booking' })).toBeVisible();
 });
 
-test('the sum to pay has all dates, also those further down', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('the sum to pay has all dates, also those further down', async ({ page, signIn, owner }) => {
   const series = { repeat_type: 'daily', repeat_end: day(18), restrict_booking_opts: 'payment_only' };
   await save(owner, tomorrow(series));
   await signIn('client@example.com');
@@ -326,8 +321,7 @@ test('a row stays under the finger while names and further rows arrive', async (
   await expect(info(page)).toBeVisible();
 });
 
-test('a booking whose answer is lost is found, and not made twice', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('a booking whose answer is lost is found, and not made twice', async ({ page, signIn, owner }) => {
   const { id } = await save(owner, tomorrow());
   await signIn('client@example.com');
   await openClass(page);

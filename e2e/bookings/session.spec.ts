@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { Visitor } from '../../service/testing/service.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -70,7 +69,7 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
 test('a price that changes while the client is asked is agreed to before it is taken', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   await signIn('client@example.com');
   await open(page);
@@ -84,7 +83,6 @@ test('a price that changes while the client is asked is agreed to before it is t
     await expect(page.getByRole('alertdialog')).toContainText(`purchase this session for ${price}?`);
   };
   await pay('$80.00');
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await owner.set('client_area_settings', { hourly_session_rate: 95 });
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('This session costs $95.00 by now.')).toBeVisible();

@@ -22,7 +22,7 @@ test.describe('far from the business', () => {
   test('a free hour becomes a session for the client whom it is for, and stands there at once', async ({
     page,
     signIn,
-    service,
+    owner,
   }) => {
     await signIn('owner@example.com');
     await page.getByRole('tablist').getByText('Clients').click();
@@ -56,7 +56,6 @@ test.describe('far from the business', () => {
     await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
     await expect(forClient).toHaveCount(0);
 
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     const booked = (await between(owner, '2000', '3000')).filter(({ date }) => date.endsWith(' 13:00:00'));
     expect(booked.map((event) => idsIn(event).length)).toEqual([1]);
   });
@@ -142,7 +141,7 @@ test('filters narrow the calendar, and are there again after a restart when that
 test('a trainer who has left goes out of the filter with the next choice', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   await page.clock.setFixedTime('2026-03-10T10:00:00');
   await signIn('owner@example.com');
@@ -157,7 +156,6 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await apply();
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 1} set`);
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const staff: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const { id } = staff.find(({ is_owner }) => !is_owner) ?? {};
   await owner.set('deactivate_trainer', { id, is_deactivated: true });
@@ -169,8 +167,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} set`);
 });
 
-test('a day with two time windows asks which one is meant', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('a day with two time windows asks which one is meant', async ({ page, signIn, owner }) => {
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const day = nextMonday();
   for (const [time_from, time_to, type] of [
@@ -363,9 +360,8 @@ test('who changed an event in the evening finds the new day in the calendar in t
 test('a business whose weeks begin on Sunday has them so once its setting could be read', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await owner.set('settings', { mode: 'calendar_settings', start_calendar_week_on_sunday: 1 });
   await signIn('owner@example.com');
   await page.route('**/data/get/settings/', (route) => route.abort());

@@ -1,4 +1,3 @@
-import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 test('a product sold with a code costs the same everywhere, and is taken back with its charge', async ({
@@ -70,10 +69,9 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
 
 test('a trainer who may sell, but not manage the catalogue, takes it as it is', async ({
   page,
-  service,
   signIn,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
   const trainer = trainers.find(({ email }) => email === 'staff@example.com');
   const permissions = { CLIENTS: 1, CLIENTS_PACKAGES_MEMBERSHIPS: 1 };

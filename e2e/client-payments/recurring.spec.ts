@@ -176,10 +176,9 @@ test('what a card has paid ends with it', async ({ page, signIn }) => {
 
 test('who may take no payments sees the schedule, and nothing to change it with', async ({
   page,
-  service,
   signIn,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
   const trainer = trainers.find(({ email }) => email === 'staff@example.com');
   await owner.set('trainer', { ...trainer, permissions: { CLIENTS: 1 } });

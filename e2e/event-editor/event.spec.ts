@@ -8,8 +8,7 @@ import { isLeft, openEvent } from './event-page.ts';
 const ownId = async (owner: Visitor): Promise<string> =>
   (await owner.get('user_logined')).account_owner_trainer_id;
 
-test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, owner }) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openEvent(page, { date: `${day(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
@@ -39,9 +38,8 @@ test('a price that nobody can read books no session, on whichever tab that is tr
 test('a session for a known client has their own price, their package, and the time of the last e-mail', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const asked = { eventtype: 'session', event_date: `${day(3)} 04:00:00` };
   const offers = await owner.get('specify_service_to_deduct', {
@@ -89,9 +87,8 @@ test.describe('far from the business', () => {
   test('one evening of a weekly class moves alone, then the later ones change together', async ({
     page,
     signIn,
-    service,
+    owner,
   }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     const evenings = async () =>
       (await between(owner, day(1), day(40))).filter(
         ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
@@ -135,9 +132,8 @@ test.describe('far from the business', () => {
   test('an hour that the phone skips in spring, or has twice in autumn, is that of the business', async ({
     page,
     signIn,
-    service,
+    owner,
   }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     const trainers = Object.values(await owner.get('trainers')) as { id: string; is_owner: unknown }[];
     const trainer_id = trainers.find(({ is_owner }) => is_owner)?.id;
     const weekly = { repeat_type: 'weekly', repeat_days: [7], repeat_end: '2027-11-14', trainer_id };
@@ -279,8 +275,7 @@ test('a place in a full class goes to who was chosen for it, else to who waits, 
   }
 });
 
-test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, owner }) => {
   const today = { date: day(0), time: '23:45', duration_mins: 10, description: 'Late Stretch' };
   const pages = { Edit: 'app-event', 'Check-in': 'app-check-in', Clients: 'app-client-selection-component' };
   const calendar = page.locator('app-calendar');
@@ -302,9 +297,8 @@ test('a save goes over nothing that was changed in another window meanwhile', as
   page,
   context,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   const other = await context.newPage();
@@ -320,12 +314,7 @@ test('a save goes over nothing that was changed in another window meanwhile', as
   expect([date, description]).toEqual([`${day(4)} 06:30:00`, 'Gentle Circuit']);
 });
 
-test('what was written before an event is cancelled can still be saved', async ({
-  page,
-  signIn,
-  service,
-}) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('what was written before an event is cancelled can still be saved', async ({ page, signIn, owner }) => {
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   await openEvent(page, { event });
@@ -345,9 +334,8 @@ test('what was written before an event is cancelled can still be saved', async (
 test('a save asks nothing on the page to which a notification has led meanwhile', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const [event] = (await between(owner, day(1), day(20))).filter(({ repeat_type }) => repeat_type);
   await signIn('owner@example.com');
   const checks: string[] = [];
@@ -378,8 +366,7 @@ test('a save asks nothing on the page to which a notification has led meanwhile'
   expect(checks).toHaveLength(1);
 });
 
-test('leaving asks when something was written, and only then', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('leaving asks when something was written, and only then', async ({ page, signIn, owner }) => {
   const [event] = await between(owner, day(2), day(9));
   await signIn('owner@example.com');
   const close = page.locator('app-event').getByRole('button', { name: 'Close' });

@@ -1,11 +1,9 @@
 import { between, read } from '../../service/testing/events.ts';
-import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { isLeft, openEvent } from './event-page.ts';
 
-test('an event gets its workouts and its notes', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('an event gets its workouts and its notes', async ({ page, signIn, owner }) => {
   const [event] = await between(owner, dayAhead(1), '9999-01-01');
   if (!event) throw new Error('There is no event');
   const plans = async (): Promise<string[]> =>

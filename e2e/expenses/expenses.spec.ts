@@ -1,5 +1,4 @@
 import { addDays, format } from 'date-fns';
-import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
@@ -55,12 +54,7 @@ test('what comes again is due next week, and costs more from then on only', asyn
   await expect(towels).toHaveCount(1);
 });
 
-test('among thousands of expenses each is found, past or still to come', async ({
-  page,
-  service,
-  signIn,
-}) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('among thousands of expenses each is found, past or still to come', async ({ page, signIn, owner }) => {
   const { result } = await owner.set('expense_categories', { action: 'get' });
   const expense = { category_id: result[0].id, amount: 3, 'is-recurring': 1, is_unlimited_expense: 1 };
   const [first, last] = [-5000, 365].map(dayAhead);

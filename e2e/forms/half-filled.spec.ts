@@ -1,4 +1,3 @@
-import { Visitor } from '../../service/testing/service.ts';
 import { answer, sign } from '../accounts/questions.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { pullDown } from '../app/pull-down.ts';
@@ -51,8 +50,7 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await expect(question).toHaveCount(0);
 });
 
-test('who is signed out while a form is saved goes on from there', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('who is signed out while a form is saved goes on from there', async ({ page, signIn, owner }) => {
   await owner.set('my_website_settings', { force_client_fill_questions: 0 });
   const client = 'aaliyah.brooks@example.com';
   await signIn(client, '/my-client-form');

@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { Visitor } from '../../service/testing/service.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 
@@ -167,9 +166,8 @@ test.describe('with a debit provider', () => {
   test('what clients had stored there goes with it, on every page that shows it', async ({
     page,
     signIn,
-    service,
+    owner,
   }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     const clients: readonly Readonly<Record<string, string>>[] = await owner.get('clients');
     const client_id = clients.find(({ first }) => first === 'Aaliyah')?.['id'];
     const card = { name: 'Aaliyah Brooks', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2099 };

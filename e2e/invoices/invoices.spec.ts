@@ -74,10 +74,9 @@ test.describe('with thousands of payments', () => {
 
   test('who sees a client’s money, but takes none, settles an invoice with what has come in', async ({
     page,
-    service,
     signIn,
+    owner,
   }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
     const trainer = trainers.find(({ email }) => email === 'staff@example.com');
     await owner.set('trainer', { ...trainer, permissions: { CLIENTS: 1, CLIENTS_FINANCE: 1 } });

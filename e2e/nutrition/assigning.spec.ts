@@ -1,6 +1,5 @@
 import { format, parseISO } from 'date-fns';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
-import { Visitor } from '../../service/testing/service.ts';
 import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayWith, openNutrition } from './days.ts';
@@ -15,7 +14,7 @@ const PLAN = 'app-nutrition-details-modal';
 test('two clients get a plan for every Monday and Friday, and one of them a version of their own', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   const monday = mondayAhead();
   await signIn('owner@example.com', '/nutrition-planner');
@@ -57,7 +56,6 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   await question.getByRole('button', { name: 'Update' }).click();
   await expect(friday.getByRole('button', { name: 'Without nuts' })).toBeVisible();
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string; last: string }[] = Object.values(await owner.get('clients'));
   const namesOf = async (last: string) => {
     const client_id = clients.find((client) => client.last === last)?.id;

@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
@@ -15,8 +14,8 @@ async function openMembershipsOf(page: Page, name: string): Promise<void> {
 
 test('a membership is made, and sold with a code and without one of its payments', async ({
   page,
-  service,
   signIn,
+  owner,
 }) => {
   await signIn('owner@example.com');
   const form = page.locator('app-services-membership');
@@ -96,7 +95,6 @@ test('a membership is made, and sold with a code and without one of its payments
   await expect(page.locator('app-clients-memberships')).toContainText('$169.96');
   await expect(page.locator('app-clients-memberships')).toContainText('Start: 14 Jul 2031');
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: readonly Record<string, string>[] = await owner.get('clients');
   const client_id = clients.find(({ last }) => last === 'Lindqvist')?.['id'];
   const memberships: readonly Record<string, string>[] = await owner.get('client_memberships', { client_id });

@@ -1,4 +1,3 @@
-import { Visitor } from '../../service/testing/service.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { expect, test } from '../test.ts';
 
@@ -7,9 +6,8 @@ const AREA = 'client_area_settings';
 test('a business sets up its client area, and only what it has changed is another', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const before = await owner.get(AREA);
   await signIn('owner@example.com', '/setting-menu');
   await page.getByRole('button', { name: 'Settings' }).click();
@@ -87,9 +85,8 @@ test('a new name is stored at once, and leaves alone the client form that is bei
 test('what the business hides goes from the app of a client who is signed in, within minutes or at a pull', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await page.clock.install();
   await signIn('client@example.com');
   const tabs = page.locator('ion-tab-bar');
@@ -113,8 +110,7 @@ test('what the business hides goes from the app of a client who is signed in, wi
   await expect(page).toHaveURL(/authentication/);
 });
 
-test('an address leads away from what the business hides', async ({ page, signIn, service }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
+test('an address leads away from what the business hides', async ({ page, signIn, owner }) => {
   await signIn('client@example.com', '/my-assessments');
   await expect(page.locator('app-my-assessments')).toBeVisible();
   const hidden = ['assessments', 'nutrition', 'workout', 'payments', 'shared', 'store'].map((what) => [
@@ -140,9 +136,8 @@ test('an address leads away from what the business hides', async ({ page, signIn
 test('a client is told, and led away, when the business hides the page that they are on', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const known = page.waitForResponse('**/client_check_settings/');
   await signIn('client@example.com');
   await known;

@@ -9,8 +9,7 @@ const save = (page: Page) =>
 test.describe('a business without a payment provider', () => {
   test.use({ business: { payment_gateway: null } });
 
-  test('moves to another country', async ({ page, signIn, service }) => {
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
+  test('moves to another country', async ({ page, signIn, owner }) => {
     const { organization } = await owner.get('user_profile');
     await signIn('owner@example.com', '/setting-menu');
     const menu = page.locator('app-setting-menu');
@@ -48,13 +47,12 @@ test.describe('a business without a payment provider', () => {
   test('has another currency and another first day of the week on all phones after a pull', async ({
     page,
     signIn,
-    service,
+    owner,
   }) => {
     await signIn('manager@example.com');
     await page.getByRole('tablist').getByText('Calendar').click();
     const first = page.locator('app-calendar app-period-bar .days button').first();
     await expect(first).toContainText('Mon');
-    const owner = await new Visitor(service.url).signIn('owner@example.com');
     await owner.set('settings', { mode: 'calendar_settings', start_calendar_week_on_sunday: 1 });
     await owner.set('update_user_profile', { organization: { country: '276', currency: 'EUR' } });
     const renewed = page.waitForResponse('**/data/get/user_logined/');
@@ -104,13 +102,12 @@ test('a trainer has another name and address at once, everywhere', async ({ page
 test('what a client saves leaves alone what the trainer has noted meanwhile', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   await signIn('client@example.com', '/personal-info');
   const goals = page.locator('app-my-personal-info').getByLabel('Goals');
   await expect(goals).not.toHaveValue('');
   await goals.fill('Swim');
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   const cid = clients.find(({ email }) => email === 'client@example.com')?.id;
   await owner.set('client', { cid, injuries: 'Right wrist' });
@@ -124,8 +121,8 @@ test('a client chooses again what to be written about once the form that was sig
   page,
   signIn,
   service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const client = await new Visitor(service.url).signIn('client@example.com');
   const { client_id } = await client.get('user_logined');
   const marketing = page.getByLabel('Marketing / News / Promos: Email');
@@ -147,7 +144,7 @@ test('a client chooses again what to be written about once the form that was sig
   });
 });
 
-test('a client looks after the family until the business says no', async ({ page, signIn, service }) => {
+test('a client looks after the family until the business says no', async ({ page, signIn, owner }) => {
   await signIn('client@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');
   const family = page.locator('app-family-account');
@@ -165,7 +162,6 @@ test('a client looks after the family until the business says no', async ({ page
     'Ida',
   ]);
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const area = await owner.get('client_area_settings');
   await owner.set('client_area_settings', { ...area, disallow_clients_adding_family_members: 1 });
   await menu.getByRole('button', { name: 'Family Account' }).click();

@@ -210,14 +210,13 @@ test('staff without the right come to no settings by their address', async ({ pa
   }
 });
 
-test('a new booking tells its clients as the business has set it', async ({ page, signIn, service }) => {
+test('a new booking tells its clients as the business has set it', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/setting-miscellaneous');
   await page.getByRole('button', { name: 'Notify Clients' }).click();
   await page.getByRole('switch', { name: /'Send email now'/ }).check();
   await save(page).click();
   await expect(page).toHaveURL(/setting-menu/);
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const clientId = clients.find(({ email }) => email)?.id;
   await openEvent(page, { date: `${dayAhead(3)} 04:00`, isHourSegment: true, clientId });

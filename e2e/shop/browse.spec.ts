@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
-import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
@@ -13,9 +12,8 @@ const back = (part: ReturnType<typeof menu>) => part.getByRole('button', { name:
 test('the store shows what is for sale, by kind and category, as it is now', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await page.clock.install();
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Store').click();
@@ -48,9 +46,8 @@ test('the store shows what is for sale, by kind and category, as it is now', asy
 test('a booking that takes certain packages is offered no others, also after the store was read anew', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const services: { id: string; name: string }[] = await owner.get('services_packages');
   const pass = services.find(({ name }) => name === '5 personal sessions');
   await save(

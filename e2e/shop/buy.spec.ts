@@ -44,8 +44,8 @@ test('a class that takes a package is booked by buying that on the way, with a c
   page,
   signIn,
   service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const services: readonly Named[] = await owner.get('services_packages');
   const intro = services.find(({ name }) => name === 'Intro month');
   await save(
@@ -172,8 +172,8 @@ test('nobody is sent to a provider that the business has left meanwhile', async 
   page,
   signIn,
   service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await setPaypal(owner);
   await putOnSale(service.url, 'product', 'Massage ball', 'Foam roller');
   await signIn(CLIENT);

@@ -128,9 +128,8 @@ test('the same link opens their own first page to trainers', async ({ page, sign
 test('clients see what they hold and pay again and again, and no sums that the business hides', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   await owner.set('client_area_settings', { hide_charges_payments: 1 });
   await signIn(CLIENT, '/client-finances-my-purchases');
   const bought = page.locator('app-my-purchases');

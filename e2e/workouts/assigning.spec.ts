@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
-import { Visitor } from '../../service/testing/service.ts';
+import type { Visitor } from '../../service/testing/service.ts';
 import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openPlans, openTraining } from './training.ts';
@@ -36,7 +36,7 @@ async function copyPlan(page: Page, name: string, copy: string) {
 test('a trainer copies a plan, and gives it to three clients for every Monday and Thursday', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   const name = 'Full body & more';
   await signIn('owner@example.com', '/workout-planner');
@@ -65,7 +65,6 @@ test('a trainer copies a plan, and gives it to three clients for every Monday an
   const days = Array.from({ length: 100 }, (_, at) => addDays(start, at)).filter(
     (day) => day <= addMonths(start, 3) && [1, 4].includes(weekdayOf(day)),
   );
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string }[] = Object.values(await owner.get('clients'));
   const all = await Promise.all(clients.map(({ id }) => daysOf(owner, id, name)));
   expect(all.filter(({ length }) => length)).toEqual([days, days, days]);
@@ -75,8 +74,8 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   page,
   signIn,
   service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const email = 'client@example.com';
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const id = clients.find((client) => client.email === email)?.id ?? '';

@@ -1,4 +1,3 @@
-import { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from './training.ts';
 
@@ -10,9 +9,8 @@ interface Named {
 test('plans are sorted into categories, and stand for themselves without any', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const categories: Named[] = Object.values(await owner.get('service_categories', { service: 'workout' }));
   for (const { id } of categories) await owner.remove('service_categories', id);
   await signIn('owner@example.com', '/workout-planner?tab=plans');

@@ -1,5 +1,4 @@
 import type { Locator } from '@playwright/test';
-import { Visitor } from '../../service/testing/service.ts';
 import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
@@ -7,7 +6,7 @@ import { openTraining } from './training.ts';
 test('a trainer writes a program of two weeks, and gives it to two clients from the second one on', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
   await signIn('owner@example.com', '/workout-planner?tab=programs');
   const programs = page.locator('app-workout-programs');
@@ -77,7 +76,6 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(page.getByText('Program has been assigned')).toBeVisible();
 
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const clients: { id: string }[] = Object.values(await owner.get('clients'));
   const plans = await Promise.all(
     clients.map(async ({ id: client_id }) =>
@@ -110,9 +108,8 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
 test('a program of two years draws what is in sight, and is not left by a slip', async ({
   page,
   signIn,
-  service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const week = Array.from({ length: 7 }, () => ({ is_rest_day: true }));
   const program_details = { program_name: 'Two years', program_description: 'Of rest.' };
   await owner.set('workout_program', { program_details, week_days: Array(104).fill(week) });

@@ -130,8 +130,8 @@ test('a record of a plan that was changed since is changed in its place, and rem
   page,
   signIn,
   service,
+  owner,
 }) => {
-  const owner = await new Visitor(service.url).signIn('owner@example.com');
   const { assign_id } = await assignedToday(service.url);
   const exercises = { 1: [{ name: 'Battle ropes' }], 2: [{ name: 'Goblet squat', exercise_sets: [KILOS] }] };
   const qzworkout = { qz_workout_name: 'Full body A', exercises };
