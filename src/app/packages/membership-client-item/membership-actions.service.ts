@@ -14,7 +14,8 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
-import { payloadOf } from '@core/data/read-reply';
+import { payloadOf, successOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -61,6 +62,10 @@ addIcons({
   trashOutline,
   unlinkOutline,
 });
+
+interface Schedule {
+  readonly recurring_items?: Parameters<typeof nextPaymentDay>[0];
+}
 
 /** A membership that a client holds, as its card has it. */
 export interface HeldMembership {
@@ -178,7 +183,9 @@ export class MembershipActions {
       membership: card.held,
       client: card.client,
       viewOnly,
-      isDebitsuccessConnected: card.facts.isDebitsuccessConnected,
+      // Whose payments are taken there is known there, also before the card has heard of that.
+      isDebitsuccessConnected:
+        card.facts.isDebitsuccessConnected || Boolean(card.held.clientpay_debitsuccess_schedule_id),
       setLinkedStr: this.#gatewayWord(),
       ...(card.isActive && changesOf(card.held, this.#gateway())),
     });
@@ -227,15 +234,18 @@ export class MembershipActions {
   /** DebitSuccess takes payments only for periods to come, and asks new clients for a way to pay. */
   async #setUpLink(card: HeldMembership): Promise<void> {
     const gateway = this.#gateway();
-    const read = async () =>
-      payloadOf<{ readonly recurring_items?: Parameters<typeof nextPaymentDay>[0] }>(
-        await lastValueFrom(this.#memberships.getScheduleItems(card.held.id)),
-      );
-    const schedule = await this.#loader.during(read).catch(() => null);
-    if (!schedule || gateway === Gateway.PAYSMART) return;
+    const read = async () => {
+      const [schedule, record] = await Promise.all([
+        lastValueFrom(this.#memberships.getScheduleItems(card.held.id)),
+        gateway === Gateway.DEBITSUCCESS ? this.#recordAtDebitSuccess(card) : null,
+      ]);
+      return { schedule: payloadOf<Schedule>(schedule), record };
+    };
+    const known = await this.#loader.during(read).catch(() => null);
+    if (!known || gateway === Gateway.PAYSMART) return;
+    const { schedule, record } = known;
     const items = Object.values(schedule.recurring_items ?? []);
-    const { isDebitsuccessConnected, paymentGatewaySettings = {} } = card.facts;
-    const isNew = gateway === Gateway.DEBITSUCCESS && !isDebitsuccessConnected;
+    const isNew = record !== null && !record['ds_customer'];
     const start_date = nextPaymentDay(items, now());
     if (gateway === Gateway.DEBITSUCCESS && (!items.length || (isNew && !start_date))) {
       await this.#alert.info('Unable to link recurring payment', 'Debitsuccess Integration');
@@ -253,7 +263,7 @@ export class MembershipActions {
     }
     const stored = await this.#gateways.openForm(Gateway.DEBITSUCCESS, {
       clientId: card.client.id,
-      settings: debitsuccessForm(paymentGatewaySettings),
+      settings: debitsuccessForm(record),
       isAdd: true,
       membership: new ClientMembershipItemModel({ ...card.held, start_date }),
     });
@@ -262,6 +272,13 @@ export class MembershipActions {
     this.#toast.info(`Linked ${this.#gatewayWord()} payment schedule has been set up for the membership`);
     this.#state.markStale(this.#state.of(clientMethod).setting);
     this.#changed(card);
+  }
+
+  /** The card may not have it yet, and nobody is asked for a way to pay who has one. */
+  async #recordAtDebitSuccess({ client, facts }: HeldMembership): Promise<ServerRecord> {
+    if (facts.paymentGatewaySettings) return facts.paymentGatewaySettings;
+    const reply = await lastValueFrom(this.#gateways.getClientDebitsuccess(client.id));
+    return successOf(reply);
   }
 
   /** What the client pays with now decides about further changes. */

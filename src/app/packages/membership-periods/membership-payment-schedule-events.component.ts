@@ -189,7 +189,13 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     });
     if (!saved) return;
     this.#toast.info(String(saved['success']));
-    this.#change(period, { ...RESTORED, failed: false, paid: true, recurring_item_paid: true });
+    this.#change(period, {
+      ...RESTORED,
+      failed: false,
+      paid: true,
+      completed: true,
+      recurring_item_paid: true,
+    });
     // A bank takes its time: the service knows whether it is paid or on its way.
     await this.periods.load();
   }
