@@ -1,9 +1,13 @@
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 
-/** Has the page load again what it shows. */
+/** Has the page load again what it shows. One that has only just opened takes no notice yet. */
 export async function pullDown(page: Page): Promise<void> {
-  await page.mouse.move(195, 300);
-  await page.mouse.down();
-  await page.mouse.move(195, 700, { steps: 10 });
-  await page.mouse.up();
+  await expect(async () => {
+    await page.mouse.move(195, 300);
+    await page.mouse.down();
+    await page.mouse.move(195, 700, { steps: 10 });
+    const pulled = await page.locator('ion-refresher.refresher-active').count();
+    await page.mouse.up();
+    expect(pulled).toBeGreaterThan(0);
+  }).toPass();
 }
