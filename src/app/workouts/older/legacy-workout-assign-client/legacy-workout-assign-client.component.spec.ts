@@ -13,10 +13,20 @@ const reply = (payload: unknown) => of({ message: 'told', result: { told: payloa
 
 describe('LegacyWorkoutAssignClientModal', () => {
   it.each([
-    ['gives a plan to nobody only when it is taken from somebody', [], [], undefined, undefined],
-    ['mails those who are new', ['1'], ['1', '2'], ['1', '2'], ['2']],
-    ['mails nobody when nobody is new', ['1'], ['1'], ['1'], undefined],
-  ])('%s', async (_, before, chosen, assigned, mailed) => {
+    ['gives a plan to nobody only when it is taken from somebody', [], [], [], undefined, undefined],
+    ['mails those who are new', ['1'], ['1'], ['1', '2'], ['1', '2'], ['2']],
+    ['mails nobody when nobody is new', ['1'], ['1'], ['1'], ['1'], undefined],
+    [
+      'leaves alone what others have done meanwhile',
+      ['1', '4'],
+      ['1', '3'],
+      ['1', '4', '2'],
+      ['1', '3', '2'],
+      ['2'],
+    ],
+  ])('%s', async (_, before, meanwhile, chosen, assigned, mailed) => {
+    const holders = (ids: readonly string[]) =>
+      reply(ids.map((client_id) => ({ client_id, client_name: 'Ada' })));
     const assign = vi.fn<WorkoutService['assign']>(() => reply({ success: true }));
     const setEmailMass = vi.fn<WorkoutService['setEmailMass']>(() => reply({ success: true }));
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
@@ -29,7 +39,7 @@ describe('LegacyWorkoutAssignClientModal', () => {
           getAll: () => Promise.resolve(['1', '2'].map((id) => new ClientModel({ id }))),
         }),
         stand(WorkoutService, {
-          getClientsAssigned: () => reply(before.map((client_id) => ({ client_id, client_name: 'Ada' }))),
+          getClientsAssigned: vi.fn(() => holders(meanwhile)).mockReturnValueOnce(holders(before)),
           getWorkoutClientsAssignedEmail: () => reply('Hello'),
           assign,
           setEmailMass,

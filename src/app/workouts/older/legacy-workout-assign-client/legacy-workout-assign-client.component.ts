@@ -1,6 +1,7 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { overCurrent } from '@core/data/over-current';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -18,7 +19,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { TrainingService } from '../../training.service';
 import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
-import { type AssignedClient, unassignQuestion } from './assigned-clients';
+import { type AssignedClient, holdersAfter, unassignQuestion } from './assigned-clients';
 
 type Receivers = 'newly' | 'all';
 
@@ -145,7 +146,15 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
         removed,
       ),
       send: () =>
-        this.#workouts.assign([id], 'workout', { client_ids, assigned_days: { [id]: this.days() } }),
+        overCurrent<Readonly<Record<string, AssignedClient>>>(
+          this.#workouts.getClientsAssigned(id),
+          () => true,
+          (present) =>
+            this.#workouts.assign([id], 'workout', {
+              client_ids: holdersAfter(Object.values(present), added, removed),
+              assigned_days: { [id]: this.days() },
+            }),
+        ),
       ok: 'Workout successfully assigned to client(s)',
       refused: FAILED,
     });
