@@ -151,9 +151,9 @@ test('a class that has been moved meanwhile is booked once the client has seen w
 
   // Before the page opens, a list that is too old does no harm.
   await booking(page).getByRole('button', { name: 'Back' }).click();
-  await save(owner, asRead(event, { time: '07:30' }));
+  await save(owner, asRead(event, { time: '04:30' }));
   await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
-  await expect(booking(page)).toContainText('7:30 AM - 8:15 AM');
+  await expect(booking(page)).toContainText('4:30 AM - 5:15 AM');
   await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
@@ -302,8 +302,8 @@ test('a tapped notification leads to the booking that it tells of, however far a
 test('a row stays under the finger while names and further rows arrive', async ({ page, signIn }) => {
   let arrive = (): void => undefined;
   const late = new Promise<void>((done) => (arrive = done));
-  await page.route(/get\/(trainers|eventslocations)\//, async (route) => {
-    await late;
+  await page.route(/get\/(trainers|eventslocations|clients_dashboard_events_upcoming)\//, async (route) => {
+    if (!route.request().postData()?.includes('"page":1,')) await late;
     await route.continue();
   });
   await signIn('client@example.com');

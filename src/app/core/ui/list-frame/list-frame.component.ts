@@ -48,6 +48,11 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       text-align: center;
     }
 
+    /* It lies in the room after the last row: as it goes at the end of the list, no row moves from under a finger. */
+    app-load-more {
+      margin-bottom: -60px;
+    }
+
     .searching {
       display: flex;
       align-items: center;
