@@ -48,9 +48,14 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       text-align: center;
     }
 
-    /* It lies in the room after the last row: as it goes at the end of the list, no row moves from under a finger. */
+    /*
+     * It lies in the room after the last row, beside the round buttons: as it goes at the end of the list, no row moves from
+     * under a finger.
+     */
     app-load-more {
+      justify-content: flex-start;
       margin-bottom: -60px;
+      padding: 0 var(--side);
     }
 
     .searching {
