@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 
@@ -86,9 +86,15 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
   await expect(overlays(page)).toHaveCount(1);
   await expect(form.getByLabel('Payment notes')).toHaveValue('Gloves');
 
-  // Neither one that its own arrow has closed, nor one that was open while the app loaded again.
+  // Neither one that its own arrow has closed, nor one that was open while the app loaded again. That may take long.
   await tap(page, 'app-add-payment-modal', 'Back');
   await expect(form).toHaveCount(0);
+  const slowly = async (route: Route) => {
+    await new Promise((done) => setTimeout(done, 3000));
+    await route.continue();
+  };
+  await page.route('**/finances/payments', slowly, { times: 1 });
+  await page.reload();
   await tap(page, 'app-payments', 'New payment');
   await expect(form).toBeVisible();
   await page.reload();

@@ -9,6 +9,8 @@ const TIME_TO_LEAVE = 100;
 const LONGEST_STEP = 5000;
 /** How long the browser may take to leave the app. */
 const TIME_TO_UNLOAD = 2000;
+/** The same on the slowest road, for what can wait. */
+const LONGEST_UNLOAD = 60_000;
 
 /** What each step of the browser's history says about itself. */
 interface Step {
@@ -185,14 +187,16 @@ export class PageHistory extends PathLocationStrategy {
   /** Gives the page the further step, or takes it away, as what lies over it now demands. */
   #settle(): void {
     if (this.#target !== undefined || this.#isLeaving()) return;
-    // It can also have been a link to the mail program, after which the app goes on.
-    if (performance.now() - this.#unloadStart < TIME_TO_UNLOAD) {
-      setTimeout(() => this.#settle(), TIME_TO_UNLOAD);
-      return;
-    }
     const { place = 0, isCover = false } = this.#here();
     const isCovered = this.#overlays.length > 0;
     const isAway = this.#pageHere() !== this.#page;
+    // It can also have been a link to the mail program, after which the app goes on. A step too many does no harm
+    // meanwhile.
+    const patience = isCover && !isCovered && !isAway ? LONGEST_UNLOAD : TIME_TO_UNLOAD;
+    if (performance.now() - this.#unloadStart < patience) {
+      setTimeout(() => this.#settle(), patience);
+      return;
+    }
     if (isAway || (isCovered && !isCover && this.#isCoverAhead)) {
       this.#go(this.#page + Number(isCovered && this.#isCoverAhead) - place);
     } else if (isCover && !isCovered) this.#go(-1);
