@@ -41,7 +41,13 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await form.getByLabel('My answers are true').check();
   await sign(page, form);
   await page.route('**/set/answers_questions/', async (route) => {
-    await page.evaluate(() => history.back());
+    // There and back again, as the page stays for now.
+    await page.evaluate(async () => {
+      const step = () => new Promise((done) => addEventListener('popstate', done, { once: true }));
+      history.back();
+      await step();
+      await step();
+    });
     await route.continue();
   });
   await form.getByRole('button', { name: 'Save' }).click();
