@@ -377,7 +377,7 @@ describe('a client', () => {
       client.set('client_book_session', { session_data, booking_options: { event_id: null } });
     assert.equal((await book()).success, true);
     assert.equal(await isFree(), 0);
-    assert.ok((await book()).error);
+    assert.match((await book()).error, /already booked this session/);
     const [session] = await between(owner, '2026-07-14 10:00:00', '2026-07-14 10:00:01');
     assert.deepEqual([session?.cost, session && idsIn(session)], [60, [self]]);
 

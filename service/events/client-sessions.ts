@@ -87,9 +87,13 @@ export function openSession(request: Fields, context: Context, isForced = false)
   if (!hasSessions(context) || !clientArea(context).allow_clients_book_without_approval)
     throw refuse(NOT_ALLOWED);
   const session = sessionIn(request, context);
+  const clashes = clashesOf(context, session);
+  // Who has lost the answer books again, and could pay twice.
+  const isSame = ({ date, trainer_id, is_class }: Event) =>
+    !is_class && date === session.date && trainer_id === session.trainer_id;
+  if (clashes.some(isSame)) throw refuse('You have already booked this session. It is among your bookings.');
   checkTime(context, session);
-  if (!isForced && clashesOf(context, session).length > 0)
-    throw refuse('You are already booked at this time.');
+  if (!isForced && clashes.length > 0) throw refuse('You are already booked at this time.');
   return session;
 }
 
