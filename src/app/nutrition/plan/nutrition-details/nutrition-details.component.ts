@@ -9,6 +9,7 @@ import {
   linkedSignal,
   signal,
   untracked,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -161,6 +162,7 @@ export class NutritionDetailsModal {
     target: !Object.values(this.form().target).every(isWhole),
   }));
   protected readonly mealsShown = viewChildren(PlanMealComponent);
+  protected readonly foot = viewChild(SaveFooterComponent);
 
   constructor() {
     // The inputs are there after this.
@@ -271,7 +273,10 @@ export class NutritionDetailsModal {
 
   protected readonly save = async (): Promise<void> => {
     this.isTried.set(true);
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) {
+      this.foot()?.showFault();
+      return this.#toast.danger(this.errors.text);
+    }
     const nutrition = this.nutrition();
     const copy = await this.#askScope();
     if (!copy) return;
