@@ -27,7 +27,7 @@ test('a request is answered with another time, and approved into both calendars'
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
   await letter(page).getByLabel('Date').fill(dayAhead(1));
-  await letter(page).getByLabel('Time').selectOption('10:15 am');
+  await letter(page).getByLabel('Time').selectOption('2:15 pm');
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await expect(row(page, 'Could we do nine').getByLabel('Other time suggested')).toBeVisible();
@@ -36,46 +36,46 @@ test('a request is answered with another time, and approved into both calendars'
   await signIn('client@example.com');
   await openMessages(page);
   await row(page, 'The hall is taken then.').getByRole('button').first().click();
-  await expect(details(page)).toContainText('10:15 AM');
+  await expect(details(page)).toContainText('2:15 PM');
   await details(page).getByRole('button', { name: 'Reply' }).click();
   const answer = page.locator('app-message-reply-to-trainer');
   await answer.getByLabel('Subject').fill('Fine');
-  await write(page, 'app-message-reply-to-trainer', 'Ten fifteen it is.');
+  await write(page, 'app-message-reply-to-trainer', 'Quarter past two it is.');
   await answer.getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
 
   await page.goto('about:blank');
   await signIn('owner@example.com');
   await openMessages(page);
-  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'See you then.');
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   const event = page.locator('app-event');
-  await expect(event).toContainText('10:15am - 11:15am');
+  await expect(event).toContainText('2:15pm - 3:15pm');
   await expect(event).toContainText('1 client selected');
 
   // The client knows that it takes place: it can't be left out of the calendar unnoticed, nor for good.
   await event.getByRole('button', { name: 'Close' }).click();
   await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
-  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Book session' }).click();
-  await expect(event).toContainText('10:15am - 11:15am');
+  await expect(event).toContainText('2:15pm - 3:15pm');
   await event.getByRole('button', { name: 'Book session' }).click();
-  await expect(row(page, 'Ten fifteen it is.').getByLabel('Request was approved')).toBeVisible();
-  await row(page, 'Ten fifteen it is.').getByRole('button').first().click();
+  await expect(row(page, 'Quarter past two it is.').getByLabel('Request was approved')).toBeVisible();
+  await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await expect(details(page)).toContainText('Request was approved.');
   await expect(details(page).getByRole('button', { name: 'Book session' })).toHaveCount(0);
   await details(page).getByRole('button', { name: 'Back' }).click();
   await inbox(page).getByRole('button', { name: 'Back' }).click();
   await expect(page).toHaveURL(/tabs\/dashboard/);
-  await expect(page.locator('app-dashboard').getByText('10:15').first()).toBeVisible();
+  await expect(page.locator('app-dashboard').getByText(/^2:15/).first()).toBeVisible();
 
   await page.goto('about:blank');
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Bookings').click();
-  await expect(page.locator('app-bookings').getByText('10:15').first()).toBeVisible();
+  await expect(page.locator('app-bookings').getByText(/^2:15/).first()).toBeVisible();
 });
 
 test('who writes to many clients is told first who can not be reached', async ({ page, signIn }) => {
