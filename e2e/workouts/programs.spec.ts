@@ -79,9 +79,13 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   const clients: { id: string }[] = Object.values(await owner.get('clients'));
   const plans = await Promise.all(
     clients.map(async ({ id: client_id }) =>
-      Object.values<{ name: string; assigned_date: string }>(
+      Object.values<{ name: string; assigned_date: string; program_client_assign_id: string | null }>(
         await owner.get('client_workouts', { client_id }),
-      ).filter(({ name, assigned_date }) => name === 'Full body B' && assigned_date === start),
+      ).filter(
+        // On some days others have the same plan by itself.
+        ({ name, assigned_date, program_client_assign_id: program }) =>
+          program && name === 'Full body B' && assigned_date === start,
+      ),
     ),
   );
   expect(plans.filter(({ length }) => length)).toHaveLength(2);
