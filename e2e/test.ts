@@ -71,6 +71,15 @@ export const test = base.extend<{
       if (text.includes('Content Security Policy') && !text.includes('inline event handler'))
         barred.push(text);
     });
+    // Where the app is just going back by itself, the browser drops an address that nobody types so quickly.
+    const orAgain = <R>(open: () => Promise<R>) =>
+      open().catch((error: unknown) => {
+        if (String(error).includes('ERR_ABORTED')) return open();
+        throw error;
+      });
+    const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
+    page.goto = (...about) => orAgain(() => goto(...about));
+    page.reload = (...about) => orAgain(() => reload(...about));
     await use(page);
     expect(barred, 'What the policy of the pages has barred').toEqual([]);
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;

@@ -132,7 +132,7 @@ export class PageHistory extends PathLocationStrategy {
     // Not every browser tells which steps it has.
     const { navigation } = window as { navigation?: Navigation };
     const here = navigation?.currentEntry?.index;
-    const isBack = this.#navigation()?.extras.info === LEADS_BACK;
+    const isBack = this.#navigation()?.extras.info === LEADS_BACK && !this.#isUnloading(TIME_TO_UNLOAD);
     if (!isBack || this.#target !== undefined || !navigation || here === undefined) return undefined;
     const { href } = new URL(this.prepareExternalUrl(url), location.href);
     const earlier = navigation
@@ -193,7 +193,7 @@ export class PageHistory extends PathLocationStrategy {
     // It can also have been a link to the mail program, after which the app goes on. A step too many does no harm
     // meanwhile.
     const patience = isCover && !isCovered && !isAway ? LONGEST_UNLOAD : TIME_TO_UNLOAD;
-    if (performance.now() - this.#unloadStart < patience) {
+    if (this.#isUnloading(patience)) {
       setTimeout(() => this.#settle(), patience);
       return;
     }
@@ -206,6 +206,10 @@ export class PageHistory extends PathLocationStrategy {
       this.#wasCover = true;
     }
     this.#isCoverAhead = false;
+  }
+
+  #isUnloading(patience: number): boolean {
+    return performance.now() - this.#unloadStart < patience;
   }
 
   #go(steps: number): void {
