@@ -39,6 +39,7 @@ test('the store shows what is for sale, by kind and category, as it is now', asy
   for (const service of services) await owner.set('service_package', { ...service, allow_purchase: 0 });
   await page.clock.fastForward('05:00');
   await page.getByRole('tablist').getByText('Finances').click();
+  await expect(page.getByRole('heading', { name: 'Finances' })).toBeVisible();
   await page.getByRole('tablist').getByText('Store').click();
   await expect(menu(page).getByRole('button', { name: 'Packages 0 available' })).toBeVisible();
 });
