@@ -134,10 +134,11 @@ test("the browser's way back goes on from where a page's own arrow has led", asy
   await expect(page).toHaveURL(/clients-notes/);
   await tap(page, 'app-clients-notes', 'Back');
   await tap(page, 'app-clients-setting', 'Back');
-  for (const address of [/clients-list/, /tabs\/clients/, home]) {
+  for (const address of [/clients-list/, /tabs\/clients/]) {
     await expect(page).toHaveURL(address);
     await page.goBack();
   }
+  await expect(page).toHaveURL(home);
 });
 
 test('who taps the tab in sight again, while another one is on its way, stays', async ({ page, signIn }) => {
