@@ -94,6 +94,8 @@ test.describe('with both providers', () => {
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(stripe.getByRole('tab', { name: 'Card payments' })).toHaveAttribute('aria-selected', 'true');
 
+    // The form's own step in the history goes a moment after the form.
+    await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
     await page.goBack();
     await expect(page).toHaveURL(/clients-payments\/transactions/);
     await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
