@@ -217,10 +217,16 @@ test('a plan is changed as it is by now, and the phone’s way back asks about a
   const target = { energy: 1900, protein: 95 };
   await manager.set('nutrition_plan', { id, name: 'Vegetarian, 1,900 kcal', target });
 
+  // What is written before the meals could be read is no draft of a plan without any.
+  await page.route('**/data/get/nutrition_plan_details/', (route) => route.abort(), { times: 1 });
   await vegetarian.click();
   const plan = page.locator(PLAN);
   await plan.getByRole('button', { name: 'Edit nutrition plan' }).click();
+  await plan.getByLabel('Description (optional)').fill('No meat');
+  await page.waitForTimeout(700);
+  await plan.getByRole('button', { name: 'Try again' }).click();
   await expect(plan.getByLabel('Target CALS')).toHaveValue('1900');
+  await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);
   await plan.getByLabel('Target CALS').fill('1950');
   await page.goBack();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();

@@ -149,9 +149,11 @@ export class NutritionDetailsModal {
   });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
+  readonly #unchanged = computed(() => toDraft(this.#form(), this.stored.rows()));
   readonly #draft = new FormDraft('nutrition plan', {
-    content: computed(() => toDraft(this.form(), this.meals())),
-    stored: computed(() => toDraft(this.#form(), this.stored.rows())),
+    // Before its meals are there, a draft would be a plan without any.
+    content: () => (this.stored.isLoaded() ? toDraft(this.form(), this.meals()) : this.#unchanged()),
+    stored: () => this.#unchanged(),
     of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
   });
   protected readonly total = computed(() => totalOf(this.meals()));
