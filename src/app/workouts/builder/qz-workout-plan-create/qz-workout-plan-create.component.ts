@@ -91,7 +91,8 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   protected readonly form = linkedSignal(() => this.#stored());
   protected readonly plan = fields(this.form);
   readonly #draft = new FormDraft('workout plan', {
-    content: this.form,
+    // Without the exercises that were never read it would be a draft of an empty plan.
+    content: () => (this.isWhole() ? this.form() : this.#stored()),
     stored: this.#stored,
     of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
   });
