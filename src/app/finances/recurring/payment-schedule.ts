@@ -5,8 +5,8 @@ import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { markup } from '@core/records/markup';
 import { isEqual } from '@core/records/objects';
+import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
 import { type RecurringTerm, canStart } from '@core/ui/recurring-term/recurring-term';
 import { paysAtOnce } from '../pays-at-once';
@@ -118,7 +118,7 @@ export class PaymentSchedule {
     const isDone =
       !this.#isStored() ||
       (await this.write({
-        ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
+        ask: RESTORE_PERIOD,
         send: () => this.#recurring.resumePaymentPeriod(period.id),
         ok: 'Period was restored successfully',
         refused: 'Unable to restore this period',
@@ -130,10 +130,7 @@ export class PaymentSchedule {
     const { shownName, force_clientpay_type } = this.#payment.client();
     const sum = this.#price.transform(period.amount);
     const paid = await this.write({
-      ask: {
-        header: 'Retry a Card payment',
-        message: markup`Are you sure you want to retry a payment using ${shownName}'s Card stored on file for the total amount of ${sum}?`,
-      },
+      ask: retryPayment(shownName, sum),
       send: () => this.#recurring.retryPaymentPeriod(period.id),
       refused: 'Unable to retry this period',
       isOwnText: false,

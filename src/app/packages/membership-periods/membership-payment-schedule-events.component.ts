@@ -14,6 +14,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { isFuture, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
@@ -167,7 +168,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     const { id, isEnableSuspFee, skip_charge, susp_fee } = period;
     const fee = isEnableSuspFee ? { susp_fee } : {};
     const saved = await this.#memberships.changePeriod({
-      ask: { header: 'Restore period', message: 'Are you sure you want to restore this payment period?' },
+      ask: RESTORE_PERIOD,
       send: () => this.#memberships.saveRecurringPeriod({ id, skip_charge, ...RESTORED, ...fee }),
       ok: 'Period was restored successfully',
       refused: 'Unable to restore this period',
@@ -179,10 +180,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     const { full_name } = this.client();
     const amount = this.#price.transform(period.amount);
     const saved = await this.#memberships.changePeriod({
-      ask: {
-        header: 'Retry a Card payment',
-        message: markup`Are you sure you want to retry a payment using ${full_name}'s Card stored on file for the total amount of ${amount}?`,
-      },
+      ask: retryPayment(full_name, amount),
       send: () => this.#memberships.retryRecurringPeriod(period.id),
       refused: 'Unable to retry this period',
       isOwnText: false,
