@@ -270,10 +270,11 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect.poll(async () => (await order()).at(-1)).toBe(3);
   await expect(handle(3)).toBeInViewport();
 
-  // The button for a further set stays under the thumb.
+  // The button for a further set stays under the thumb. At the edge, the journey itself would move it for each click.
   const more = plan
     .getByRole('article', { name: 'Exercise 9b' })
     .getByRole('button', { name: '+ Record set' });
+  await more.evaluate((button) => button.scrollIntoView({ block: 'center' }));
   await more.click();
   await expect(plan.getByLabel('Exercise 9b set 4, kg')).toBeVisible();
   const start = await yOf(more);
