@@ -14,32 +14,31 @@ import { isWeekly, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 import { moveTo } from './settle.ts';
 
-/** Each event is about its own day: what was noted for one is not spread unless it has just been written. */
-const NOTES = ['notes', 'workout_plan', 'reconcile_private_notes'] as const;
-
 /**
- * Makes the later events of a series like this one. Only what is new to the series is written into them: what was
- * changed in one of them by itself stays.
+ * Carries a change of an event over to the later ones of its series: only what it alters, not what this one had for
+ * itself before.
  */
 export function changeLater(context: Context, event: Stored<Event>, written: Written, request: Fields): void {
   const series = eventSeries(context).find(event.series);
   if (!series) return;
   const later = laterOf(context, event);
-  const plan = { ...written.plan };
-  for (const name of NOTES) if (plan[name] === event[name]) plan[name] = series.plan[name];
-  const news = differing(series.plan, plan);
+  const news = altered(event, written.plan);
   const [day = '', time = ''] = written.date.split(' ');
   // Day and hour go over to the others when this change moves them, not when this one was moved by itself before. Where
   // the days are chosen anew, these hold.
   const moved = flag(request['allow_recurring_editing']) ? 0 : daysBetween(event.date, day);
-  const isSameTime = time === event.date.slice(11);
+  const timeBefore = event.date.slice(11);
+  const isSameTime = time === timeBefore;
+  /** One that has been given another hour keeps it. */
+  const timeOf = (other: Event) => {
+    const own = other.date.slice(11);
+    return isSameTime || ![series.time, timeBefore].includes(own) ? own : time;
+  };
 
   const changed = later.map((other) => {
     const isMoved = moved !== 0 && isSameKindOfDay(series, event.date, other.date);
-    const date = `${isMoved ? addDays(other.date, moved) : other.date.slice(0, 10)} ${
-      isSameTime ? other.date.slice(11) : time
-    }`;
-    return moveTo(context, events(context).change(other.id, news), date);
+    const otherDay = isMoved ? addDays(other.date, moved) : other.date.slice(0, 10);
+    return moveTo(context, events(context).change(other.id, news), `${otherDay} ${timeOf(other)}`);
   });
 
   const clients = clientsLater(context, event, written.clients, changed);
@@ -50,7 +49,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   );
 
   const next = eventSeries(context).change(series.id, {
-    plan,
+    plan: { ...series.plan, ...news },
     ...(!isSameTime && { time }),
     ...(isForLater && { clients: written.clients }),
   });
@@ -61,10 +60,10 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   changeSchedule(context, next, move, scheduleOf(next, event, move, request), kept, request);
 }
 
-function differing(one: Plan, other: Plan): Partial<Plan> {
+function altered(before: Plan, plan: Plan): Partial<Plan> {
   const isNew = ([name, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify(one[name as keyof Plan]);
-  return Object.fromEntries(Object.entries(other).filter(isNew)) as Partial<Plan>;
+    JSON.stringify(value) !== JSON.stringify(before[name as keyof Plan]);
+  return Object.fromEntries(Object.entries(plan).filter(isNew)) as Partial<Plan>;
 }
 
 /** Of a week with several days only those move that are on the same one. */

@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addDays } from './days.ts';
@@ -6,7 +7,7 @@ import { events, isBooked, isFinished, newBooking, newEvent } from './event-reco
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
 import { fillPlaces, takeOff } from './places.ts';
-import { reachOf, seriesDays } from './series.ts';
+import { firstDay, reachOf, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 
 /** What each event of a series has for itself. */
@@ -48,11 +49,17 @@ export interface Series extends Repeat {
 
 export const eventSeries = (context: Context): Collection<Series> => context.collection('event_series');
 
-/** Makes the events of a series, as far ahead as a series has them; the first one is returned. */
+/**
+ * Makes the events of a series, as far ahead as a series has them; the first one is returned. One that is for other days
+ * than the one on which it was written begins with the first of those.
+ */
 export function startSeries(context: Context, series: Omit<Series, 'made_until'>): Stored<Event> {
-  const made_until = reachOf(series, series.start, context.now);
-  const stored = eventSeries(context).add({ ...series, made_until });
-  const [first] = seriesDays(series, series.start, made_until).map((day) => addEvent(context, stored, day));
+  const start = firstDay(series, series.start);
+  if (series.repeat_end && series.repeat_end < start)
+    throw refuse('None of the chosen days comes before the end. Please choose other days, or a later end.');
+  const made_until = reachOf(series, start, context.now);
+  const stored = eventSeries(context).add({ ...series, start, made_until });
+  const [first] = seriesDays(series, start, made_until).map((day) => addEvent(context, stored, day));
   return first as Stored<Event>;
 }
 

@@ -61,13 +61,45 @@ describe('a series', () => {
       changed.map(({ date }) => date),
     );
 
-    // All later ones an hour later and on Wednesdays: the one that was moved by itself keeps its day.
+    // All later ones an hour later and on Wednesdays: the one that was moved by itself keeps its day and hour.
     await save(owner, asRead(second, { date: '2026-07-15', time: '19:00', class_rate: 25, editmode: 'all' }));
     assert.deepEqual(
       (await series()).map(({ date }) => date.slice(5, 16)),
-      ['07-07 18:00', '07-15 19:00', '07-23 19:00', '07-29 19:00', '08-05 19:00'],
+      ['07-07 18:00', '07-15 19:00', '07-23 07:30', '07-29 19:00', '08-05 19:00'],
     );
     assert.equal(first.repeat_type, 'weekly');
+  });
+
+  it('takes over only what a change alters, not what that day had for itself', async () => {
+    const [{ id: trainer_id }] = await owner.get('trainers');
+    const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28', trainer_id };
+    await save(owner, newClass({ ...weekly, description: 'Stood in' }));
+    const [, second, , fourth] = await named('Stood in');
+    assert.ok(second && fourth);
+    // One day has another trainer and a special price, another one its own hour.
+    await save(owner, asRead(second, { trainer_id: null, class_rate: 5 }));
+    await save(owner, asRead(fourth, { trainer_id, time: '08:00' }));
+    const own = { trainer_id: null, class_rate: 5, class_max_number: 9, time: '19:00', editmode: 'all' };
+    await save(owner, asRead(second, own));
+    assert.deepEqual(
+      (await named('Stood in')).map((event) =>
+        [event.date.slice(8, 16), event.cost, event.class_max_number, event.trainer_id === trainer_id].join(),
+      ),
+      ['07 18:00,20,12,true', '14 19:00,5,9,false', '21 19:00,20,9,true', '28 08:00,20,9,true'],
+    );
+  });
+
+  it('begins with the first of its days, whatever day it is written on', async () => {
+    // Written on a Thursday.
+    const week = { repeat_type: 'weekly', repeat_days: [1, 3], frequency: 2, date: '2026-07-09' };
+    const values = newClass({ ...week, description: 'Twice a week', repeat_end: '2026-07-31' });
+    assert.equal((await save(owner, values)).date, '2026-07-13 18:00:00');
+    assert.deepEqual(
+      (await named('Twice a week')).map(({ date }) => date.slice(8, 10)),
+      ['13', '15', '27', '29'],
+    );
+    const { errors } = await owner.set('event', newClass({ ...week, repeat_end: '2026-07-12' }));
+    assert.match(JSON.stringify(errors), /None of the chosen days/);
   });
 
   it('adds and drops week days, and leaves the bookings of all others alone', async () => {

@@ -58,6 +58,12 @@ export function chosenDays(rhythm: Rhythm, start: string, until: string): string
   return isChosen(rhythm, start) ? [first, ...later] : later;
 }
 
+/** The first of the chosen days that isn't before `start`: from there a series counts its weeks and months. */
+export function firstDay(rhythm: Rhythm, start: string): string {
+  const every = { ...rhythm, frequency: 1 };
+  return isChosen(every, start) ? start : (seriesDays(every, start, addMonths(start, 2))[1] ?? start);
+}
+
 function isChosen({ repeat_type, repeat_on }: Rhythm, start: string): boolean {
   if (repeat_type === RepeatTypes.WEEKLY_TYPE) return weekdaysIn(repeat_on, start).includes(weekdayOf(start));
   if (repeat_type !== RepeatTypes.MONTHLY_TYPE || !repeat_on) return true;

@@ -25,7 +25,7 @@ export function toSchedule(form: EventForm): Schedule {
     isUpdate: form.isEditRecurringSchedule,
     repeat_type: isFortnightly ? RepeatTypes.FORTNIGHTLY_TYPE : repeat_type,
     repeatDays: form.repeatDays,
-    monthDay: isMonthly ? repeat_on : String(new Date(now()).getDate()),
+    monthDay: isMonthly ? repeat_on : String(Number((form.date || toDay(now())).slice(8))),
     repeat_end,
     repeat_end_type: repeat_end === null ? NO_END_DATE_DURATION : CUSTOM_DURATION,
     frequency: frequency || 1,
