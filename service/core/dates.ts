@@ -1,6 +1,4 @@
 import { subDays } from 'date-fns';
-import { refuse } from './refusal.ts';
-import { text } from './values.ts';
 
 const padded = (number: number, length = 2) => String(number).padStart(length, '0');
 
@@ -55,13 +53,6 @@ export function dateOf(text: string): Date {
 
 export const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(dateOf(value).getTime());
-
-/** A day, with or without a time, as a request names it; "" for none. */
-export function dayAsked(value: unknown): string {
-  const day = text(value);
-  if (day && !isDay(day.slice(0, 10))) throw refuse('Please check the date.');
-  return day;
-}
 
 /** "HH:mm:ss" from "09:30", "9:30 am" or "09:30AM"; null for anything else. */
 export function timeIn(value: unknown): string | null {

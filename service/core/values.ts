@@ -1,4 +1,5 @@
 import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
+import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
 
 /** What a request carries, before anyone has looked at it. */
@@ -90,6 +91,13 @@ export const limitOf = (value: unknown) => Math.trunc(numberIn(value, 0, -1, MOS
 
 /** Seconds since 1970; 0 for none. */
 export const momentOf = (value: unknown) => numberIn(value, 0, 0, Number.MAX_SAFE_INTEGER);
+
+/** "yyyy-MM-dd", with or without " HH:mm:ss"; "" for none. */
+export function dayAsked(value: unknown): string {
+  const day = text(value);
+  if (day && Number.isNaN(dateOf(day).getTime())) throw refuse('Please check the date.');
+  return day;
+}
 
 /** How long something takes, in seconds: whole minutes, at most a day. */
 export function durationOf(hours: unknown, minutes: unknown): number {

@@ -1,9 +1,8 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked } from '../core/dates.ts';
-import { durationOf, idOf, text } from '../core/values.ts';
+import { dayAsked, durationOf, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addSeconds, timeIn } from './days.ts';
 import { events } from './event-record.ts';

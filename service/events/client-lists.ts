@@ -1,9 +1,9 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
-import { dayAsked, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { idsOf, pageOf } from '../core/values.ts';
+import { dayAsked, idsOf, pageOf } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
 import { events, isBooked } from './event-record.ts';

@@ -1,13 +1,12 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, startIn } from '../core/terms.ts';
-import { flag, idOf, moneyOf, pageOf, text } from '../core/values.ts';
+import { dayAsked, flag, idOf, moneyOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn, weekdaysIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';

@@ -1,10 +1,10 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag } from '../core/values.ts';
+import { dayAsked, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';

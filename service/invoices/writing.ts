@@ -2,14 +2,15 @@ import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invoice.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
+import { dayAsked, fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { billableOf, billedOn } from './billable.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 
@@ -23,7 +24,7 @@ export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | '
 export function draftIn(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
   const client = before
     ? context.clients.find(before.client_id)
-    : clientFor(context, idOf(request['client_id'] ?? request['cid']) ?? 'none');
+    : billedFor(context, idOf(request['client_id'] ?? request['cid']) ?? 'none');
   // Taxes change; what was billed before keeps its own.
   const { tax_name, tax_rate } = before ?? invoiceSettings(context);
   const tax = text(request['tax_deduct_type']);
@@ -40,6 +41,10 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
     lines: linesIn(request['invoice_charges']),
   };
 }
+
+/** Who is billed for a client: the main account of a family. */
+const billedFor = (context: Context, clientId: string) =>
+  clientFor(context, accountOf(context, clientFor(context, clientId).id));
 
 const billTo = (client: Client | undefined, isForCompany: 0 | 1) =>
   client ? (isForCompany && client.client_business_name) || fullName(client) : '';
