@@ -14,7 +14,7 @@ let owner: Visitor;
 before(async () => {
   mkdirSync(site);
   writeFileSync(join(site, 'index.html'), '<title>App</title>');
-  writeFileSync(join(site, 'main-ABCD1234.js'), 'export {};');
+  writeFileSync(join(site, 'main-C-h6T5A_.js'), 'export {};');
   service = await openService({ staticFolder: site });
   owner = await service.visitor.signIn('owner@example.com');
 });
@@ -145,7 +145,7 @@ describe('the built app', () => {
     ['/', 200, 'no-cache'],
     ['/tabs/dashboard/upcoming', 200, 'no-cache'],
     ['/authentication-%08additional-trainers', 200, 'no-cache'],
-    ['/main-ABCD1234.js', 200, 'public, max-age=31536000, immutable'],
+    ['/main-C-h6T5A_.js', 200, 'public, max-age=31536000, immutable'],
     ['/missing.js', 404, null],
     ['/hapi/clients', 404, null],
     ['/pts/files/nothing', 404, null],

@@ -15,7 +15,7 @@ export function serveApp(app: Hono, folder: string): void {
       root: folder,
       onFound: (path, c) => {
         // Bundles carry a digest of their content in the name; everything else may change under its name.
-        const isBundle = /-[A-Z0-9]{8}\.\w+$/.test(path);
+        const isBundle = /-[\w-]{8}\.(?:css|js|woff2?)$/.test(path);
         c.header('Cache-Control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache');
         if (path.endsWith('.html'))
           for (const [name, value] of Object.entries(appHeaders())) c.header(name, value);
