@@ -1,6 +1,6 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';

@@ -1,4 +1,4 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';

@@ -1,5 +1,5 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area, Code, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';

@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';

@@ -1,7 +1,7 @@
 import { startOfMonth, subMonths } from 'date-fns';
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';

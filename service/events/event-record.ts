@@ -1,4 +1,4 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 

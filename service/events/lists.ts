@@ -1,5 +1,5 @@
-import { CalendarConstants } from '../../src/app/core/constants/calendar.constants.ts';
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { CalendarConstants } from '../../src/app/calendar/calendar.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';

@@ -1,4 +1,4 @@
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';

@@ -1,5 +1,5 @@
 import { format } from 'date-fns';
-import { CalendarConstants } from '../../src/app/core/constants/calendar.constants.ts';
+import { CalendarConstants } from '../../src/app/calendar/calendar.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';

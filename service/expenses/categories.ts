@@ -1,4 +1,3 @@
-import { ExpenseCategoryConstants } from '../../src/app/core/constants/category.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { kind } from '../core/kind.ts';
@@ -30,7 +29,7 @@ const remove: Handler = (request, context) => {
 
 export const expenseCategoryCodes: Area = {
   codes: {
-    [ExpenseCategoryConstants.CODE]: {
+    expense_categories: {
       needs: [],
       set: byMode(
         {

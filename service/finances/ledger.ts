@@ -1,6 +1,6 @@
 import { format, startOfMonth, subMonths } from 'date-fns';
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';

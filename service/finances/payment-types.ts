@@ -1,5 +1,5 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Context } from '../core/context.ts';
 import { payments } from './ledger.ts';
 

@@ -1,4 +1,4 @@
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';

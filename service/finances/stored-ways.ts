@@ -1,7 +1,7 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import { clientAsked } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';

@@ -1,5 +1,5 @@
 import { subDays } from 'date-fns';
-import { PaymentTypeConstants } from '../../src/app/core/constants/payment-type.constants.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';

@@ -1,6 +1,6 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
-import { NutritionConstants } from '../../src/app/core/constants/nutrition.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { pageOf } from '../core/values.ts';

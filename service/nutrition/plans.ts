@@ -1,4 +1,4 @@
-import { NutritionConstants } from '../../src/app/core/constants/nutrition.constants.ts';
+import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required } from '../core/list.ts';

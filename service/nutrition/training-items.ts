@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants } from '../../src/app/workouts/workout.constants.ts';
 import type { Area } from '../core/area.ts';
 import { flag, idOf } from '../core/values.ts';
 import { removeWorkout, shiftWorkout } from '../workouts/assigned.ts';

@@ -1,7 +1,3 @@
-import {
-  EventLocationConstants,
-  PaymentCategoryConstants,
-} from '../../src/app/core/constants/category.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import { kind } from '../core/kind.ts';
@@ -37,24 +33,16 @@ export const settingsLists: Area = {
       get: (_request, context) => eventCategories(context).all(),
     },
     event_category: list(eventCategories, 'category_id', 'default_category_id'),
-    [EventLocationConstants.CODE]: {
+    eventslocations: {
       who: 'both',
       needs: [],
       get: (_request, context) => eventLocations(context).all(),
     },
-    [EventLocationConstants.EVENT_LOCATION_REQUEST]: list(
-      eventLocations,
-      'location_id',
-      'default_location_id',
-    ),
-    [PaymentCategoryConstants.CODE]: {
+    event_location: list(eventLocations, 'location_id', 'default_location_id'),
+    payment_categories: {
       needs: [],
       get: (_request, context) => paymentCategories(context).all(),
     },
-    [PaymentCategoryConstants.PAYMENT_CATEGORY_REQUEST]: list(
-      paymentCategories,
-      'payment_category_id',
-      'category_id',
-    ),
+    payment_category: list(paymentCategories, 'payment_category_id', 'category_id'),
   },
 };

@@ -1,4 +1,4 @@
-import { EventConstants } from '../../src/app/core/constants/event.constants.ts';
+import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';

@@ -1,6 +1,6 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';

@@ -1,6 +1,5 @@
-import { ExerciseCategoryConstants } from '../../src/app/core/constants/category.constants.ts';
-import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
 import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
+import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode, byName, writesTo } from '../core/list.ts';
@@ -122,6 +121,6 @@ export const exerciseCodes: Area = {
       needs,
       get: () => ({ all: { names: ['Weight', 'Reps', 'Rest Period'], values: [['0 kg', '10', '1m 0s']] } }),
     },
-    [ExerciseCategoryConstants.CODE]: { needs, get: (_, context) => bodyPartsOf(context).all() },
+    exercise_categories: { needs, get: (_, context) => bodyPartsOf(context).all() },
   },
 };

@@ -1,5 +1,5 @@
-import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
+import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';

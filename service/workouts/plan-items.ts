@@ -1,4 +1,4 @@
-import { ExerciseConstants } from '../../src/app/core/constants/exercise.constants.ts';
+import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, groupBy, idOf, longText, numberOf, text } from '../core/values.ts';

@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';

@@ -1,5 +1,5 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { namedBy } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';

@@ -1,4 +1,4 @@
-import { WorkoutConstants } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants } from '../../src/app/workouts/workout.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection } from '../core/store.ts';

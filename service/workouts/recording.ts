@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/core/constants/workout.constants.ts';
+import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import type { Area, ForBusiness } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { CalendarConstants as Calendar } from '@core/constants/calendar.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
+import { CalendarConstants as Calendar } from './calendar.constants';
 
 /** Only what is chosen among these kinds. One that is left out doesn't narrow anything. */
 export interface EventFilter {

@@ -1,8 +1,8 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { isUnlimitedCount } from '@core/records/base-model-helpers';
 import { toPeriodTitle } from '@core/records/period-title';
 import { lengthText } from '@core/records/texts';
 import { readRecord } from '@core/records/read-record';
+import { EventConstants } from '@app/events/event.constants';
 
 /** A bundle of session and class credits. A count of -1 is unlimited. */
 export abstract class PackageModel {

@@ -1,5 +1,5 @@
 import { sub } from 'date-fns';
-import { EventConstants } from '../core/constants/event.constants.ts';
+import { EventConstants } from './event.constants.ts';
 
 const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
 

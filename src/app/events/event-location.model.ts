@@ -1,13 +1,15 @@
-import { EventLocationConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** Where the business holds its events. */
-export class EventLocationModel extends EventLocationConstants {
+export class EventLocationModel {
+  static readonly CODE = 'eventslocations';
+  static readonly EVENT_LOCATION_REQUEST = 'event_location';
+  static readonly ALL_LOCATIO_KEY = 'all_location';
+
   declare readonly id: string;
   declare readonly name: string;
 
   constructor(data: object = {}) {
-    super();
     readRecord(this, data);
   }
 }

@@ -1,8 +1,8 @@
-import { EventConstants as Event } from '@core/constants/event.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { toBit } from '@core/records/numbers';
+import { EventConstants as Event } from './event.constants';
 import type { EventModel } from './event.model';
 
 const PAST_STEP = 20;

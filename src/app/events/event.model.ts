@@ -1,9 +1,9 @@
-import { EventConstants } from '@core/constants/event.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { addSeconds } from '@core/records/clock';
 import { DATE_TIME_PATTERN, parse } from '@core/records/days';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
+import { EventConstants } from './event.constants';
 
 /** A client who is booked into an event. */
 export interface EventClientModel extends ServerRecord {

@@ -1,14 +1,14 @@
-import { ExpenseCategoryConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** What money was spent on, as the business sorts it. */
-export class ExpenseCategoryModel extends ExpenseCategoryConstants {
+export class ExpenseCategoryModel {
+  static readonly CODE = 'expense_categories';
+
   /** None for one that isn't saved yet. */
   declare readonly id?: string;
   declare readonly name?: string;
 
   constructor(data: object = {}) {
-    super();
     readRecord(this, data);
   }
 }

@@ -1,13 +1,15 @@
-import { PaymentCategoryConstants } from '@core/constants/category.constants';
 import { readRecord } from '@core/records/read-record';
 
 /** What a payment was for, as the business sorts its money. */
-export class PaymentCategoryModel extends PaymentCategoryConstants {
+export class PaymentCategoryModel {
+  static readonly CODE = 'payment_categories';
+  static readonly PAYMENT_CATEGORY_REQUEST = 'payment_category';
+  static readonly DEFAULT_CATEGORY = { id: '', name: 'No payment category' } as const;
+
   declare readonly id?: string;
   declare readonly name?: string;
 
   constructor(data: object = {}) {
-    super();
     readRecord(this, data);
   }
 }

@@ -1,5 +1,5 @@
-import { PaymentTypeConstants } from '@core/constants/payment-type.constants';
 import { readRecord } from '@core/records/read-record';
+import { PaymentTypeConstants } from './payment-type.constants';
 
 /** A way to pay: cash, bank transfer, a stored card. */
 export class PaymentTypeModel extends PaymentTypeConstants {

@@ -1,7 +1,7 @@
-import { NutritionConstants } from '@core/constants/nutrition.constants';
 import { readRecord } from '@core/records/read-record';
 import { FoodItemModel } from './foods/food-item.model';
 import { type SomeNutrients, addNutrients } from './foods/nutrients';
+import { NutritionConstants } from './nutrition.constants';
 
 export class NutritionMealModel {
   declare readonly name: string;

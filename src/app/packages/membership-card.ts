@@ -1,4 +1,3 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
@@ -8,6 +7,7 @@ import { format, isFuture, parse } from '@core/records/days';
 import { lengthText } from '@core/records/texts';
 import { lastDayOf } from '@core/ui/period-row/period-text';
 import { MembershipModel } from '@app/catalogue/membership.model';
+import { EventConstants } from '@app/events/event.constants';
 import type { ClientMembershipModel } from './client-membership.model';
 import type { ClientMembershipItemModel } from './membership-cards';
 

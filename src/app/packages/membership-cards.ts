@@ -1,9 +1,9 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { toPeriodTitle } from '@core/records/period-title';
 import { lengthText } from '@core/records/texts';
 import { periodText } from '@core/ui/period-row/period-text';
+import { EventConstants } from '@app/events/event.constants';
 import { byField } from './card-order';
 import { ClientMembershipModel } from './client-membership.model';
 

@@ -1,7 +1,7 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { DAY_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 import { isEmpty } from '@core/records/texts';
+import { EventConstants } from '@app/events/event.constants';
 import { byField } from './card-order';
 import { ClientPackageModel } from './client-package.model';
 

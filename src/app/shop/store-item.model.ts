@@ -1,12 +1,12 @@
 import { produce } from 'immer';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
-import { EventConstants } from '@core/constants/event.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { toPeriodTitle } from '@core/records/period-title';
 import { readNumber } from '@core/records/money';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
+import { EventConstants } from '@app/events/event.constants';
 import { discounted } from './store-discount';
 
 /** Something that clients can buy by themselves. */

@@ -1,4 +1,4 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
+import { ExerciseConstants } from './exercise.constants';
 
 /** The sets of an exercise in an older plan: a column for each measurement, a row for each set. */
 export interface PlanSets {

@@ -1,4 +1,4 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
+import { ExerciseConstants } from './exercise.constants';
 import type { ExerciseMode } from './library/exercise.model';
 import type { QzCell } from './sets/sets';
 

@@ -1,6 +1,6 @@
-import { WorkoutConstants } from '@core/constants/workout.constants';
 import { readRecord } from '@core/records/read-record';
 import type { PlanExercise } from './plan-exercise';
+import { WorkoutConstants } from './workout.constants';
 
 /** Whether a plan was made with the newer of the two plan editors. The service writes its sign in several ways. */
 export const isQzPlan = ({ is_qz_workout }: Pick<WorkoutModel, 'is_qz_workout'>): boolean =>

@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
 import { type Observable, ReplaySubject } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
-import { EventConstants } from '@core/constants/event.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply } from '@core/data/reply';
 import { isExpriedTime, now } from '@core/records/clock';
+import { EventConstants } from '@app/events/event.constants';
 import { shownTrainers } from './shown-trainers';
 
 /** An answer that waits longer than this for its page is old news. */

@@ -10,13 +10,13 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { CalendarConstants } from '@core/constants/calendar.constants';
 import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { format, toDay } from '@core/records/days';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
 import type { BlockFrameModel } from '../block-frame.model';
+import { CalendarConstants } from '../calendar.constants';
 import { CalendarEventComponent } from './calendar-event.component';
 import { dayTiles, getSlotsPost, startMinute } from './day-tiles';
 

@@ -1,10 +1,10 @@
-import { CalendarConstants } from '@core/constants/calendar.constants';
 import { minutesOf } from '@core/records/days';
 import { avatarColors } from '@core/theme/brand-colors';
 import { contrast, normalizeHex } from '@core/theme/color-math';
 import { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventModel } from '@app/events/event.model';
 import type { BlockFrameModel } from '../block-frame.model';
+import { CalendarConstants } from '../calendar.constants';
 
 const { TIME_SCALE_HEIGHT, MIN_EVENT_HEIGHT, LAST_HOUR } = CalendarConstants;
 const DAY = 24 * 60;

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { EventConstants } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
 import { stripData } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -19,6 +18,7 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
+import { EventConstants } from '@app/events/event.constants';
 import { EventService } from '@app/events/event.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { EventRestrictBookingModalComponent } from '../restrict-booking/event-restrict-booking-modal.component';

@@ -1,7 +1,7 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { isUnlimited, parseSecToMin } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 import { lengthText } from '@core/records/texts';
+import { EventConstants } from '@app/events/event.constants';
 import { TemplateModel } from './template.model';
 
 /** A ready-made class. */

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { EventConstants } from '@core/constants/event.constants';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { now, toTime } from '@core/records/clock';
@@ -15,6 +14,7 @@ export interface ReconcilableEvent {
   readonly was_reconciled?: boolean;
 }
 
+const RECONCILED = 2;
 const CARD = 'card';
 const BANK_ACCOUNT = 'bank account';
 
@@ -53,7 +53,7 @@ export class BusinessService {
   }
 
   isReconciledStatus(status: unknown): boolean {
-    return readDecimal(status) === readDecimal(EventConstants.RECONCILE_STATUS);
+    return readDecimal(status) === RECONCILED;
   }
 
   isEventReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
-import { NotifyClientsConstants } from '@core/constants/category.constants';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
@@ -8,12 +7,13 @@ import type { Reply } from '@core/data/reply';
 import { readRecord } from '@core/records/read-record';
 
 /** Whether clients are told of a new booking, unless the trainer decides otherwise. */
-export class NotifyClientsModel extends NotifyClientsConstants {
+export class NotifyClientsModel {
+  static readonly CODE = 'notify_clients';
+
   declare readonly email: boolean;
   declare readonly sms: boolean;
 
   constructor(data: object = {}) {
-    super();
     readRecord(this, data, { flags: ['email', 'sms'] });
   }
 }

@@ -1,9 +1,9 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { parseSecToMin } from '@core/records/numbers';
 import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
+import { EventConstants } from '@app/events/event.constants';
 import type { EventModel } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event-requests';
 

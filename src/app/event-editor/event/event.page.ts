@@ -3,7 +3,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline, banOutline, closeOutline, trashOutline } from 'ionicons/icons';
-import { EventConstants as Event } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
@@ -26,6 +25,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SegmentComponent, type SegmentOption } from '@core/ui/segment/segment.component';
 import { ClassTemplateModel } from '@app/catalogue/templates/class-template.model';
 import { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
+import { EventConstants as Event } from '@app/events/event.constants';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventAvailabilityComponent } from '../availability/event-availability.component';

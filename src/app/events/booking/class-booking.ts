@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { EventConstants as Event } from '@core/constants/event.constants';
 import { payloadOf } from '@core/data/read-reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -10,6 +9,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { BookingRequests, datesSeen, pricesSeen } from '../event-requests';
+import { EventConstants as Event } from '../event.constants';
 import type { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
 import {

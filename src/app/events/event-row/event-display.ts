@@ -1,9 +1,9 @@
-import { EventConstants } from '@core/constants/event.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { isNull, lengthText } from '@core/records/texts';
+import { EventConstants } from '../event.constants';
 import { type EventModel, eventWords } from '../event.model';
 
 /** How an event is called, and what is said of it, in its row and on the pages that the row opens. */

@@ -12,7 +12,6 @@ import {
   watchOutline,
 } from 'ionicons/icons';
 import { type Observable, lastValueFrom } from 'rxjs';
-import { EventConstants } from '@core/constants/event.constants';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -22,6 +21,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
+import { EventConstants } from '../event.constants';
 import { type EventModel, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';

@@ -1,6 +1,6 @@
-import { FoodConstants } from '@core/constants/nutrition.constants';
 import { readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
+import { FoodConstants } from '../nutrition.constants';
 import { type SomeNutrients, addNutrients, foodTitle } from './nutrients';
 
 /** In which a food can be measured beside grams. */

@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { EventConstants } from '@core/constants/event.constants';
 import { Choices } from '@core/data/choices';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
@@ -17,6 +16,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { EventConstants } from '@app/events/event.constants';
 import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel, MembershipRenewPeriodModel } from '../membership-period.model';
 import { isWithoutCredits } from '../membership-periods';

@@ -1,8 +1,8 @@
 import { Component, viewChild } from '@angular/core';
-import { EventConstants } from '@core/constants/event.constants';
 import { BasePage } from '@core/page/base-page';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { CatalogueListComponent } from '@app/catalogue/catalogue-list/catalogue-list.component';
+import { EventConstants } from '@app/events/event.constants';
 
 @Component({
   selector: 'app-services-package-list',

@@ -1,5 +1,5 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
 import { readRecord } from '@core/records/read-record';
+import { ExerciseConstants } from '../exercise.constants';
 
 /** How an entry of a newer plan is done: by itself, in turn with others, or round by round. */
 export const ExerciseMode = { SINGLE: 'single', SUPERSET: 'superset', CIRCUIT: 'circuit' } as const;

@@ -1,5 +1,5 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
 import { loneNumber, typedNumber } from '@core/records/numbers';
+import { ExerciseConstants } from '../exercise.constants';
 import type { PlanSets } from '../plan-exercise';
 
 export { shortLabel } from './short-label';

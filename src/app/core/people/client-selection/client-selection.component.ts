@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { EventConstants } from '@core/constants/event.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { payloadOf } from '@core/data/read-reply';
 import { SelectionList } from '@core/data/selection-list';
@@ -142,7 +141,7 @@ export class ClientSelectionComponent {
     }
     const stored = await this.#writes.runWrite({
       send: () =>
-        this.#clientService.hapiSet(EventConstants.CLIENTS_REQUEST, { client_ids, event_id: event?.id }),
+        this.#clientService.hapiSet(ClientModel.EVENT_CLIENTS_REQUEST, { client_ids, event_id: event?.id }),
       rule: 'result',
       refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
@@ -154,7 +153,7 @@ export class ClientSelectionComponent {
   /** Who comes to the event by now: clients book and cancel by themselves while somebody chooses. */
   async #booked(before: readonly string[]): Promise<readonly string[]> {
     const id = this.event()?.id ?? '';
-    const request = this.#clientService.hapiGet(EventConstants.CODE, { get_params: { event_id: id } });
+    const request = this.#clientService.hapiGet(ClientModel.EVENT_REQUEST, { get_params: { event_id: id } });
     const found = await this.#loader.during(async () =>
       payloadOf<Readonly<Record<string, BookedEvent | undefined>>>(await lastValueFrom(request)),
     );

@@ -1,4 +1,4 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
+import { ExerciseConstants } from '../../exercise.constants';
 import type { PlanSets } from '../../plan-exercise';
 import { type SetTable, fromPlanSets, toPlanSets, withCount } from '../../sets/sets';
 import { PlanEntry } from '../plan-entry';

@@ -1,4 +1,4 @@
-import { ExerciseConstants } from '@core/constants/exercise.constants';
+import { ExerciseConstants } from '../../exercise.constants';
 import { type SetTable, fromPlanSets } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { PlanEntry, keyedEntries } from '../plan-entry';

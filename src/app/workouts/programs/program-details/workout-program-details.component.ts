@@ -12,7 +12,6 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline } from 'ionicons/icons';
-import { WorkoutConstants } from '@core/constants/workout.constants';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -28,6 +27,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { ProgramService } from '../../program.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
+import { WorkoutConstants } from '../../workout.constants';
 import { AssignNewProgramModal } from '../assign-program/assign-new-program.component';
 import { type FormDay, newWeek, toForm, toSave, weeksText } from '../program-form';
 import { type AssignedClient, type ProgramDetails, ProgramReader } from '../program-reader';
