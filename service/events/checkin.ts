@@ -1,18 +1,18 @@
 import { EventConstants } from '../../src/app/events/event.constants.ts';
-import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { eventFor } from './event-rights.ts';
+import { eventFor, knownIn } from './event-rights.ts';
 import { changePlace, eventWith } from './places.ts';
 
 function rows(request: Fields, context: Context): object[] {
-  const sees = sightOf(context);
-  return eventFor(context, request['checkin_event_id']).bookings.flatMap((booking) => {
+  const event = eventFor(context, request['checkin_event_id']);
+  const knows = knownIn(context, event);
+  return event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client) return [];
-    const isKnown = sees(client.id);
+    const isKnown = knows(client.id);
     return [
       {
         event_client_id: booking.id,

@@ -149,7 +149,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
       return event.cancelled ? suspend(context, event, booking, deal) : settle(context, event, booking, deal);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      refused.push(namesFor(context)(context.clients.get(booking.client_id)));
+      refused.push(namesFor(context, event)(context.clients.get(booking.client_id)));
       return booking;
     }
   });
@@ -159,9 +159,9 @@ function saveServices(request: Fields, context: Context): object | undefined {
 
 /** Who was reconciled, and how. */
 function attendance(request: Fields, context: Context): object {
-  const { bookings } = eventFor(context, request['event_id']);
-  const nameOf = namesFor(context);
-  const clients = bookings.flatMap((booking) => {
+  const event = eventFor(context, request['event_id']);
+  const nameOf = namesFor(context, event);
+  const clients = event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client || !booking.is_reconciled) return [];
     return [

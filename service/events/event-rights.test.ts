@@ -60,6 +60,40 @@ it('a trainer has the own calendar, or that of everybody', async () => {
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
+it('who leads an event knows who comes, but not how to reach the clients of others', async () => {
+  const OWN = [
+    'CALENDAR_OWN_EDIT',
+    'CALENDAR_OWN_RECONCILE',
+    'CALENDAR_ALL',
+    'ONLY_SHOW_ASSIGNED_CLIENTS_INFO',
+  ];
+  const trainer = await trainerWith(service.visitor, OWN);
+  const trainer_id = await idOf(trainer);
+  const ada = { first: 'Ada', last: 'Quill', email: 'ada.quill@example.com', phone1: '0400 111 222' };
+  const { id } = (await owner.set('client', { ...ada, status: 'active' })).new_client;
+  const day = { date: '2026-03-09', clients: [id] };
+  const [led, other] = [
+    await save(owner, newClass({ ...day, trainer_id })),
+    await save(owner, newClass(day)),
+  ];
+  /** What all screens tell about who comes. */
+  const told = async (event_id: string) => {
+    const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
+    const asked = { event_id, checkin_event_id: event_id };
+    const pages = await Promise.all(codes.map((code) => trainer.ask('get', code, asked)));
+    return JSON.stringify([
+      await read(trainer, event_id),
+      await trainer.get('clients_for_event_checkin', asked),
+      ...(event_id === led.id ? pages : []),
+    ]);
+  };
+  const [seen, hidden] = [await told(led.id), await told(other.id)];
+  assert.doesNotMatch(seen, /Another client/);
+  assert.equal(seen.match(/Ada/g)?.length, 5);
+  assert.doesNotMatch(hidden, /Ada/);
+  assert.doesNotMatch(seen + hidden, /0400|@example/);
+});
+
 it('the calendar hides prices when the business says so, and only the calendar', async () => {
   const { id } = await save(owner, newClass({ date: '2026-03-12' }));
   const hidden = async () => {

@@ -57,10 +57,18 @@ export function eventFor(
   return event;
 }
 
-/** Not every trainer knows everybody who comes. */
-export function namesFor(context: Context): (client: Stored<Client>) => string {
-  const sees = sightOf(context);
-  return (client) => (sees(client.id) ? fullName(client) : 'Another client');
+/**
+ * Tells of who comes to an event whether the asker knows their name and face. Who leads it does, whoever looks after them
+ * otherwise; how to reach them is still for those alone.
+ */
+export function knownIn(context: Context, { trainer_id }: Owned): (clientId: string) => boolean {
+  const isLeader = context.staffId !== null && trainer_id === context.staffId;
+  return isLeader ? () => true : sightOf(context);
+}
+
+export function namesFor(context: Context, event: Owned): (client: Stored<Client>) => string {
+  const isKnown = knownIn(context, event);
+  return (client) => (isKnown(client.id) ? fullName(client) : 'Another client');
 }
 
 /** A staff member may be kept from seeing what bookings cost. */

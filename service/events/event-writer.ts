@@ -19,7 +19,7 @@ import { canWait, closedText } from './permission.ts';
 
 /** Turns stored events into what the app reads; made once for a whole list. */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
-  const infoOf = namesFor(context);
+  const infoOf = infosFor(context);
   const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
   const withoutPrices = hidesPrices(context);
   const now = timeOf(context.now);
@@ -73,7 +73,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
           }
         : {},
       event_clients: bookings.flatMap((booking): object[] => {
-        const client_info = infoOf(booking.client_id);
+        const client_info = infoOf(event, booking.client_id);
         // To a client the others in a class are places taken, no more.
         if (client_info) return [{ ...placeOf(booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
@@ -129,23 +129,35 @@ const nameOf = (client: Stored<Client>) => ({
   full_name: fullName(client),
   photo_filename_webpath: client.photo_filename_webpath,
   color: client.color,
-  email: client.email,
-  phone1: client.phone1,
-  trainer_id: client.trainer_id,
+});
+
+/** How to reach a client is for those alone who look after them. */
+const contactOf = ({ email, phone1, trainer_id }: Client) => ({ email, phone1, trainer_id });
+
+/** Who belongs to another trainer is there to be seen, and told of the event. */
+const asStranger = ({ email, phone1, phone2 }: Client) => ({
+  disabled: 1,
+  has_email: email ? 1 : 0,
+  has_phone: phone1 || phone2 ? 1 : 0,
 });
 
 /** Clients come again and again in a calendar. */
-function namesFor(context: Context): (id: string) => object | null {
+function infosFor(context: Context): (event: Event, id: string) => object | null {
   const sees = sightOf(context);
   const written = new Map<string, object | null>();
-  const name = (id: string) => {
+  const info = (id: string, isLed: boolean) => {
     const client = context.clients.find(id);
     if (!client) return null;
-    if (sees(id)) return nameOf(client);
-    return context.isClient ? null : { id, first: 'Another client', last: '' };
+    if (sees(id)) return { ...nameOf(client), ...contactOf(client) };
+    if (context.isClient) return null;
+    return isLed
+      ? { ...nameOf(client), ...asStranger(client) }
+      : { id, first: 'Another client', last: '', ...asStranger(client) };
   };
-  return (id) => {
-    if (!written.has(id)) written.set(id, name(id));
-    return written.get(id) ?? null;
+  return ({ trainer_id }, id) => {
+    const isLed = context.staffId !== null && trainer_id === context.staffId;
+    const key = `${id} ${isLed}`;
+    if (!written.has(key)) written.set(key, info(id, isLed));
+    return written.get(key) ?? null;
   };
 }

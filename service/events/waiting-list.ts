@@ -13,13 +13,14 @@ import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { addBookings, fillPlaces } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
-function rowsOf(context: Context, clientIds: readonly string[]) {
-  const nameOf = namesFor(context);
-  return clientIds.flatMap((id) => {
+function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiting_failed') {
+  const event = eventFor(context, request['event_id']);
+  const nameOf = namesFor(context, event);
+  return event[name].flatMap((id) => {
     const client = context.clients.find(id);
     if (!client) return [];
-    const name = nameOf(client);
-    return [{ id, client_id: id, list_id: id, name, client_name: name, color: client.color }];
+    const shown = nameOf(client);
+    return [{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color }];
   });
 }
 
@@ -79,11 +80,11 @@ export const waitingLists: Area = {
   codes: {
     [EventConstants.GET_WAITING_LIST_REQUEST]: {
       needs: [],
-      get: (request, context) => rowsOf(context, eventFor(context, request['event_id']).waiting_list),
+      get: (request, context) => rowsOf(context, request, 'waiting_list'),
     },
     [EventConstants.GET_WAITING_LIST_FAILED_REQUEST]: {
       needs: [],
-      get: (request, context) => rowsOf(context, eventFor(context, request['event_id']).waiting_failed),
+      get: (request, context) => rowsOf(context, request, 'waiting_failed'),
     },
     [EventConstants.MANAGE_WAITING_LIST_REQUEST]: {
       needs: [],

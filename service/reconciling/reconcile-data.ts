@@ -9,10 +9,11 @@ import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
-import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
+import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
 import { categoryOf } from '../events/settle.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor } from '../packages/pay-with-credits.ts';
@@ -76,7 +77,7 @@ function entryWriter(
       attendance: booking.attendance,
       checkin_attendance: booking.checkin,
       ...paymentTypesFor(context, client),
-      client_email: client.email,
+      client_email: context.clients.get(accountOf(context, client.id)).email,
       email_receipt: 0,
       trainers_enable_reconcile_strict_credits: 0,
     };
@@ -85,14 +86,15 @@ function entryWriter(
 
 export function reconcileData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const [sees, nameOf] = [sightOf(context), namesFor(context)];
+  const [sees, isKnown] = [sightOf(context), knownIn(context, event)];
   const entryOf = entryWriter(context, event);
   const entries = event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);
     if (!client) return [];
     const entry = entryOf(booking, client);
-    const hidden = { firstlast: nameOf(client), photo_filename: '', client_email: '' };
-    return [sees(client.id) ? entry : { ...entry, ...hidden }];
+    if (sees(client.id)) return [entry];
+    const stranger = isKnown(client.id) ? {} : { firstlast: 'Another client', photo_filename: '' };
+    return [{ ...entry, ...stranger, client_email: '' }];
   });
   return {
     ...(entries.length > 0 && { event_clients: entries }),

@@ -38,7 +38,7 @@ function unreconcileClient(request: Fields, context: Context): void {
 /** Says of each client who is still open what finishing will record. */
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const nameOf = namesFor(context);
+  const nameOf = namesFor(context, event);
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const after = open.map((booking) => {
     const decision = proposed(context, event, booking);
@@ -60,7 +60,7 @@ function finishData(request: Fields, context: Context): object {
 /** What undoing the whole event would take back. */
 function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const nameOf = namesFor(context);
+  const nameOf = namesFor(context, event);
   const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
   const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => {
     const found = settled.map((booking) => {

@@ -3,7 +3,7 @@ import type { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
@@ -11,6 +11,21 @@ import type { EventModel } from './event.model';
 
 /** Lists of events, which hold this, show without it. */
 const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
+
+/** With those who come to the event, but are other trainers' clients: they show, and stay as they are. */
+export function withBooked(
+  clients: readonly ClientModel[],
+  { event_clients }: EventModel,
+): readonly ClientModel[] {
+  const known = new Set(clients.map(({ id }) => id));
+  const others = event_clients.filter(
+    ({ client_id, client_info }) => client_info?.disabled && !known.has(client_id),
+  );
+  return [
+    ...clients,
+    ...others.map(({ client_info }) => new ClientModel({ ...client_info, disabled: true })),
+  ];
+}
 
 /** Lets the user choose who comes to an event. */
 @Injectable({ providedIn: 'root' })
@@ -52,7 +67,7 @@ export class EventClientsChoice {
     );
     const choice = await this.#modal.openModal(ClientSelectionComponent, {
       event,
-      clients,
+      clients: withBooked(clients, event),
       selectedIds,
       changeSuccessMsg,
       isConfirmHasChanges: true,

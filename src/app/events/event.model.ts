@@ -12,6 +12,8 @@ export interface EventClientModel extends ServerRecord {
     readonly first?: string;
     readonly last?: string;
     readonly photo_filename_webpath?: string;
+    /** Another trainer's client, of whom no more is known. */
+    readonly disabled?: unknown;
   };
   readonly client_package_name?: string;
   readonly client_membership_name?: string;

@@ -12,6 +12,11 @@ it('tells who can be reached, and how', () => {
   expect(toldClients(['2', '1'], clients)).toMatchObject({ withoutMail: 'Ben', withoutPhone: 'Ann' });
   const nobody = 'There are selected clients without addresses & mobile phone numbers';
   expect(toldClients(['3'], clients).disableNotifyMessage).toBe(nobody);
+  const others = ['4', '5'].map(
+    (id) => new ClientModel({ id, disabled: true, has_email: Number(id === '4') }),
+  );
+  const told = toldClients(['1', '4', '5'], [...clients, ...others]);
+  expect([told.byMail.map(({ id }) => id), told.withoutMail]).toEqual([['1', '4'], '']);
 });
 
 it.each<[string, Partial<EventForm>, Partial<EventForm>]>([

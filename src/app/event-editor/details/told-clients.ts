@@ -14,17 +14,22 @@ export interface ToldClients {
   readonly disableNotifyMessage: string;
 }
 
-const hasPhone = ({ phone1, phone2 }: ClientModel) => Boolean(phone1 || phone2);
+/** Of another trainer's client it is only known whether there is an address. */
+type Reachable = ClientModel & { readonly has_email?: unknown; readonly has_phone?: unknown };
+
+const hasMail = ({ email, has_email }: Reachable) => Boolean(email || has_email);
+const hasPhone = ({ phone1, phone2, has_phone }: Reachable) => Boolean(phone1 || phone2 || has_phone);
 
 export function toldClients(ids: readonly string[], clients: readonly ClientModel[]): ToldClients {
   const chosen = ids.flatMap((id) => clients.find((client) => client.id === id) ?? []);
+  const own = chosen.filter(({ disabled }) => !disabled);
   const namesOf = (list: readonly ClientModel[]) => list.map(({ shownName }) => shownName).join(', ');
-  const [byMail, byPhone] = [chosen.filter(({ email }) => email), chosen.filter(hasPhone)];
+  const [byMail, byPhone] = [chosen.filter(hasMail), chosen.filter(hasPhone)];
   return {
     byMail,
     byPhone,
-    withoutMail: namesOf(chosen.filter(({ email }) => !email)),
-    withoutPhone: namesOf(chosen.filter((client) => !hasPhone(client))),
+    withoutMail: namesOf(own.filter((client) => !hasMail(client))),
+    withoutPhone: namesOf(own.filter((client) => !hasPhone(client))),
     disableNotifyMessage:
       byMail.length || byPhone.length
         ? ''
