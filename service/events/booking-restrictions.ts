@@ -3,9 +3,9 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
 import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { events } from './event-record.ts';
 
 interface Restricted {
@@ -33,6 +33,35 @@ function restrictedBy(request: Fields, context: Context): Restricted {
     : classTemplates(context).get(template);
 }
 
+interface Service {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** With those that are no longer sold, but that clients still have. */
+function withHeld(sold: readonly Service[], held: readonly Service[]): Service[] {
+  const services = new Map(sold.map((service) => [service.id, service]));
+  for (const { id, name } of held)
+    if (!services.has(id)) services.set(id, { id, name: `${name} (no longer sold)` });
+  return [...services.values()];
+}
+
+const packagesOf = (context: Context) =>
+  withHeld(
+    packages(context).all(),
+    clientPackages(context)
+      .where(isRunning)
+      .map(({ package_id: id, package_name: name }) => ({ id, name })),
+  );
+
+const membershipsOf = (context: Context) =>
+  withHeld(
+    memberships(context).all(),
+    clientMemberships(context)
+      .where(isRunning)
+      .map(({ membership_id: id, original_name: name }) => ({ id, name })),
+  );
+
 export const bookingRestrictions: Area = {
   codes: {
     [EventConstants.GET_BOOKING_RESTRICTIONS_REQUEST]: {
@@ -40,8 +69,8 @@ export const bookingRestrictions: Area = {
       get: (request, context) => {
         const { restrict_booking_opts, restrict_booking_package_ids, restrict_booking_membership_ids } =
           restrictedBy(request, context);
-        const choices = (records: Collection<{ readonly name: string }>, chosen: readonly string[]) =>
-          records.all().map(({ id, name }) => ({
+        const choices = (services: readonly Service[], chosen: readonly string[]) =>
+          services.map(({ id, name }) => ({
             id,
             text: name,
             checked: flag(chosen.includes(id)),
@@ -50,8 +79,8 @@ export const bookingRestrictions: Area = {
           }));
         return {
           restrict_booking_opts,
-          packages: choices(packages(context), restrict_booking_package_ids),
-          memberships: choices(memberships(context), restrict_booking_membership_ids),
+          packages: choices(packagesOf(context), restrict_booking_package_ids),
+          memberships: choices(membershipsOf(context), restrict_booking_membership_ids),
         };
       },
     },

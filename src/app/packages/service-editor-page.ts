@@ -1,9 +1,10 @@
 import { Directive, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
-import type { Observable } from 'rxjs';
+import { type Observable, lastValueFrom } from 'rxjs';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { Choices } from '@core/data/choices';
+import { rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -20,6 +21,7 @@ import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { clientMethod } from '@app/gateways/gateways.state';
+import { removalQuestion } from './removal-question';
 import { type ClientItemsState, clientMemberships, clientPackages } from './packages.state';
 
 addIcons({ informationCircleOutline });
@@ -125,8 +127,9 @@ export abstract class ServiceEditorPage extends EditorPage {
   }
 
   protected readonly remove = async (): Promise<void> => {
+    const holders = await this.#loader.duringVisit(() => this.#readHolders());
     const removed = await this.store({
-      ask: { message: `Are you sure you want to remove this ${this.kind}?` },
+      ask: { message: removalQuestion(this.kind, holders) },
       send: () => this.requests.deleteService(this.record().id ?? ''),
       rule: 'result',
       refused: `Cannot remove ${this.kind}`,
@@ -134,6 +137,12 @@ export abstract class ServiceEditorPage extends EditorPage {
     });
     if (removed) await this.#leave(`${KIND_TITLES[this.kind]} successfully removed`);
   };
+
+  /** Anew: somebody may have bought it since the page was opened. */
+  async #readHolders(): Promise<readonly string[]> {
+    const reply = await lastValueFrom(this.#categories.getActiveClients(this.kind, this.record().id ?? ''));
+    return rowsOf<{ readonly client_name?: string }>(reply).map(({ client_name = '' }) => client_name);
+  }
 
   async #assign(client: ClientModel): Promise<void> {
     const { active } = this.state.of<ClientItemsState<object>>(

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+
+interface Choice {
+  readonly id: string;
+  readonly text: string;
+}
+
+it('a class can be kept for those who have a package or membership that is no longer sold', async (t) => {
+  const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  t.after(() => service.close());
+  const owner = await service.visitor.signIn('owner@example.com');
+  const client = await service.visitor.signIn('aaliyah.brooks@example.com');
+  const { client_id } = await client.get('user_logined');
+  const sold = { name: 'Early Birds', count_classes: 10, total_cost: 0 };
+  await owner.set('service_package', sold);
+  const idOf = async (): Promise<string | undefined> =>
+    (await owner.get('services_packages')).find(({ name }: { name: string }) => name === sold.name)?.id;
+  const package_id = await idOf();
+  const custom_fields = { owing: 0, count_sessions: 0, count_classes: 10 };
+  await owner.set('assign_package', { client_id, package_id, custom_fields });
+  await owner.remove('service_package', package_id);
+  assert.equal(await idOf(), undefined);
+
+  const { packages } = await owner.get('booking_restrictions_data', {});
+  const offered = packages.filter(({ id }: Choice) => id === package_id);
+  assert.deepEqual(
+    offered.map(({ text }: Choice) => text),
+    ['Early Birds (no longer sold)'],
+  );
+  const restriction = {
+    restrict_booking_opts: 'package_membership',
+    restrict_booking_package_ids: [package_id],
+  };
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', ...restriction }));
+  const { way_payment } = await client.get('get_booking_permissions', { event_id });
+  assert.equal(way_payment.allow_package, 1);
+});

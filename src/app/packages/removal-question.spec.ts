@@ -1,0 +1,20 @@
+import { removalQuestion } from './removal-question';
+
+const QUESTION = 'Are you sure you want to remove this package?';
+
+it.each<[string, readonly string[], string]>([
+  ['nobody', [], QUESTION],
+  [
+    'one, twice',
+    ['Tom <b', 'Tom <b'],
+    `${QUESTION}<br/><b>Tom &lt;b</b> still has it. This client keeps it as it is.`,
+  ],
+  ['two', ['Ana', 'Tom'], `${QUESTION}<br/><b>Ana, Tom</b> still have it. They keep it as it is.`],
+  [
+    'many',
+    ['A', 'B', 'C', 'D', 'E', 'F', 'G'],
+    `${QUESTION}<br/><b>A, B, C, D, E</b> and 2 other clients still have it. They keep it as it is.`,
+  ],
+])('names who still has it: %s', (_, holders, expected) => {
+  expect(removalQuestion('package', holders)).toBe(expected);
+});
