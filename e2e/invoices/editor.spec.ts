@@ -49,10 +49,17 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
   // Half an item is no item.
   await button(page, /^Add$/).click();
   await expect(page.getByText('Enter a price')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Price' }).fill('15,20');
+  // The second item costs what the first one does.
+  for (const text of ['Training plan', 'Travel']) {
+    await description.fill(text);
+    await page.getByRole('textbox', { name: 'Price' }).fill('15,20');
+    await page.locator('app-custom-tab').getByRole('button', { name: 'Save' }).click();
+    await expect(page.locator('app-custom-tab li', { hasText: text })).toContainText('$15.20');
+  }
   await button(page, /^Add$/).click();
 
-  await expect(lines(page)).toHaveCount(4);
+  await expect(lines(page)).toHaveCount(5);
+  await lines(page).filter({ hasText: 'Travel' }).getByRole('button', { name: 'Remove' }).click();
   const cents = (text = '') => Math.round(Number(text.replace('$', '')) * 100);
   const sum = (cents(costs[0]) + cents(costs[1]) + 2450 + 1520) / 100;
   await expect(total(page)).toHaveText(`$${sum.toFixed(2)}`);

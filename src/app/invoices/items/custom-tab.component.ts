@@ -1,6 +1,7 @@
-import { Component, computed, inject, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ToastService } from '@core/feedback/toast.service';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -9,7 +10,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
 /** Bills something that the app knows nothing of. */
 @Component({
   selector: 'app-custom-tab',
-  imports: [FORM, IonContent, SaveFooterComponent],
+  imports: [FORM, IonContent, PricePipe, SaveFooterComponent],
   template: `
     <ion-content class="form">
       <app-field label="Description">
@@ -30,6 +31,17 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [(model)]="price"
         />
       </app-field>
+      @if (added().length) {
+        <h2 class="heading">Added</h2>
+        <ul>
+          @for (line of added(); track line.key) {
+            <li class="row plain">
+              <span class="row-text" [plain]="line.description"></span>
+              <span class="amount">{{ line.original_cost | price }}</span>
+            </li>
+          }
+        </ul>
+      }
     </ion-content>
     <app-save-footer [save]="save" />
   `,
@@ -47,6 +59,8 @@ export class CustomTab {
   readonly #toast = inject(ToastService);
   protected readonly state = inject(StateService);
 
+  /** What has been handed over before, so that it is seen to be there. */
+  readonly added = input<readonly InvoiceLine[]>([]);
   readonly add = output<InvoiceLine>();
 
   protected readonly description = signal('');

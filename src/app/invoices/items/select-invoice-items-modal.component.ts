@@ -70,7 +70,7 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
             <app-product-tab [client]="client()" [(selectItems)]="selectItems.product" />
           }
           @case ('custom') {
-            <app-custom-tab (add)="keep($event)" />
+            <app-custom-tab [added]="own()" (add)="keep($event)" />
           }
         }
       </div>
@@ -110,7 +110,7 @@ export class SelectInvoiceItemsModal {
     membership: this.#chosen('membership'),
     product: this.#chosen('product'),
   };
-  readonly #own = signal<readonly InvoiceLine[]>([]);
+  protected readonly own = signal<readonly InvoiceLine[]>([]);
   protected readonly customTab = viewChild(CustomTab);
 
   #chosen(type: InvoiceItemType) {
@@ -120,7 +120,7 @@ export class SelectInvoiceItemsModal {
   }
 
   protected keep(line: InvoiceLine): void {
-    this.#own.update((lines) => [...lines, line]);
+    this.own.update((lines) => [...lines, line]);
   }
 
   /** What was typed for an item of the business's own is meant, also without its button. */
@@ -139,7 +139,7 @@ export class SelectInvoiceItemsModal {
   async #handOver(): Promise<void> {
     await this.#guard.run(async () => {
       const further = await this.#further();
-      await this.handle.dismiss([...further, ...this.#own()]);
+      await this.handle.dismiss([...further, ...this.own()]);
     });
   }
 

@@ -88,6 +88,19 @@ describe('NumberControl', () => {
     expect(page.value()).toBe(1);
   });
 
+  it('hears of a value that is taken back by the tap that has left it', async () => {
+    const { page, field, type, show } = open();
+    for (const round of [1, 2]) {
+      type('50');
+      show();
+      field.dispatchEvent(new Event('blur'));
+      await Promise.resolve();
+      expect(page.value(), `round ${round}`).toBe(50);
+      page.value.set(null);
+      expect(show()).toBe('');
+    }
+  });
+
   it('sends nothing that nobody has typed', () => {
     for (const value of [0, '12.50', null, 500]) {
       const { page, leave } = open((page) => {

@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, linkedSignal, model, signal, untracked } from '@angular/core';
+import {
+  ApplicationRef,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  signal,
+  untracked,
+} from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { roundMoney } from '@core/records/money';
 import { typedAmount, typedNumber } from '@core/records/numbers';
@@ -83,6 +93,7 @@ import { TypedAmounts } from './typed-amounts.service';
   host: { '[class.refused]': 'isRefused()' },
 })
 export class NumberControl implements AmountControl {
+  readonly #app = inject(ApplicationRef);
   readonly model = model<number | string | null | undefined>(null);
   readonly min = input<number | null>();
   readonly max = input<number | null>();
@@ -134,6 +145,8 @@ export class NumberControl implements AmountControl {
     this.#typed.set(null);
     this.model.set(value);
     field.value = this.text();
+    // The tap that left the field may set it back, such as a form that empties itself: that is only heard after this.
+    queueMicrotask(() => this.#app.destroyed || this.#app.tick());
   }
 
   /** Nothing is known of what is no amount, or lies out of bounds. */
