@@ -14,7 +14,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
-import { datesSeen } from '@app/events/event-requests';
+import { datesSeen } from '@app/events/booking/booking-rules';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';

@@ -22,7 +22,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { needsPayMethod } from '@app/events/booking/booking-rules';
-import { datesSeen } from '@app/events/event-requests';
+import { datesSeen } from '@app/events/booking/booking-rules';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';

@@ -9,6 +9,7 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { cancelWindow } from '@app/events/cancel-window';
+import { EventChanges } from '@app/events/event-changes.service';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel, eventWords } from '@app/events/event.model';
@@ -67,6 +68,7 @@ import { EventSessionBookedCancelComponent } from './event-session-booked-cancel
   `,
 })
 export default class EventInfoPage extends BasePage {
+  readonly #changes = inject(EventChanges);
   readonly #events = inject(EventService);
   readonly #modal = inject(ModalService);
   readonly #navParams = inject(NavParamsService);
@@ -125,7 +127,7 @@ export default class EventInfoPage extends BasePage {
 
   #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {
     const id = this.event()?.id ?? '';
-    return this.#events.change({
+    return this.#changes.change({
       send: () =>
         isRequest
           ? this.#events.requestCancelBookedEvent(id, comment)

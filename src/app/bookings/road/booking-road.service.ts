@@ -5,7 +5,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
 import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { EventService } from '@app/events/event.service';
+import { ClassBooking } from '@app/events/booking/class-booking';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { keepChoice } from '../pay-options/pay-options';
@@ -22,7 +22,7 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  */
 @Injectable({ providedIn: 'root' })
 export class BookingRoad {
-  readonly #events = inject(EventService);
+  readonly #classes = inject(ClassBooking);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
@@ -47,7 +47,7 @@ export class BookingRoad {
     fields: Readonly<Record<string, unknown>>,
     known?: BookingPermissionModel,
   ): Promise<BookingPermissionModel> {
-    return keepChoice(await this.#events.loadBookingPermission(fields), known);
+    return keepChoice(await this.#classes.loadBookingPermission(fields), known);
   }
 
   /** Lets a PayPal checkout make the booking, and tells what came of it. */

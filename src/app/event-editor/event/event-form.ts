@@ -5,7 +5,7 @@ import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
 import { EventConstants } from '@app/events/event.constants';
 import type { EventModel } from '@app/events/event.model';
-import type { ServiceChoice } from '@app/events/event-requests';
+import type { ServiceChoice } from '@app/events/event.service';
 
 /** An event as its page edits it. Day and time are the business's own, as written: no time zone touches them. */
 export interface EventForm {

@@ -7,7 +7,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
-import type { ServiceChoice } from '@app/events/event-requests';
+import type { ServiceChoice } from '@app/events/event.service';
 import { type Choices, type Offers, choosing, firstChoice } from './service-choices';
 
 /** Chooses for each client of an event the package or membership that pays for it. It stores nothing. */

@@ -1,5 +1,5 @@
 import type { ClientModel } from '@core/people/client.model';
-import type { ServiceChoice } from '@app/events/event-requests';
+import type { ServiceChoice } from '@app/events/event.service';
 
 /** What a client could pay with, as the service tells it: packages and memberships under their ids. */
 interface SentOffer {

@@ -5,6 +5,18 @@ import { BookingPermissionModel as Permission, type PayMode } from './booking-pe
 const USE_PAYPAL =
   'For one-off purchases (e.g Packages, Products, Online Bookings), only the Paypal payment method is allowed';
 
+/** What a client has seen of a class. */
+export type Seen = Pick<EventModel, 'id' | 'date'>;
+
+/** When the client believes that these classes start: one that has been moved since isn't booked without a word. */
+export const datesSeen = (classes: readonly Seen[]): Readonly<Record<string, string>> =>
+  Object.fromEntries(classes.map(({ id = '', date }) => [id, date]));
+
+/** What the client has agreed to pay for each of them: nothing else is taken. */
+export const pricesSeen = (
+  classes: readonly { readonly id?: string; readonly cost: number }[],
+): Readonly<Record<string, number>> => Object.fromEntries(classes.map(({ id = '', cost }) => [id, cost]));
+
 /** Whether a booking charges the client at once, who has then agreed to the price. */
 export const takesMoney = ({ mode }: BookingParams): boolean =>
   mode === Permission.PAY_WITH_CARD || mode === Permission.PAY_WITH_INCREDIT;

@@ -6,8 +6,8 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { EventService } from '../event.service';
 import { BookingPermissionModel } from './booking-permission.model';
+import { ClassBooking } from './class-booking';
 
 const CLASS = { id: '5', date: '2026-03-05 10:00:00' };
 const BOOK = 'client_do_class_booking';
@@ -21,8 +21,8 @@ describe('ClassBooking', () => {
   const openClientPay = vi.fn();
   const toast = { info: vi.fn(), danger: vi.fn() };
   const markEventsChanged = vi.fn();
-  let events: EventService;
-  const sent = vi.fn<EventService['hapiSet']>();
+  let classes: ClassBooking;
+  const sent = vi.fn<ClassBooking['hapiSet']>();
 
   beforeEach(() => {
     vi.resetAllMocks();
@@ -34,16 +34,16 @@ describe('ClassBooking', () => {
         { provide: ToastService, useValue: toast },
       ],
     });
-    events = TestBed.inject(EventService);
+    classes = TestBed.inject(ClassBooking);
     vi.spyOn(TestBed.inject(StateService), 'markEventsChanged').mockImplementation(markEventsChanged);
-    vi.spyOn(events, 'hapiGet').mockReturnValue(reply('get_booking_permissions', NO_CARD));
-    events.hapiSet = sent.mockReturnValue(reply(BOOK, { success: 1 }));
+    vi.spyOn(classes, 'hapiGet').mockReturnValue(reply('get_booking_permissions', NO_CARD));
+    classes.hapiSet = sent.mockReturnValue(reply(BOOK, { success: 1 }));
     ask.mockResolvedValue('yes');
     openClientPay.mockResolvedValue('stored');
   });
 
   const book = (permission: object) =>
-    events.onBookingClass(CLASS, new BookingPermissionModel(permission), 18);
+    classes.onBookingClass(CLASS, new BookingPermissionModel(permission), 18);
 
   it('books from a package without a question', async () => {
     expect(await book(PACKAGE)).toBe(true);
@@ -56,7 +56,7 @@ describe('ClassBooking', () => {
 
   it('asks for no payment when the client has gone elsewhere after giving a card', async () => {
     const page = location.pathname;
-    vi.spyOn(events, 'hapiGet').mockImplementation(() => {
+    vi.spyOn(classes, 'hapiGet').mockImplementation(() => {
       history.replaceState(null, '', '/elsewhere');
       return reply('get_booking_permissions', NO_CARD);
     });
@@ -67,7 +67,7 @@ describe('ClassBooking', () => {
 
   it('asks for a card once, though the service still knows of none, and then about the payment', async () => {
     const reloaded = vi.fn();
-    const booked = events.onBookingClass(CLASS, new BookingPermissionModel(NO_CARD), 18, reloaded);
+    const booked = classes.onBookingClass(CLASS, new BookingPermissionModel(NO_CARD), 18, reloaded);
     expect(await booked).toBe(true);
     expect([openClientPay, reloaded, ask, sent].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
     expect(ask.mock.calls[0][0].message).toContain('purchase this class for 18.00?');
@@ -79,7 +79,7 @@ describe('ClassBooking', () => {
     ['pay_with_incredit', 18, []],
     ['pay_with_incredit', 30, ['30.00']],
   ])('with %s at a price that is %d by now asks for %j', async (paymode, event_cost, asked) => {
-    vi.mocked(events.hapiGet).mockReturnValue(reply('get_booking_permissions', { event_cost }));
+    vi.mocked(classes.hapiGet).mockReturnValue(reply('get_booking_permissions', { event_cost }));
     expect(await book({ paymode })).toBe(true);
     const prices = ask.mock.calls.map(([{ message }]) => / for ([\d.]+)\?/.exec(String(message))?.[1]);
     expect(prices).toEqual(asked);
@@ -139,15 +139,15 @@ describe('ClassBooking', () => {
     ['taken back', () => ask.mockResolvedValue('no'), 0],
   ])('lets the lists look again when a change is %s', async (_, given, times) => {
     given();
-    expect(await events.onLeaveWaitingList('5')).toBe(false);
+    expect(await classes.onLeaveWaitingList('5')).toBe(false);
     expect(markEventsChanged).toHaveBeenCalledTimes(times);
   });
 
   it('says what comes back before a booking is cancelled', async () => {
-    vi.mocked(events.hapiGet).mockReturnValue(
+    vi.mocked(classes.hapiGet).mockReturnValue(
       reply('data', { refund_notification: 'You will get back $5.' }),
     );
-    expect(await events.onCancelClass('5')).toBe(true);
+    expect(await classes.onCancelClass('5')).toBe(true);
     expect(ask.mock.calls[0][0].message).toMatch(/class booking\?<br\/>You will get back \$5\.$/);
     expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5' }]]);
   });

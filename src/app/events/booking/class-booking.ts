@@ -1,22 +1,25 @@
-import { inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf } from '@core/data/read-reply';
-import { type Write, WriteService } from '@core/data/write.service';
+import type { ServerRecord } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
-import { BookingRequests, datesSeen, pricesSeen } from '../event-requests';
+import { EventChanges } from '../event-changes.service';
 import { EventConstants as Event } from '../event.constants';
 import type { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
 import {
   type BookingParams,
   bookingParams,
+  datesSeen,
   needsPayMethod,
   preBookingPermission,
+  pricesSeen,
   takesMoney,
 } from './booking-rules';
 
@@ -26,14 +29,19 @@ type SentBooking = BookingParams & { readonly dates_seen: object; readonly price
  * How clients book classes, wait for a spot, and give one back. Each step asks, sends and tells by itself, and resolves to
  * whether it was done; the lists of events are marked then.
  */
-export abstract class ClassBooking extends BookingRequests {
+@Injectable({ providedIn: 'root' })
+export class ClassBooking extends BaseDataService {
   readonly #alert = inject(AlertService);
+  readonly #changes = inject(EventChanges);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #price = inject(PricePipe);
-  readonly #toast = inject(ToastService);
-  protected readonly writes = inject(WriteService);
+  readonly #writes = inject(WriteService);
   readonly #booking = new Guard();
+
+  /** What the client may book, and how it can be paid. */
+  readonly getBookingPermission = (fields: ServerRecord) =>
+    this.hapiGet(Event.GET_BOOKING_PERMISSION_REQUEST, fields);
 
   /** What the client may book, with a way to pay chosen already. It rejects when that can't be read. */
   async loadBookingPermission(fields: Readonly<Record<string, unknown>>): Promise<BookingPermissionModel> {
@@ -45,18 +53,18 @@ export abstract class ClassBooking extends BookingRequests {
    * Books a class the way that the permission names. Who has no card yet is asked for one first. `reloaded` gets the new
    * permission, for a page that shows it: after that, and when the booking has failed.
    */
-  async onBookingClass(
+  readonly onBookingClass = async (
     event: Pick<EventModel, 'id' | 'date'>,
     permission: BookingPermissionModel,
     cost: number,
     reloaded?: (permission: BookingPermissionModel) => void,
-  ): Promise<boolean> {
+  ): Promise<boolean> => {
     const booked = await this.#booking.run(async () => {
       const current = needsPayMethod(permission) ? await this.#askForCard(event, reloaded) : permission;
       return current !== null && (await this.#book(event, current, cost, reloaded));
     });
     return booked ?? false;
-  }
+  };
 
   async #askForCard(
     { id }: Pick<EventModel, 'id'>,
@@ -82,8 +90,8 @@ export abstract class ClassBooking extends BookingRequests {
     reloaded?: (permission: BookingPermissionModel) => void,
   ): Promise<boolean> {
     const { params, problem, info } = bookingParams(permission, id);
-    if (info) this.#toast.info(info);
-    if (problem) this.#toast.danger(problem);
+    if (info) this.toast.info(info);
+    if (problem) this.toast.danger(problem);
     if (!params) return false;
     const isPaid = takesMoney(params);
     const price = isPaid ? await this.#agreedPrice(id, params.mode, cost, reloaded) : cost;
@@ -118,8 +126,8 @@ export abstract class ClassBooking extends BookingRequests {
   }
 
   async #sendBooking(params: SentBooking): Promise<boolean> {
-    const reply = await this.writes.runWrite({
-      send: () => this.bookClass({ ...params }),
+    const reply = await this.#writes.runWrite({
+      send: () => this.hapiSet(Event.BOOK_CLASS_REQUEST, params),
       rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
       refused: 'Unable to book class',
     });
@@ -129,18 +137,18 @@ export abstract class ClassBooking extends BookingRequests {
       if ((await this.#alert.ask({ header: 'Already booked', message })) !== 'yes') return false;
       return this.#sendBooking({ ...params, force_book: true });
     }
-    this.#toast.info('Class booked');
+    this.toast.info('Class booked');
     this.state.markEventsChanged();
     return true;
   }
 
-  onJoinWaitingList(
+  readonly onJoinWaitingList = async (
     permission: BookingPermissionModel,
     event: Pick<EventModel, 'id' | 'date'>,
-  ): Promise<boolean> {
+  ): Promise<boolean> => {
     const request = { event_id: event.id, dates_seen: datesSeen([event]) };
     const condition = permission.waiting_list_join_confirmation_condition;
-    return this.change({
+    return this.#changes.change({
       ask: {
         header: 'Join Waiting List',
         message:
@@ -151,10 +159,10 @@ export abstract class ClassBooking extends BookingRequests {
       ok: 'You have been added to the waiting list',
       refused: 'Unable to add you to the waiting list',
     });
-  }
+  };
 
-  onLeaveWaitingList(event_id: string): Promise<boolean> {
-    return this.change({
+  readonly onLeaveWaitingList = async (event_id: string): Promise<boolean> => {
+    return this.#changes.change({
       ask: {
         header: 'Leave Waiting List',
         message: 'Are you sure you want to remove yourself from the waiting list for this class?',
@@ -163,17 +171,17 @@ export abstract class ClassBooking extends BookingRequests {
       ok: 'You have been removed from the waiting list',
       refused: 'Unable to remove you from the waiting list',
     });
-  }
+  };
 
   /** Says before what the client gets back. */
-  async onCancelClass(event_id: string): Promise<boolean> {
+  readonly onCancelClass = async (event_id: string): Promise<boolean> => {
     const page = location.pathname;
     const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id });
     const { refund_notification: refund } = await this.#loader.during(async () =>
       payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request)),
     );
     if (location.pathname !== page) return false;
-    return this.change({
+    return this.#changes.change({
       ask: {
         header: 'Cancel booking confirmation',
         message: ['Are you sure you want to cancel this class booking?', refund]
@@ -185,20 +193,5 @@ export abstract class ClassBooking extends BookingRequests {
       ok: 'Class booking has been cancelled',
       refused: 'Unable to cancel this booking',
     });
-  }
-
-  /**
-   * Any write that changes events. The lists are read anew also after a failure: a refusal may come of what they don't know
-   * yet, and a lost answer may have been a yes.
-   */
-  async change({ send, ...write }: Write): Promise<boolean> {
-    let isSent = false;
-    const sending = () => {
-      isSent = true;
-      return send();
-    };
-    const done = await this.writes.runWrite({ ...write, send: sending });
-    if (isSent) this.state.markEventsChanged();
-    return Boolean(done);
-  }
+  };
 }

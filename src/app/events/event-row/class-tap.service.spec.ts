@@ -5,8 +5,8 @@ import { ToastService } from '@core/feedback/toast.service';
 import { setClock } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { BookingPermissionModel } from '../booking/booking-permission.model';
+import { ClassBooking } from '../booking/class-booking';
 import { EventModel } from '../event.model';
-import { EventService } from '../event.service';
 import { ClassTapService } from './class-tap.service';
 import type { EventDisplay } from './event-display';
 
@@ -17,7 +17,7 @@ describe('ClassTapService', () => {
   const navigateForward = vi.fn();
   const openModal = vi.fn();
   const danger = vi.fn();
-  const events = {
+  const classes = {
     loadBookingPermission: vi.fn(),
     onCancelClass: vi.fn(),
     onJoinWaitingList: vi.fn(),
@@ -31,7 +31,7 @@ describe('ClassTapService', () => {
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
-        stand(EventService, events),
+        stand(ClassBooking, classes),
         stand(ModalService, { openModal }),
         stand(NavController, { navigateForward }),
         stand(ToastService, { danger }),
@@ -44,7 +44,7 @@ describe('ClassTapService', () => {
 
   /** Where a tap on a class leads: to a page, to a step of its own, or nowhere. */
   async function tap(fields: object, details: object = {}, isBooked = false, isClasses = true) {
-    events.loadBookingPermission.mockResolvedValue(new BookingPermissionModel({ class_details: details }));
+    classes.loadBookingPermission.mockResolvedValue(new BookingPermissionModel({ class_details: details }));
     const open = {
       id: '5',
       date: '2026-03-05 10:00:00',
@@ -53,7 +53,7 @@ describe('ClassTapService', () => {
       class_max_number: 5,
     };
     await taps.open(new EventModel({ ...open, ...fields }), { isBooked } as EventDisplay, isClasses);
-    const steps = Object.entries(events).filter(
+    const steps = Object.entries(classes).filter(
       ([name, { mock }]) => name.startsWith('on') && mock.calls.length,
     );
     return [

@@ -10,8 +10,8 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { BookingPermissionModel } from '../booking/booking-permission.model';
 import { asMoved } from '../booking/booking-rules';
+import { ClassBooking } from '../booking/class-booking';
 import type { EventModel } from '../event.model';
-import { EventService } from '../event.service';
 import type { EventDisplay } from './event-display';
 
 /** What a row hands to the page that a client's tap opens: "event-info", and the two that book a class. */
@@ -25,7 +25,7 @@ export interface ClientEventState {
 /** What a client's tap on an event leads to. */
 @Injectable({ providedIn: 'root' })
 export class ClassTapService {
-  readonly #events = inject(EventService);
+  readonly #classes = inject(ClassBooking);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
@@ -40,13 +40,13 @@ export class ClassTapService {
     const isOver = event.cancelled || event.start.getTime() < now();
     if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });
-    else if (isBooked) await this.#tap.run(() => this.#events.onCancelClass(event.id ?? ''));
+    else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event.id ?? ''));
     else await this.#tap.run(() => this.#book(event, eventDisplay));
   }
 
   async #book(known: EventModel, eventDisplay: EventDisplay): Promise<void> {
     const page = location.pathname;
-    const bookingInfo = await this.#events.loadBookingPermission({ event_id: known.id });
+    const bookingInfo = await this.#classes.loadBookingPermission({ event_id: known.id });
     if (location.pathname !== page) return;
     const event = asMoved(known, bookingInfo);
     const state = { event, eventDisplay, bookingInfo };
@@ -66,9 +66,9 @@ export class ClassTapService {
     const { disable_waiting_list, waiting_list_join_enabled, waiting_list_joined } =
       bookingInfo.class_details ?? {};
     if (!disable_waiting_list && waiting_list_join_enabled)
-      await this.#events.onJoinWaitingList(bookingInfo, event);
+      await this.#classes.onJoinWaitingList(bookingInfo, event);
     else if (!disable_waiting_list && (waiting_list_joined || isTrue(client_waiting_list.in)))
-      await this.#events.onLeaveWaitingList(id);
+      await this.#classes.onLeaveWaitingList(id);
     else {
       // Somebody else has taken the last spot since the list was loaded.
       this.#toast.danger('Sorry, this class is already booked out');

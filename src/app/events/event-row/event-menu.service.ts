@@ -20,6 +20,7 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
+import { EventChanges } from '../event-changes.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventConstants } from '../event.constants';
 import { type EventModel, eventWords } from '../event.model';
@@ -46,6 +47,7 @@ type Act = (event: EventModel, eventDisplay: EventDisplay) => unknown;
 @Injectable({ providedIn: 'root' })
 export class EventMenuService {
   readonly #business = inject(BusinessService);
+  readonly #changes = inject(EventChanges);
   readonly #choice = inject(EventClientsChoice);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
@@ -60,9 +62,9 @@ export class EventMenuService {
     reconcile: (event, eventDisplay) => this.#open('/event-reconcile', { event, eventDisplay }),
     unreconcile: (event) => this.#unreconcile(event),
     client: (event) => this.#chooseClients(event),
-    cancel: (event) => this.#events.openCancelConfirm(event, true),
-    uncancel: (event) => this.#events.openCancelConfirm(event, false),
-    delete: (event) => this.#events.openDeleteConfirm(event),
+    cancel: (event) => this.#changes.openCancelConfirm(event, true),
+    uncancel: (event) => this.#changes.openCancelConfirm(event, false),
+    delete: (event) => this.#changes.openDeleteConfirm(event),
   };
 
   open(
@@ -96,7 +98,7 @@ export class EventMenuService {
 
   async #unreconcile(event: EventModel): Promise<void> {
     const info = await this.#read<UnreconcileInfo>(this.#events.getUnreconcileInfo(event.id ?? ''));
-    await this.#events.openUnreconcileConfirm(event, info);
+    await this.#changes.openUnreconcileConfirm(event, info);
   }
 
   /** The event is read anew: somebody may have booked since the list was loaded. */
