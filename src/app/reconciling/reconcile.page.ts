@@ -11,7 +11,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { DateFormats } from '@core/constants/date-formats';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -117,14 +117,14 @@ export default class EventReconcilePage extends BasePage {
     this.hideBookingPrices() ? undefined : (amount: number) => this.#price.transform(amount),
   );
 
-  /** One record, read again after each change. */
-  protected readonly loaded = new Choices('clients', async () => {
+  /** Read again after each change. */
+  protected readonly loaded = new OneRecord('clients', async () => {
     const request = this.#events.getReconcileData(this.event().id ?? '');
-    return [payloadOf<SentReconciliation>(await lastValueFrom(request))];
+    return payloadOf<SentReconciliation>(await lastValueFrom(request));
   });
   protected readonly reconcile = computed(() => {
     const { is_class, class_rate, cost, cancelled: isCancelled } = this.event();
-    const [sent] = this.loaded.rows();
+    const sent = this.loaded.record();
     return sent && toReconciliation(sent, { price: is_class ? class_rate : cost, isCancelled });
   });
   protected readonly isInit = computed(() => Boolean(this.reconcile()));
@@ -142,15 +142,15 @@ export default class EventReconcilePage extends BasePage {
     })),
   );
 
-  protected readonly restrictions = new Choices('booking restrictions', async () => {
+  protected readonly restrictions = new OneRecord('booking restrictions', async () => {
     const request = this.#events.getBookingRestrictions({ event_id: this.event().id });
-    return [payloadOf<Partial<BookingRestrictions>>(await lastValueFrom(request))];
+    return payloadOf<Partial<BookingRestrictions>>(await lastValueFrom(request));
   });
   protected readonly isRestrictionEnable = computed(
-    () => this.restrictions.rows()[0]?.restrict_booking_opts === 'package_membership',
+    () => this.restrictions.record()?.restrict_booking_opts === 'package_membership',
   );
   protected readonly restrictionServices = computed(() => {
-    const { packages, memberships } = this.restrictions.rows()[0] ?? {};
+    const { packages, memberships } = this.restrictions.record() ?? {};
     return [ticked('Packages', packages), ticked('Memberships', memberships)].filter(Boolean).join('<br/>');
   });
 

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { EditorPage } from '@core/page/editor-page';
 import { ClientModel } from '@core/people/client.model';
@@ -102,12 +103,12 @@ export default class AssessmentPage extends EditorPage {
     return `for ${[first, last].filter(Boolean).join(' ')}`;
   });
 
-  protected readonly loaded = new Choices('assessment', async () => [await this.#read()]);
+  protected readonly loaded = new OneRecord('assessment', () => this.#read());
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
-  protected readonly client = linkedSignal(() => this.loaded.rows()[0]?.client ?? new ClientModel());
-  protected readonly record = linkedSignal(() => this.loaded.rows()[0]?.record ?? new AssessmentModel());
+  protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
+  protected readonly record = linkedSignal(() => this.loaded.record()?.record ?? new AssessmentModel());
   protected readonly previous = computed(() => {
-    const previous = this.loaded.rows()[0]?.previous;
+    const previous = this.loaded.record()?.previous;
     return previous?.['folds_abdominal'] ? previous : null;
   });
   protected readonly errors = new FieldErrors(() => {
@@ -192,7 +193,7 @@ export default class AssessmentPage extends EditorPage {
 
   #keep(): void {
     const record = this.record();
-    const [loaded] = this.loaded.rows();
+    const loaded = this.loaded.record();
     if (!loaded || record === loaded.record || this.#isSaved()) return;
     const { client, id, stored } = loaded;
     if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);

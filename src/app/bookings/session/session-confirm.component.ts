@@ -1,5 +1,5 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
-import type { Choices } from '@core/data/choices';
+import type { OneRecord } from '@core/data/one-record';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -74,15 +74,15 @@ export class BookingsSessionConfirm implements OnInit {
   /** Where it takes place, how long it takes, and its price. */
   readonly facts = input.required<readonly string[]>();
   readonly policy = input('');
-  /** How the session can be paid: one record, which keeps the client's choice when this is closed. */
-  readonly ways = input.required<Choices<BookingPermissionModel>>();
+  /** How the session can be paid. It keeps the client's choice when this is closed. */
+  readonly ways = input.required<OneRecord<BookingPermissionModel>>();
   readonly isSubClient = input(false);
   /** The client comes from the store, where something was bought. */
   readonly isBought = input(false);
 
   protected readonly description = linkedSignal(() => this.session().description);
   protected readonly moment = computed(() => momentText(this.session()));
-  protected readonly info = computed(() => this.ways().rows()[0] ?? new BookingPermissionModel());
+  protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
   /** Why the client can't even ask for the session (markup). */
   protected readonly restriction = computed(() => {
     const { exist_way_of_payment, restricted_services_text: text } = this.info();
@@ -179,9 +179,9 @@ export class BookingsSessionConfirm implements OnInit {
     const ways = this.ways();
     await this.#loader.during(ways.renew);
     if (ways.hasFailed() || location.pathname !== page) return false;
-    ways.rows.set([
+    ways.record.set(
       new BookingPermissionModel({ ...this.info(), paymode: BookingPermissionModel.PAY_WITH_CARD }),
-    ]);
+    );
     return true;
   }
 

@@ -6,6 +6,7 @@ import { chevronExpand } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { ClientSettingsConstants } from '@core/constants/client-settings.constants';
 import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
@@ -128,7 +129,7 @@ export default class BookingSessionsPage extends BasePage {
   );
   protected readonly locations = new Choices('locations', () => this.#locations.getAll());
   protected readonly times = new SessionTimes(this.session);
-  readonly #ways = new Choices('ways to pay', () => this.#readWays());
+  readonly #ways = new OneRecord('ways to pay', () => this.#readWays());
 
   protected readonly offeredTrainers = computed(() => {
     const template = this.template();
@@ -211,12 +212,12 @@ export default class BookingSessionsPage extends BasePage {
     this.template.set(visit.sessionTemplate);
     this.isAllowTrainerSelection.set(visit.isAllowTrainerSelection);
     this.#isBackToBooking.set(visit.isBackToBooking);
-    this.#ways.rows.set([visit.permission]);
+    this.#ways.record.set(visit.permission);
     this.#ways.isLoaded.set(true);
     this.times.lookAgain();
   }
 
-  async #readWays(): Promise<readonly BookingPermissionModel[]> {
+  async #readWays(): Promise<BookingPermissionModel> {
     const template = this.template();
     const request = this.#events.getBookingPermission({
       event_id: 0,
@@ -225,7 +226,7 @@ export default class BookingSessionsPage extends BasePage {
       service_id: template?.id ?? null,
     });
     const permission = preBookingPermission(payloadOf(await lastValueFrom(request)));
-    return [keepChoice(permission, this.#ways.rows()[0])];
+    return keepChoice(permission, this.#ways.record());
   }
 
   async #openSessionTemplate(): Promise<void> {
@@ -302,7 +303,7 @@ export default class BookingSessionsPage extends BasePage {
   #onBuy(): Promise<void> {
     const visit: Visit = {
       session: this.#chosen(),
-      permission: this.#ways.rows()[0] ?? new BookingPermissionModel(),
+      permission: this.#ways.record() ?? new BookingPermissionModel(),
       sessionTemplate: this.template(),
       isAllowTrainerSelection: this.isAllowTrainerSelection(),
       isBackToBooking: this.#isBackToBooking(),

@@ -24,6 +24,7 @@ export class Figures<T> {
   readonly #latest = new LatestLoad();
   readonly name: string;
   readonly hasFailed = this.#latest.hasFailed;
+  readonly refusal = this.#latest.refusal;
 
   constructor(source: Source<T>) {
     this.#source = source;

@@ -6,6 +6,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { isExpriedTime, now } from '@core/records/clock';
 import { ListState, type Timed, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
+import { reasonOf } from './latest-load';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply } from './reply';
 import { inSteps, searched } from './searched';
@@ -94,6 +95,8 @@ export class PagedList<T> implements ShownList {
   readonly begun = this.#begun.asReadonly();
   readonly isLoaded = computed(() => this.#slice().isInit());
   readonly hasFailed: Signal<boolean>;
+  readonly #refusal = signal('');
+  readonly refusal = this.#refusal.asReadonly();
   readonly hasMore: Signal<boolean>;
   readonly isEmpty = computed(() => !this.rows().length && !this.hasMore());
 
@@ -228,6 +231,7 @@ export class PagedList<T> implements ShownList {
     this.#run = { slice, isFurther };
     this.#answered = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
+    this.#refusal.set('');
     slice.question?.set(this.#question());
     this.#end = this.#load(this.#run, slice, isRefresh);
     return this.#end;
@@ -253,6 +257,7 @@ export class PagedList<T> implements ShownList {
     } catch (error) {
       if (this.#run !== run) return;
       slice.hasFailed.set(true);
+      this.#refusal.set(reasonOf(error));
       // Before anything was loaded, the list itself says so.
       if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
     } finally {

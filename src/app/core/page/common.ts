@@ -4,6 +4,7 @@
  */
 import '@core/data/cached-list';
 import '@core/data/choices';
+import '@core/data/one-record';
 import '@core/data/searched';
 import '@core/data/write.service';
 import '@core/device/open-external';

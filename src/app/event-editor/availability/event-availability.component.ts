@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { RepeatTypes } from '@core/constants/repeat-types';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -71,7 +71,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   protected readonly field = fields(this.record);
   readonly #stored = signal(this.record());
   protected readonly errors: FieldErrors = new FieldErrors(() => form.missing(this.record()));
-  protected readonly details = new Choices('time window', () => this.#read());
+  protected readonly details = new OneRecord('time window', () => this.#read());
 
   protected readonly isNew = computed(() => !this.record().id);
   /** Until all of it has been read nothing can be written over it. */
@@ -120,7 +120,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     this.#stored.set(this.record());
   }
 
-  async #read(): Promise<readonly BlockFrameModel[]> {
+  async #read(): Promise<BlockFrameModel> {
     const request = { mode: 'get_details', block_id: this.record().id };
     const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
     const { result } = payloadOf<{ readonly result?: form.WindowDetails }>(reply);
@@ -128,7 +128,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     const record = form.withDetails(this.record(), result);
     this.record.set(record);
     this.#stored.set(record);
-    return [record];
+    return record;
   }
 
   isChanged(): boolean {

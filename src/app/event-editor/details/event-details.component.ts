@@ -5,6 +5,7 @@ import { alertCircleOutline, chevronExpand } from 'ionicons/icons';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { ModalService } from '@core/feedback/modal.service';
@@ -104,7 +105,7 @@ export class EventDetailsComponent {
   // What the clients could pay with
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
   readonly #hasClients = computed(() => this.clientIds() !== '');
-  protected readonly services = new Choices('packages and memberships', async () => {
+  protected readonly services = new OneRecord('packages and memberships', async () => {
     const ids = this.clientIds();
     const { is_class, date, clientSelected } = this.draft().form();
     const { id } = this.record();
@@ -113,9 +114,9 @@ export class EventDetailsComponent {
           this.#events.getSpecifyServiceToDeduct({ id, is_class, date }, clientSelected),
         )
       : {};
-    return [{ ...toOffers(sent), ids }];
+    return { ...toOffers(sent), ids };
   });
-  protected readonly offers = computed(() => this.services.rows()[0]);
+  protected readonly offers = this.services.record;
   protected readonly noServiceText = computed(() => {
     const texts = {
       none: '',
@@ -125,12 +126,9 @@ export class EventDetailsComponent {
     return texts[this.offers()?.without ?? 'none'];
   });
 
-  protected readonly restrictions = new Choices('booking restrictions', async () => {
+  protected readonly restrictions = new OneRecord('booking restrictions', () => {
     const { id } = this.record();
-    const restrictions = await this.#read<BookingRestrictions>(
-      this.#events.getBookingRestrictions(id ? { event_id: id } : {}),
-    );
-    return [restrictions];
+    return this.#read<BookingRestrictions>(this.#events.getBookingRestrictions(id ? { event_id: id } : {}));
   });
 
   protected readonly reconciled = new Choices<ReconciledClient>('reconciled clients', async () => {
@@ -161,7 +159,7 @@ export class EventDetailsComponent {
       if (this.isInitCompleted() && this.#isClass()) untracked(() => void this.restrictions.load());
     });
     effect(() => {
-      const [restrictions] = this.restrictions.rows();
+      const restrictions = this.restrictions.record();
       if (restrictions) untracked(() => this.#takeRestrictions(restrictions));
     });
     effect(() => {
@@ -175,7 +173,7 @@ export class EventDetailsComponent {
     });
     effect(() => {
       const { clients, notices } = this.lists();
-      const [usual] = notices.rows();
+      const usual = notices.record();
       if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !usual) return;
       untracked(() => this.draft().conclude((form) => withTold(withUsual(form, usual), clients.rows())));
     });
@@ -253,7 +251,7 @@ export class EventDetailsComponent {
 
   protected async restrictBooking(): Promise<void> {
     const form = this.draft().form();
-    const [restrictions] = this.restrictions.rows();
+    const restrictions = this.restrictions.record();
     const result = await this.#modal.openModal(EventRestrictBookingModalComponent, {
       rate: form.class_rate,
       packages: restrictions?.packages,

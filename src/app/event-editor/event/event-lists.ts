@@ -1,6 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { BusinessService } from '@core/people/business.service';
 import { ClientService } from '@core/people/client.service';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
@@ -33,7 +34,7 @@ export class EventLists {
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
   /** How the business usually tells clients of a booking. The form does without it. */
-  readonly notices = new Choices('notification settings', async () => [await this.#notices.getAll()]);
+  readonly notices = new OneRecord('notification settings', () => this.#notices.getAll());
   readonly all = [
     this.trainers,
     this.clients,

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline, banOutline, closeOutline, trashOutline } from 'ionicons/icons';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -87,7 +87,7 @@ export default class EventPage extends EditorPage {
   protected readonly draft = new EventDraft();
   protected readonly lists = new EventLists(this.draft);
   /** The event as the service has it: until it has been read nothing can be saved. */
-  protected readonly stored = new Choices('event', () => this.#read());
+  protected readonly stored = new OneRecord('event', () => this.#read());
 
   readonly #saving = new EventSaving(this.draft, this.lists);
   readonly #guard = new Guard();
@@ -209,12 +209,12 @@ export default class EventPage extends EditorPage {
     await this.lists.load();
   }
 
-  async #read(): Promise<readonly EventModel[]> {
+  async #read(): Promise<EventModel | null> {
     const { id = '' } = this.draft.record();
     const record = await this.#events.find(id);
     if (record) this.draft.open(record);
     else await this.close();
-    return record ? [record] : [];
+    return record;
   }
 
   protected openTab(tab: string): void {

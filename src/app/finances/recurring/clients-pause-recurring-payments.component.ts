@@ -1,9 +1,9 @@
 import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
@@ -66,7 +66,7 @@ const daysIn = (dates: Dates = {}) =>
         </span>
       </p>
       <app-retry [lists]="[days]" />
-      @if (days.rows()[0]; as choices) {
+      @if (days.record(); as choices) {
         <app-pause-range [choices]="choices" [(range)]="range" />
       } @else if (!days.hasFailed()) {
         <app-skeleton kind="lines" [count]="1" />
@@ -90,13 +90,13 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
     this.pauseDurationStr() ? 'Change the dates of the paused client service' : 'Pause recurring payment',
   );
   protected readonly range = signal<PauseRange | null>(null);
-  protected readonly days = new Choices('payment dates', async (): Promise<readonly PauseChoices[]> => {
+  protected readonly days = new OneRecord('payment dates', async (): Promise<PauseChoices> => {
     const dates = payloadOf<{ periods_dates_from?: Dates; periods_dates_to?: Dates }>(
       await lastValueFrom(this.#recurring.getRecurringPeriods(this.item().id)),
     );
     const to = daysIn(dates.periods_dates_to);
     const from = [TODAY, ...daysIn(dates.periods_dates_from)];
-    return [{ from, to, pauseFrom: TODAY.id, pauseTo: to[0]?.id ?? '' }];
+    return { from, to, pauseFrom: TODAY.id, pauseTo: to[0]?.id ?? '' };
   });
 
   ngOnInit(): void {
@@ -104,7 +104,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const [range, choices] = [this.range(), this.days.rows()[0]];
+    const [range, choices] = [this.range(), this.days.record()];
     if (range && choices && isPauseBackwards(choices, range)) {
       this.#toast.danger(PAUSE_BACKWARDS_MESSAGE);
       return;

@@ -1,7 +1,7 @@
 import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { LatestLoad } from '@core/data/latest-load';
+import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -54,12 +54,10 @@ export class ClientForm {
   /** The answers before anybody has given one. */
   #begun = '';
   readonly signature = signal('');
-  /** Those of the client as they are stored, in a list of one. */
-  readonly #stored = new Choices<CommunicationPreferences>('communication preferences', () =>
-    this.#readPreferences(),
-  );
+  /** Those of the client as they are stored. */
+  readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
   readonly preferences = linkedSignal(() =>
-    this.#stored.isLoaded() ? (this.#stored.rows()[0] ?? null) : null,
+    this.#stored.isLoaded() ? (this.#stored.record() ?? null) : null,
   );
 
   /** For `app-retry`. */
@@ -213,14 +211,14 @@ export class ClientForm {
     return settings.quests_enabled ? formDefinition(settings.quests_builder_options) : null;
   }
 
-  async #readPreferences(): Promise<readonly CommunicationPreferences[]> {
+  async #readPreferences(): Promise<CommunicationPreferences> {
     const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId()));
-    return [readPreferences(payloadOf<object>(reply))];
+    return readPreferences(payloadOf<object>(reply));
   }
 
   /** Only a choice that was made here is stored: the others may have changed elsewhere. */
   #changedPreferences(): CommunicationPreferences | null {
-    const [before, after] = [this.#stored.rows()[0], this.preferences()];
+    const [before, after] = [this.#stored.record(), this.preferences()];
     const flags = PREFERENCE_ROWS.flatMap((row) => row.flags);
     return before && after && flags.some((flag) => before[flag] !== after[flag]) ? after : null;
   }

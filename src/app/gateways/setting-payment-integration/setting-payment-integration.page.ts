@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { type Observable, lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { type DoneRule, outcome } from '@core/data/outcome';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
@@ -80,13 +80,13 @@ export default class SettingPaymentIntegrationPage extends BasePage {
   readonly #storage = inject(StorageService);
   readonly #writes = inject(WriteService);
 
-  protected readonly settings = new Choices('payment providers', async () => [await this.#read()]);
-  readonly #status = new Choices('GoCardless account', async () => [await this.#readStatus()]);
+  protected readonly settings = new OneRecord('payment providers', () => this.#read());
+  readonly #status = new OneRecord('GoCardless account', () => this.#readStatus());
   readonly #stored = computed(() => this.#state.globalState.user().payment_gateway);
 
   protected readonly gateways = computed<PaymentIntegrationModel | undefined>(() => {
-    const [settings] = this.settings.isLoaded() ? this.settings.rows() : [];
-    const [status] = this.#status.isLoaded() ? this.#status.rows() : [];
+    const settings = this.settings.isLoaded() ? this.settings.record() : undefined;
+    const status = this.#status.isLoaded() ? this.#status.record() : undefined;
     return settings && status ? withStatus(settings, status, this.#stored()) : settings;
   });
   /** Who doesn't use GoCardless misses nothing without its status. */

@@ -11,6 +11,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom, map } from 'rxjs';
 import { Figures } from '@core/data/figures';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { PagedList } from '@core/data/paged-list';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
@@ -153,6 +154,13 @@ export class InvoiceDetailsComponent implements OnInit {
     this.preview,
     { name: 'payments', hasFailed: this.payments.hasFailed, load: this.payments.refresh },
   ];
+
+  constructor() {
+    leaveWhenGone(
+      () => [this.preview, this.#fresh],
+      () => this.handle.dismiss(),
+    );
+  }
 
   ngOnInit(): void {
     this.#load();

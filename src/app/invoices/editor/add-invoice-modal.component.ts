@@ -8,8 +8,8 @@ import {
   linkedSignal,
   signal,
 } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -91,13 +91,13 @@ export class AddInvoiceModal implements OnInit {
   protected readonly isForCompany = signal(false);
   readonly #current = computed(() => new InvoiceModel({ ...this.#record(), client_id: this.billed()?.id }));
 
-  protected readonly settings = new Choices('tax settings', async () => {
+  protected readonly settings = new OneRecord('tax settings', async () => {
     const reply = await lastValueFrom(this.#invoices.getSettings());
     const settings = new InvoiceSettingsModel(payloadOf<object>(reply));
     if (!this.isEdit()) this.#takeUsual(settings);
-    return [settings];
+    return settings;
   });
-  readonly #tax = computed(() => this.settings.rows()[0]);
+  readonly #tax = this.settings.record;
   /** An invoice keeps the rate at which it was written. */
   protected readonly rate = computed(() => {
     const usual = this.#tax()?.tax_rate;

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { ClientMessagingService } from './client-messaging.service';
@@ -12,9 +12,9 @@ interface MessagingData {
 /** Whether the business has SMS credits left. Until that is known nobody is kept from writing: the service counts too. */
 export function injectSmsBalance(idOf: () => string) {
   const requests = inject(ClientMessagingService);
-  const balance = new Choices('SMS credits', async () => [
+  const balance = new OneRecord('SMS credits', async () =>
     payloadOf<MessagingData>(await lastValueFrom(requests.getMessagingData(idOf()))),
-  ]);
-  const isEmpty = computed(() => toBoolean(balance.rows()[0]?.empty_sms_balance));
+  );
+  const isEmpty = computed(() => toBoolean(balance.record()?.empty_sms_balance));
   return { load: balance.load, isEmpty };
 }

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
@@ -128,7 +128,7 @@ export class MembershipScheduleComponent implements OnInit {
   }));
 
   /** Skipped payments take credits away: nothing shows before both have arrived. */
-  protected readonly schedule = new Choices('membership schedule', async () => {
+  protected readonly schedule = new OneRecord('membership schedule', async () => {
     const { id } = this.membership();
     const [periods, schedule] = await Promise.all([
       lastValueFrom(this.#memberships.getPaymentPeriods(id)),
@@ -137,10 +137,10 @@ export class MembershipScheduleComponent implements OnInit {
     const skipped = rowsOf(periods)
       .map((row) => new MembershipPeriodModel(row))
       .filter(({ skip_credits, is_skipped_period }) => skip_credits || is_skipped_period);
-    return [{ skipped, ...payloadOf<Schedule>(schedule) }];
+    return { skipped, ...payloadOf<Schedule>(schedule) };
   });
   protected readonly shown = computed(() => {
-    const { skipped = [], renew_periods = [], is_unlimited_period } = this.schedule.rows()[0] ?? {};
+    const { skipped = [], renew_periods = [], is_unlimited_period } = this.schedule.record() ?? {};
     const rangeOf = (pattern: string, ...days: readonly string[]) =>
       days.map((day) => format(pattern, day)).join(' - ');
     const days = skipped.map((period) => rangeOf('dd MMM, yyyy', period.period_start, period.period_end));

@@ -1,4 +1,5 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { IonContent } from '@ionic/angular/ion-content';
 import { addIcons } from 'ionicons';
 import {
@@ -9,7 +10,6 @@ import {
   swapVerticalOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
 import { UserService } from '@core/session/user.service';
@@ -40,11 +40,11 @@ export default class ClientPaymentsPage extends BasePage {
   readonly #users = inject(UserService);
 
   protected readonly header = viewChild.required(HeaderComponent);
-  protected readonly online = new Choices('ways to pay', async () => [
-    await lastValueFrom(this.#finances.getPaymentOnline()),
-  ]);
+  protected readonly online = new OneRecord('ways to pay', () =>
+    lastValueFrom(this.#finances.getPaymentOnline()),
+  );
   protected readonly entries = computed((): readonly MenuEntry[] => {
-    const [online] = this.online.rows();
+    const online = this.online.record();
     return [
       this.#entry('My Purchases', 'bag-check-outline', 'my-purchases'),
       this.#entry('Transactions', 'swap-vertical-outline', 'transactions'),

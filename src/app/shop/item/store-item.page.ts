@@ -6,7 +6,7 @@ import { checkmarkCircle } from 'ionicons/icons';
 import { produce } from 'immer';
 import { lastValueFrom } from 'rxjs';
 import { TcDisplayPlace } from '@core/constants/settings.constants';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -81,9 +81,9 @@ export abstract class StoreItemPage extends BasePage {
   protected readonly item = computed(() => this.#slot()());
   protected readonly errors = signal<'promoCode' | 'startDate' | null>(null);
   protected readonly isAccepted = signal(false);
-  protected readonly settings = new Choices('terms', async () => {
+  protected readonly settings = new OneRecord('terms', async () => {
     await this.#users.refreshClientSettings();
-    return [this.#state.globalState.clientSettings()];
+    return this.#state.globalState.clientSettings();
   });
   protected readonly isStartFixed = computed(() =>
     Boolean(this.#state.of(storeState).setting().membership_enforce_start_date),

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,7 +8,6 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
 import { closeCircleOutline, informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -83,21 +83,21 @@ export default class ClientPaynowPage extends BasePage {
   /** A lost answer is asked for again by the same name, as long as the amount is the same. */
   readonly #key = signal(newKey());
 
-  protected readonly options = new Choices('ways to pay', async () => {
+  protected readonly options = new OneRecord('ways to pay', async () => {
     const [online, method] = await Promise.all([
       lastValueFrom(this.#finances.getPaymentOnline()),
       lastValueFrom(this.#finances.getPaymentMethods()),
       this.#users.refreshClientSettings(),
     ]);
-    return [{ online, method }];
+    return { online, method };
   });
-  protected readonly online = computed(() => this.options.rows()[0]?.online);
+  protected readonly online = computed(() => this.options.record()?.online);
   readonly #hasStored = computed(() => {
-    const { card_data, bank_account_data } = this.options.rows()[0]?.method ?? {};
+    const { card_data, bank_account_data } = this.options.record()?.method ?? {};
     return Boolean(card_data || bank_account_data);
   });
   readonly #method = computed(() =>
-    paymentMethodLabel(this.options.rows()[0]?.method ?? {}, this.#business.getMethodTypeByUser()),
+    paymentMethodLabel(this.options.record()?.method ?? {}, this.#business.getMethodTypeByUser()),
   );
   protected readonly road = computed(() =>
     payRoad({

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Choices } from '@core/data/choices';
+import { OneRecord } from '@core/data/one-record';
 import { ExerciseService } from '../library/exercise.service';
 import type { PlanSets } from '../plan-exercise';
 
@@ -8,15 +8,15 @@ const NO_VALUES: PlanSets = { names: [], values: [], records: {} };
 /** The sets with which an exercise begins, and what sets can measure. */
 export function injectSetBasics() {
   const exercises = inject(ExerciseService);
-  const defaults = new Choices('sets', async () => {
+  const defaults = new OneRecord('sets', async () => {
     const values = await exercises.getDefaultMeasurementValues();
     if (!values) throw new Error('No default values');
-    return [{ ...NO_VALUES, ...(values['all'] as PlanSets | undefined) }];
+    return { ...NO_VALUES, ...(values['all'] as PlanSets | undefined) };
   });
-  const types = new Choices('measurements', async () => {
+  const types = new OneRecord('measurements', async () => {
     const names = await exercises.getMeasurementTypes();
     if (!names) throw new Error('No measurement types');
-    return [names];
+    return names;
   });
   return { defaults, types };
 }

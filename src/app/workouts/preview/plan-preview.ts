@@ -1,7 +1,10 @@
 import { Directive, type OnInit, computed, inject, input } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { Choices } from '@core/data/choices';
+import type { Choices } from '@core/data/choices';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
+import { OneRecord } from '@core/data/one-record';
+import type { Part } from '@core/data/part';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -18,7 +21,6 @@ import { PlanMenus } from '../assigning/plan-menus/plan-menus.service';
 import type { DuplicatePlan } from '../assigning/plan-menus/duplicate-plan.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
-import type { WorkoutHistoryRecordModel } from '../workout-history.model';
 import { WorkoutHistoryService } from '../workout-history.service';
 import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
@@ -74,15 +76,15 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly isUndated = computed(() => !toDay(this.workout().assigned_date));
 
   abstract readonly exercises: Choices<E>;
-  protected readonly records = new Choices<WorkoutHistoryRecordModel>('recorded workout', async () => {
+  protected readonly records = new OneRecord('recorded workout', () => {
     const { id, completed_record_date } = this.workout();
     const day = toDay(completed_record_date) || toDay(Number(this.date()));
     const subject = this.#subjectId(this.client());
-    return [await lastValueFrom(this.#history.getClientWorkoutHistoryDetail(id, subject, day))];
+    return lastValueFrom(this.#history.getClientWorkoutHistoryDetail(id, subject, day));
   });
-  readonly record = computed(() => this.records.rows().at(0) ?? null);
+  readonly record = computed(() => this.records.record() ?? null);
   /** What the preview needs to know. */
-  readonly lists = computed<readonly Choices<unknown>[]>(() =>
+  readonly lists = computed<readonly Part<unknown>[]>(() =>
     this.isCompleted() ? [this.exercises, this.records] : [this.exercises],
   );
   /** What was done can only be changed once it is known. */
@@ -99,6 +101,13 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   /** Records the workout, or changes what was recorded. */
   abstract readonly start: () => Promise<void>;
   abstract readonly assignToClient: () => Promise<void>;
+
+  constructor() {
+    leaveWhenGone(
+      () => this.lists(),
+      () => this.handle.dismiss(),
+    );
+  }
 
   ngOnInit(): void {
     void this.#loader.during(() => Promise.all(this.lists().map((list) => list.load())));
@@ -138,7 +147,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   }
 
   /** Somebody who knows the menu is quicker than what the preview still reads. */
-  async #onceRead<T>(list: Choices<T>, act: () => Promise<void>): Promise<void> {
+  async #onceRead(list: Part<unknown>, act: () => Promise<void>): Promise<void> {
     if (!list.isLoaded()) await this.#loader.during(list.load);
     if (list.isLoaded()) await act();
   }

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { ShownList } from '@core/data/shown-list';
+import { wordsOf } from '@core/records/show-markup';
 import { AddButtonComponent } from '../add-button/add-button.component';
 import { EmptyStateComponent } from '../empty-state/empty-state.component';
 import { EventSkeletonListComponent } from '../event-skeleton/event-skeleton-list.component';
@@ -91,6 +92,7 @@ export class ListFrameComponent {
   readonly isOnlyRead = input(false);
   readonly add = output<void>();
 
+  protected readonly wordsOf = wordsOf;
   protected readonly content = viewChild.required(IonContent);
 
   protected readonly pulls = computed(() => this.refresh() ?? this.list().refresh);

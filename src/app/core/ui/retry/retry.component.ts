@@ -1,20 +1,25 @@
 import { Component, type Signal, input } from '@angular/core';
+import { wordsOf } from '@core/records/show-markup';
 
 /** What a page loads, such as its `Choices`. */
 interface Loadable {
   readonly name: string;
   readonly hasFailed: Signal<boolean>;
+  readonly refusal?: Signal<string>;
   readonly load: () => unknown;
 }
 
-/** Says which of a page's lists couldn't be read, and tries that one again. Nothing shows while all is well. */
+/**
+ * Says which of a page's lists couldn't be read, with the service's reason if it gave one, and tries that one again. Nothing
+ * shows while all is well.
+ */
 @Component({
   selector: 'app-retry',
   template: `
     @for (list of lists(); track list.name) {
       @if (list.hasFailed()) {
         <p role="status">
-          <span>Unable to load the {{ list.name }}.</span>
+          <span>Unable to load the {{ list.name }}. {{ wordsOf(list.refusal?.()) }}</span>
           <button type="button" class="text-button" (click)="list.load()">Try again</button>
         </p>
       }
@@ -40,5 +45,6 @@ interface Loadable {
   `,
 })
 export class RetryComponent {
+  protected readonly wordsOf = wordsOf;
   readonly lists = input.required<readonly Loadable[]>();
 }

@@ -1,9 +1,9 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -72,13 +72,13 @@ export class ExerciseDetailsModal implements OnInit {
   readonly openDeleteLegacy = input<((exercise: ExerciseModel) => unknown) | null>(null);
 
   protected readonly video = new VideoSetting();
-  protected readonly details = new Choices<ExerciseDetails>('details', async () => {
+  protected readonly details = new OneRecord('details', async () => {
     const { id } = this.exercise();
-    return [payloadOf<ExerciseDetails>(await lastValueFrom(this.#exercises.getExerciseDetails(id ?? '')))];
+    return payloadOf<ExerciseDetails>(await lastValueFrom(this.#exercises.getExerciseDetails(id ?? '')));
   });
   protected readonly shown = linkedSignal(() => {
     const exercise = this.exercise();
-    const details = { ...exercise.details, ...this.details.rows().at(0) };
+    const details = { ...exercise.details, ...this.details.record() };
     const video_link = details.custom_exercise_video_url || exercise.video_link;
     return new ExerciseModel({ ...exercise, details, video_link });
   });

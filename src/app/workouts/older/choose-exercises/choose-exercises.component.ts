@@ -153,7 +153,7 @@ export class ChooseExercisesModal implements OnInit {
     this.handle.dismiss({ deletedCustomExerciseIds: this.#deletedIds() });
 
   protected take(): unknown {
-    const defaults = this.#basics.defaults.rows().at(0);
+    const defaults = this.#basics.defaults.record();
     return this.handle.dismiss({
       exercises: this.selected().map((exercise) => newEntry(exercise, defaults)),
       deletedCustomExerciseIds: this.#deletedIds(),

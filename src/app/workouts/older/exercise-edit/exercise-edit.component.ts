@@ -66,7 +66,7 @@ export class ExerciseEditModal implements OnInit {
 
   protected readonly kinds = exerciseKinds;
   protected readonly basics = injectSetBasics();
-  readonly #defaults = computed(() => this.basics.defaults.rows().at(0));
+  readonly #defaults = this.basics.defaults.record;
   readonly #before = computed(() => {
     const defaults = this.#defaults();
     return defaults ? toForm(this.exercise(), defaults) : null;
@@ -99,7 +99,7 @@ export class ExerciseEditModal implements OnInit {
 
   protected async openExerciseMeasurementSelectionPopup(at: number, column: number): Promise<void> {
     const sets = this.form()?.parts[at].sets;
-    const types = this.basics.types.rows().at(0);
+    const types = this.basics.types.record();
     if (!sets || !types) return;
     const inputs = { measurements: measurementsFor(sets, types) };
     const chosen = await this.#modal.openModal(ExerciseMeasurementSelectionPopup, inputs, 'modal-popup');

@@ -1,9 +1,9 @@
 import { Component, type OnInit, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { playCircleOutline, refreshOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
@@ -24,7 +24,6 @@ import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { MEANWHILE, isMeanwhile } from '../../recording/recorded-meanwhile';
 import { unsavedWorkout } from '../../recording/unsaved-workout';
 import { SetTableComponent } from '../../sets/set-table.component';
-import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
 import { ExerciseView } from '../exercise-view';
@@ -94,15 +93,15 @@ export class WorkoutRecord implements OnInit {
     }));
   });
 
-  protected readonly stored = new Choices<WorkoutHistoryRecordModel>('recorded workout', async () => [
-    await lastValueFrom(
+  protected readonly stored = new OneRecord('recorded workout', () =>
+    lastValueFrom(
       this.#history.getClientWorkoutHistoryDetail(this.workout().id, this.#client, toDay(this.isEdit())),
     ),
-  ]);
+  );
   protected readonly isReady = computed(() => !this.isEdit() || this.stored.isLoaded());
 
   readonly #opened = computed<Entered>(() => {
-    const record = this.stored.rows().at(0);
+    const record = this.stored.record();
     const { date_history, assigned_date } = this.workout();
     const planned = toWorkoutForm(this.#planned());
     return {

@@ -1,0 +1,32 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { ToastService } from '@core/feedback/toast.service';
+import { StateService } from '@core/state/state.service';
+import { leaveWhenGone } from './leave-when-gone';
+import { OneRecord } from './one-record';
+import { RefusedRead } from './read-reply';
+
+describe('OneRecord', () => {
+  it.each([
+    ['leaves what is about it once it is gone', new RefusedRead('This plan no longer exists.'), true],
+    ['offers to try again when the service gives no reason', new RefusedRead(''), false],
+    ['offers to try again after a broken connection', new HttpErrorResponse({}), false],
+  ])('%s', async (_, fault, isGone) => {
+    const danger = vi.fn();
+    TestBed.configureTestingModule({ providers: [{ provide: ToastService, useValue: { danger } }] });
+    const leave = vi.fn();
+    const answers = [Promise.resolve('plan'), Promise.reject(fault)];
+    const plan = new OneRecord('plan', () => answers.shift() ?? Promise.resolve(''));
+    TestBed.runInInjectionContext(() => leaveWhenGone(() => [plan], leave));
+
+    await plan.load();
+    TestBed.tick();
+    expect([plan.record(), leave.mock.calls.length]).toEqual(['plan', 0]);
+    await plan.load();
+    TestBed.tick();
+    expect([plan.hasFailed(), leave.mock.calls.length]).toEqual([true, isGone ? 1 : 0]);
+    expect(danger.mock.calls).toEqual(isGone ? [['This plan no longer exists.']] : []);
+    // The lists behind have a reason to doubt their rows.
+    expect(TestBed.inject(StateService).globalState.lastestRefusalTime() > 0).toBe(isGone);
+  });
+});
