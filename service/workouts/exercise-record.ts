@@ -70,3 +70,16 @@ export const exerciseVideos = (
   context: Context,
 ): Collection<{ readonly exercise_id: string; readonly video_link: string }> =>
   context.collection('exercise_video');
+
+/** The older exercises with the business's own videos; made once for a whole list. */
+export function withVideos(context: Context) {
+  const links = new Map(
+    exerciseVideos(context)
+      .all()
+      .map((video) => [video.exercise_id, video.video_link]),
+  );
+  return <T extends { readonly id: string }>(exercise: T) => ({
+    ...exercise,
+    video_link: links.get(exercise.id) ?? null,
+  });
+}

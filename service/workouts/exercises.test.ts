@@ -57,6 +57,10 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   const custom = { name: 'Odd twist', category_id: (await owner.get('exercise_categories'))[0]?.id };
   const { success: customId } = await owner.set('custom_exercise', { id: null, ...custom });
 
+  // A plan may hold either kind of them.
+  const [twist] = await found({ search_term: { exercise_id: customId } });
+  assert.partialDeepStrictEqual(twist, { name: 'Odd twist', is_qz_exercise: 0, is_custom_exercise: 1 });
+
   const email = 'chain@example.com';
   const { result } = await service.visitor.login({ email, password: demoPassword });
   const other = await service.visitor.signIn(email, { extra_pt_id: result.extra_pts[0].id });

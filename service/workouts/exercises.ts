@@ -7,26 +7,13 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { bodyPartsOf, customExercises, exerciseVideos, libraryOf } from './exercise-record.ts';
+import { bodyPartsOf, customExercises, exerciseVideos, libraryOf, withVideos } from './exercise-record.ts';
 import type { SharedExercise } from './exercise-record.ts';
 import { removeOwnExercise } from './own-exercises.ts';
 
 /** What clients look at when they train. */
 const READ: Rights = { who: 'both', needs: [] };
 const needs: readonly string[] = [];
-
-/** The older exercises with the business's own videos; made once for a whole list. */
-function withVideos(context: Context) {
-  const links = new Map(
-    exerciseVideos(context)
-      .all()
-      .map((video) => [video.exercise_id, video.video_link]),
-  );
-  return <T extends { readonly id: string }>(exercise: T) => ({
-    ...exercise,
-    video_link: links.get(exercise.id) ?? null,
-  });
-}
 
 const shown = ({ id, name, image_url, category_id }: SharedExercise) => ({
   id,

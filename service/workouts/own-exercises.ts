@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { exerciseOptions } from './exercise-library.ts';
-import { libraryOf, ownExercises } from './exercise-record.ts';
+import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
 
 const OPTIONAL_FIELDS = {
@@ -58,8 +58,11 @@ function found(request: Fields, context: Context): unknown[] {
   const id = idOf(fieldsOf(params['search_term'])['exercise_id']);
   if (id) {
     const own = ownExercises(context).find(id);
-    const shared = own ? undefined : libraryOf(context).find(id);
-    return [...(own ? [ownRow(own)] : []), ...(shared ? [sharedRow(shared)] : [])];
+    if (own) return [ownRow(own)];
+    const custom = customExercises(context).find(id);
+    if (custom) return [{ ...withVideos(context)(custom), is_qz_exercise: 0, is_custom_exercise: 1 }];
+    const shared = libraryOf(context).find(id);
+    return shared ? [sharedRow(shared)] : [];
   }
   const isSearched = searchTest(text(params['search_term']));
   const rows = [
