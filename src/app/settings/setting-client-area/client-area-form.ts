@@ -211,6 +211,20 @@ const SWITCHED = new Map<keyof ClientAreaForm, readonly Put[]>([
   ['hasOccupiedLimit', [['client_allow_blocked_requests_max_count', null, null]]],
 ]);
 
+/** What means something only with its switch. */
+export const TOGETHER = [
+  ...[...SWITCHED].map(([name, puts]) => [...puts.map(([field]) => field), name]),
+  [
+    'membership_enforce_start_date',
+    'membership_enforce_day_of_week',
+    'membership_enforce_day_of_month',
+    'membership_enforce_fixed_start_date',
+    'membership_enforce_fixed_start_date_custom',
+    'hasStartRule',
+  ],
+  ['terms_conditions_options', 'hasTerms'],
+];
+
 /** The form after a switch was turned, with all that follows from it. */
 export function turned(form: ClientAreaForm, name: keyof ClientAreaForm, isOn: boolean): ClientAreaForm {
   const next = { ...form, [name]: isOn };
@@ -282,8 +296,11 @@ export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord
 export const lacksTerms = ({ hasTerms, terms_conditions_message }: ClientAreaForm): boolean =>
   hasTerms && !wordsOf(terms_conditions_message).trim();
 
-/** A rule for the first day of a membership that says no day would be none. */
+/** A rule for the first day of a membership that says no day would be none. One that is stored so bars no other change. */
 export const lacksStartDay = (form: ClientAreaForm): boolean =>
+  hasNoStartDay(form) && !hasNoStartDay(toForm(form.source));
+
+const hasNoStartDay = (form: ClientAreaForm): boolean =>
   (form.membership_enforce_start_date === StartRule.DAY_OF_MONTH && !form.membership_enforce_day_of_month) ||
   (form.membership_enforce_start_date === StartRule.SPECIFIC_DATE &&
     !form.membership_enforce_fixed_start_date);
