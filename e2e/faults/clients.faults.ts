@@ -21,7 +21,7 @@ writes({
     adds: true,
     taps: ['Save'],
   },
-  'a changed client': { ...CHANGED, sends: 'client' },
+  'a changed client': { ...CHANGED, sends: 'client', elsewhere: { 'Important notes': 'Asthma' } },
   "a changed client's billing address": { ...CHANGED, sends: 'client_billing_address' },
   'an invited client': {
     sends: 'send_activation_email',

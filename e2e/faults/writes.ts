@@ -1,4 +1,5 @@
 import { type Locator, type Page, type Request, type Route, expect as expectNow } from '@playwright/test';
+import { sessionOf } from '../session.ts';
 import { test } from '../test.ts';
 
 /** A button or tab by its name, or any element. */
@@ -19,6 +20,8 @@ export interface Write {
   readonly form: string;
   /** What is filled in, by label; true ticks a box. */
   readonly fill?: Readonly<Record<string, string | true>>;
+  /** For an editor: what somebody else changes in the same record meanwhile, by label. */
+  readonly elsewhere?: Readonly<Record<string, string>>;
   /** What else has to be there first. */
   readonly also?: (form: Locator, page: Page) => Promise<unknown>;
   /** From the form on, and again after each fault. The last one sends. */
@@ -81,6 +84,47 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await expectSentOnce(page, write, true);
       });
 
+    if (write.elsewhere)
+      test(`${name}: keeps what is changed elsewhere meanwhile, or asks`, async ({
+        page,
+        browser,
+        service,
+        signIn,
+      }) => {
+        const { who = 'owner@example.com', fill = {}, elsewhere = {} } = write;
+        /** Somebody else's phone, which has kept nothing yet. */
+        const reachElsewhere = async (typed: Readonly<Record<string, string>> = {}) => {
+          const storageState = await sessionOf(service.url, who ?? '');
+          const other = await (await browser.newContext({ storageState })).newPage();
+          return reach(other, { ...write, fill: typed }, async () => void (await other.goto('/')));
+        };
+        const save = async (on: Page, act = () => send(on, write)) => {
+          const reply = on.waitForResponse(url);
+          await act();
+          await reply;
+          await expectNow(on.locator(LOADERS)).toHaveCount(0);
+        };
+
+        await reach(page, write, signIn);
+        await save((await reachElsewhere(elsewhere)).page());
+        await save(page);
+        const both = { ...elsewhere, ...fill };
+        await expectFields(await reachElsewhere(), both);
+
+        const [label = '', value] = Object.entries(fill)[0] ?? [];
+        const [mine, theirs] = [`${value}1`, `${value}2`];
+        await reach(page, { ...write, fill: { [label]: mine } }, signIn);
+        await save((await reachElsewhere({ [label]: theirs })).page());
+        await send(page, write);
+        const question = page.getByRole('alertdialog', { name: 'Changed meanwhile' });
+        await expect(question, 'the user is asked about the field that both have changed').toContainText(
+          label,
+        );
+        await save(page, () => question.getByRole('button', { name: 'Keep theirs' }).click());
+        await expectFields(await reachElsewhere(), { ...both, [label]: theirs });
+        await leave(page);
+      });
+
     if (write.who !== null)
       test(`${name}: ends at the login with the session`, async ({ page, signIn }) => {
         await reach(page, write, signIn);
@@ -113,6 +157,9 @@ const find = (page: Page, tap: Tap): Locator => {
   return page.getByRole('button', name).or(page.getByRole('tab', name)).filter({ visible: true }).last();
 };
 
+const fieldOf = (form: Locator, label: string) =>
+  form.getByLabel(label).and(form.page().locator('input, select, textarea')).first();
+
 async function reach(
   page: Page,
   { who = 'owner@example.com', at, open, to = [], form, fill = {}, also }: Write,
@@ -126,7 +173,7 @@ async function reach(
   await expectNow(found).toBeVisible();
   await expectNow(page.locator(LOADERS)).toHaveCount(0);
   for (const [label, value] of Object.entries(fill)) {
-    const field = found.getByLabel(label).and(page.locator('input, select, textarea')).first();
+    const field = fieldOf(found, label);
     if (value === true) await field.check();
     else if (await field.evaluate((element) => element.localName === 'select'))
       await field.selectOption(value);
@@ -137,6 +184,11 @@ async function reach(
   await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
   return found;
 }
+
+const expectFields = async (form: Locator, fields: Readonly<Record<string, string | true>>) => {
+  for (const [label, value] of Object.entries(fields))
+    await expect(fieldOf(form, label), label).toHaveValue(new RegExp(`^${value}`));
+};
 
 /** What somebody sees and has typed there; nothing once it has closed. */
 const contentOf = (form: Locator) =>

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
+import type { ServerRecord } from '@core/data/reply';
 import { ClientModel as Client } from '@core/people/client.model';
 
 export interface ClientLoginSetting {
@@ -19,7 +20,10 @@ interface ClientNote {
 /** The requests of a client's own pages. They give the reply as it comes, for `payloadOf` or `runWrite`. */
 @Injectable({ providedIn: 'root' })
 export class ClientRecordService extends BaseDataService {
-  readonly saveExtendFields = (client: Client, client_id: string) => {
+  readonly saveExtendFields = (
+    client: Pick<Client, 'goals' | 'injuries' | 'medical_conditions' | 'plan' | 'nutrition'>,
+    client_id: string,
+  ) => {
     const { goals, injuries, medical_conditions, plan, nutrition } = client;
     const fields = { goals, injuries, medical_conditions, plan, nutrition, client_id };
     return this.hapiSet(Client.SET_EXTEND_FIELDS_REQUEST, fields);
@@ -47,7 +51,8 @@ export class ClientRecordService extends BaseDataService {
   readonly getFamilyAccounts = (client_id: string) =>
     this.hapiGet(Client.GET_FAMILY_ACCOUNTS_REQUEST, { client_id });
   readonly saveFamilyAccount = (member: object) => this.hapiSet(Client.SET_FAMILY_ACCOUNT_REQUEST, member);
-  readonly deleteFamilyAccount = (id: string) => this.hapiDelete(Client.DELETE_FAMILY_ACCOUNT_REQUEST, id);
+  readonly deleteFamilyAccount = (id: string, owed?: ServerRecord) =>
+    this.hapiDelete(Client.DELETE_FAMILY_ACCOUNT_REQUEST, id, owed);
 
   // Notes
   readonly getNotes = (client_id: string) => this.hapiGet(Client.GET_NOTES_REQUEST, { client_id });

@@ -1,6 +1,5 @@
-import { Directive, inject } from '@angular/core';
+import { Directive, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { overCurrent } from '@core/data/over-current';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { RecordPage } from '@core/page/record-page';
@@ -9,33 +8,38 @@ import { profileState } from '@core/session/profile.state';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
-import { type Profile, profileRequest } from './profile';
+import { type Organization, type PersonalDetails, type Profile, profileRequest } from './profile';
 
 /**
  * Base of the two pages about a trainer and the business, which the service stores as one record: each changes its part.
  */
 @Directive()
-export abstract class ProfilePage<T extends object> extends RecordPage<T> {
+export abstract class ProfilePage<T extends PersonalDetails | Organization> extends RecordPage<T> {
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #trainers = inject(TrainerService);
   protected readonly users = inject(UserService);
+  /** Which part it changes. */
+  protected abstract readonly part: 'personal' | 'organization';
+  /** The whole record as it was read last. */
+  protected readonly profile = signal<Profile | null>(null);
 
-  protected async readProfile(): Promise<Profile> {
-    const profile = payloadOf<Partial<Profile>>(await lastValueFrom(this.#getProfile()));
+  protected async read(): Promise<T> {
+    const reply = await lastValueFrom(this.users.hapiGet(UserModel.GET_USER_PROFILE_REQUEST));
+    const profile = payloadOf<Partial<Profile>>(reply);
     // Saved without its other half, the profile would lose it.
     if (!profile.personal || !profile.organization) throw new RefusedRead('');
-    return profile as Profile;
+    this.profile.set(profile as Profile);
+    return profile[this.part] as T;
   }
 
-  protected async storeProfile(change: (profile: Profile) => Profile): Promise<unknown> {
-    const saved = await this.store({
-      send: () =>
-        overCurrent<Profile>(
-          this.#getProfile(),
-          ({ personal, organization }) => Boolean(personal && organization),
-          (profile) => this.users.updateUserAccountSettings(profileRequest(change(profile))),
+  protected async write(typed: T): Promise<unknown> {
+    const saved = await this.storeChanges(typed, {
+      send: (part) =>
+        this.users.updateUserAccountSettings(
+          profileRequest({ ...(this.profile() as Profile), [this.part]: part }),
         ),
+      names: { first: 'First name', last: 'Last name', country_id: 'Country', phone_code: 'Calling code' },
       ok: 'Settings saved successfully!',
       refused: 'Unable to save settings',
     });
@@ -52,9 +56,5 @@ export abstract class ProfilePage<T extends object> extends RecordPage<T> {
     } catch {
       // It has been stored all the same, and shows with the next reply.
     }
-  }
-
-  #getProfile() {
-    return this.users.hapiGet(UserModel.GET_USER_PROFILE_REQUEST);
   }
 }

@@ -5,8 +5,8 @@ import {
   faults,
   isActivating,
   toForm,
+  toRequest,
   toSave,
-  withAnswers,
   withLogin,
   withLoginOption,
 } from './client-form';
@@ -28,7 +28,7 @@ const hannah = {
 const open = (fields: object = {}, ownTrainerId?: string) =>
   toForm(new ClientDetailsModel({ ...hannah, ...fields }), ownTrainerId);
 const change = (form: ClientForm, changes: Partial<ClientForm>) => new ClientForm({ ...form, ...changes });
-const send = (form: ClientForm) => toSave(form, form.id, null, null);
+const send = (form: ClientForm) => toRequest(toSave(form, form.id, null), false);
 
 describe('the form of a client', () => {
   beforeEach(() => setClock('2026-02-10 12:00'));
@@ -107,9 +107,9 @@ describe('the form of a client', () => {
 
   const size = { id: '1', label: 'Shoe size', value: '39' };
   const shirt = { id: '2', label: 'Shirt', value: '' };
-  it.each<[string, fields: object[] | null, sent: object]>([
+  it.each<[string, fields: object[] | null, sent: object, areFieldsChanged?: boolean]>([
     ['that could not be loaded', null, {}],
-    ['that are as they were', [size, shirt], {}],
+    ['that are as they were', [size, shirt], {}, false],
     [
       'with another answer',
       [size, { ...shirt, value: 'M' }],
@@ -125,14 +125,11 @@ describe('the form of a client', () => {
       [],
       { custom_field: {}, custom_field_label: {}, extra_fields_total_removed: 1 },
     ],
-  ])('sends custom fields %s', (_, fields, sent) => {
-    const form = open();
-    const known = fields && withAnswers([{ ...size, value: null }, shirt], form);
-    const { custom_field, custom_field_label, extra_fields_total_removed } = toSave(
-      form,
-      '5',
-      fields as never,
-      known,
+  ])('sends custom fields %s', (_, fields, sent, areFieldsChanged = true) => {
+    const saved = toSave(open(), '5', fields as never);
+    const { custom_field, custom_field_label, extra_fields_total_removed } = toRequest(
+      saved,
+      areFieldsChanged,
     );
     expect({ custom_field, custom_field_label, extra_fields_total_removed }).toEqual(sent);
   });

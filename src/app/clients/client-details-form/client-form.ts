@@ -4,7 +4,6 @@ import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.
 import { TrainerModel } from '@core/people/trainer.model';
 import { isFuture, parse, toDay } from '@core/records/days';
 import { toBit } from '@core/records/numbers';
-import { isEqual } from '@core/records/objects';
 import { isPasswordLength } from '@core/records/password';
 import { isEmail, isEmpty, isNull } from '@core/records/texts';
 import type { FieldErrors } from '@core/ui/field/field-errors';
@@ -92,13 +91,11 @@ export function faults(form: ClientForm) {
 
 export type ClientErrors = FieldErrors<keyof ReturnType<typeof faults>>;
 
-/** The record as the service takes it. `cid` is empty for a new client. */
-export function toSave(
-  form: ClientForm,
-  cid: string,
-  fields: CustomFields | null,
-  storedFields: CustomFields | null,
-): ServerRecord {
+/**
+ * All that is stored of a client. `cid` is empty for a new one. The fields of the business are answers and labels by their
+ * ids, and absent when they couldn't be loaded.
+ */
+export function toSave(form: ClientForm, cid: string, fields: CustomFields | null) {
   const { password } = form;
   return {
     cid: cid || undefined,
@@ -111,7 +108,11 @@ export function toSave(
     phone2: form.phone2,
     emergency_contact: form.emergency_contact,
     ...birthdayToSave(form, toDay(form.birthday), form.birthdayCore),
-    ...toCustomFields(fields, storedFields),
+    ...(fields && {
+      custom_field: Object.fromEntries(fields.map(({ id, value }) => [id, value ?? ''])),
+      custom_field_label: Object.fromEntries(fields.map(({ id, label }) => [id, label ?? ''])),
+    }),
+    billing: toBilling(form),
     address: form.address,
     status: form.status,
     occupation: form.occupation,
@@ -132,16 +133,24 @@ export function toSave(
   };
 }
 
+export type SavedClient = ReturnType<typeof toSave>;
+
 /**
- * The fields belong to the whole business, and one that the request leaves out is erased for every client. So they only
- * travel when they were changed here, and never when they couldn't be loaded.
+ * The request for the record itself. The fields belong to the whole business, and one that is left out is erased for every
+ * client: they only travel when they were changed here.
  */
-function toCustomFields(fields: CustomFields | null, stored: CustomFields | null) {
-  if (!fields || !stored || isEqual(fields, stored)) return {};
+export function toRequest(
+  { custom_field, custom_field_label, ...saved }: SavedClient,
+  areFieldsChanged: boolean,
+): ServerRecord {
+  const client = { ...saved, billing: undefined };
+  if (!areFieldsChanged || !custom_field_label) return client;
+  const isEmptied = Object.keys(custom_field_label).length === 0;
   return {
-    custom_field: Object.fromEntries(fields.map(({ id, value }) => [id, value ?? ''])),
-    custom_field_label: Object.fromEntries(fields.map(({ id, label }) => [id, label ?? ''])),
-    ...(fields.length === 0 && { extra_fields_total_removed: 1 }),
+    ...client,
+    custom_field,
+    custom_field_label,
+    ...(isEmptied && { extra_fields_total_removed: 1 }),
   };
 }
 
@@ -161,10 +170,32 @@ export const toBilling = (form: ClientForm) => ({
 });
 
 /** What the service may leave out of the record that it gives back. */
-export function toRest(form: ClientForm): Partial<ClientDetailsModel> {
-  const { goals, injuries, medical_conditions, plan, nutrition } = form;
-  return { ...toBilling(form), goals, injuries, medical_conditions, plan, nutrition };
+export function toRest({ billing, custom_field, custom_field_label, ...saved }: SavedClient) {
+  const { goals, injuries, medical_conditions, plan, nutrition } = saved;
+  const custom_fields = Object.entries(custom_field_label ?? {}).map(([id, label]) => ({
+    id,
+    label,
+    value: custom_field?.[id],
+  }));
+  return {
+    ...billing,
+    ...{ goals, injuries, medical_conditions, plan, nutrition },
+    ...(custom_field_label && { custom_fields }),
+  };
 }
+
+/** What the form calls the fields. */
+export const NAMES = {
+  first: 'First name',
+  last: 'Last name',
+  client_business_name: 'Business name',
+  business_name_receipt_enabled: 'Business name for receipts',
+  phone1: 'Mobile',
+  phone2: 'Other number',
+  birthday_day: 'Birthday',
+  trainer_id: 'Assigned trainer',
+  is_not_suspended_account: 'Login',
+};
 
 /** Whether the save sends the client an e-mail about the login. */
 export const isMailed = (form: ClientForm): boolean => form.isSetLogin && form.isSendResetPasswordEmail;

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { MergeService } from '@core/data/merge.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
@@ -20,6 +21,7 @@ import { clientsState } from '@core/people/client-list.state';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerService } from '@core/people/trainer.service';
+import { isEqual } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -27,11 +29,13 @@ import { ClientRecordService } from '../client-record.service';
 import { ClientProfileComponent } from './client-profile.component';
 import {
   type ClientForm,
+  NAMES,
+  type SavedClient,
   faults,
   isActivating,
   isMailed,
-  toBilling,
   toForm,
+  toRequest,
   toRest,
   toSave,
   withAnswers,
@@ -93,6 +97,7 @@ export class ClientsDetailsComponent {
   readonly #records = inject(ClientRecordService);
   readonly #destroyed = inject(DestroyRef);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #trainers = inject(TrainerService);
@@ -132,7 +137,6 @@ export class ClientsDetailsComponent {
   readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) {
       this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);
-      this.#toast.danger(this.errors.text);
       return;
     }
     const id = await this.#save();
@@ -146,20 +150,33 @@ export class ClientsDetailsComponent {
 
   /** Resolves to the client's id when all of it is stored. If not, the user has been told what isn't. */
   async #save(): Promise<string | null> {
-    const [form, fields] = [this.record(), this.fields()];
+    const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || this.#savedId();
-    const saved = await this.#writes.runWrite({
-      send: () => this.#clients.save(toSave(form, cid, fields, this.#storedFields())),
+    const areFieldsChanged = !isEqual(fields, storedFields);
+    let sent = toSave(form, cid, fields);
+    const saved = await this.#merges.save({
+      opened: toSave(toForm(this.client()), cid, storedFields),
+      typed: sent,
+      read:
+        Boolean(cid) &&
+        (async () => {
+          const info = payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(cid)));
+          const client = new ClientDetailsModel({ ...this.client(), ...info });
+          return toSave(toForm(client), cid, fields && client.custom_fields);
+        }),
+      send: (client) => this.#clients.save(toRequest((sent = client), areFieldsChanged)),
+      together: [['birthday_day', 'birthday_month', 'birthday_year']],
+      names: { ...NAMES, ...Object.fromEntries((fields ?? []).map(({ id, label = '' }) => [id, label])) },
       rule: ({ new_client }) => Boolean(new_client),
       refused: cid ? 'Unable to edit client' : 'Unable to add client',
       ...(!cid && { adds: 'client' }),
     });
-    return saved && this.#loader.during(() => this.#saveMore(form, fields, saved as ServerRecord & Saved));
+    return saved && this.#loader.during(() => this.#saveMore(form, sent, saved as ServerRecord & Saved));
   }
 
   async #saveMore(
     form: ClientForm,
-    fields: ClientDetailsModel['custom_fields'] | null,
+    sent: SavedClient,
     { new_client, old_id, new_id }: Saved,
   ): Promise<string | null> {
     // Events stand there under the names of who comes.
@@ -167,22 +184,23 @@ export class ClientsDetailsComponent {
     const id = String(old_id || new_id || new_client.id);
     this.#savedId.set(id);
 
-    const isWhole = await this.#saveRest(form, id);
-    const stored = { ...this.client(), ...new_client, ...(fields && { custom_fields: fields }), id };
+    const isWhole = await this.#saveRest(form, sent, id);
+    const { custom_fields, ...rest } = toRest(sent);
+    const stored = { ...this.client(), ...new_client, ...(custom_fields && { custom_fields }), id };
     const info = isWhole && isActivating(form) && (await this.#reload(id));
-    await this.#keep(new ClientDetailsModel({ ...stored, ...(isWhole && toRest(form)), ...info }));
+    await this.#keep(new ClientDetailsModel({ ...stored, ...(isWhole && rest), ...info }));
     return isWhole ? id : null;
   }
 
   /** What the service takes apart from the record. The e-mail goes out last, so that none is sent twice. */
-  async #saveRest(form: ClientForm, id: string): Promise<boolean> {
+  async #saveRest(form: ClientForm, sent: SavedClient, id: string): Promise<boolean> {
     const refused = 'Unable to edit client';
     const writes: Write[] = [
-      { send: () => this.#records.saveExtendFields(form, id), rule: 'result', refused },
-      { send: () => this.#records.saveBilling({ ...toBilling(form), cid: id }), rule: 'result', refused },
+      { send: () => this.#records.saveExtendFields(sent, id), rule: 'result', refused },
+      { send: () => this.#records.saveBilling({ ...sent.billing, cid: id }), rule: 'result', refused },
     ];
     if (isActivating(form)) writes.push(activationMail(this.#records, id));
-    else if (isMailed(form)) writes.push(resetMail(this.#records, form.email, this.#user.id));
+    else if (isMailed(form)) writes.push(resetMail(this.#records, sent.email, this.#user.id));
     for (const write of writes) if (!(await this.#writes.runWrite(write))) return false;
     return true;
   }

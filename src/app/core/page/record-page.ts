@@ -1,12 +1,11 @@
 import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
-import { type Observable, catchError, from, of, switchMap } from 'rxjs';
 import { LatestLoad } from '@core/data/latest-load';
-import { RefusedRead } from '@core/data/read-reply';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Edit, MergeService } from '@core/data/merge.service';
+import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { keepTyped } from '@core/records/keep-typed';
+import { merge } from '@core/records/merge';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
 
@@ -18,6 +17,7 @@ import { BasePage } from './base-page';
 export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly toast = inject(ToastService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
   readonly #writes = inject(WriteService);
 
@@ -46,7 +46,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
   readonly load = (): Promise<void> => {
     const shown = this.record();
     return this.#latest.run(this.read(), (arrived) => {
-      this.record.update((typed) => keepTyped(arrived, shown, typed));
+      this.record.update((typed) => merge(shown, typed, arrived).mine);
       this.stored.set(arrived);
     });
   };
@@ -62,23 +62,24 @@ export abstract class RecordPage<T extends object> extends BasePage {
 
   /**
    * Like `store`, but `send` gets the record as the service has it by now, with what was changed on this page: somebody else
-   * may have changed the rest meanwhile.
+   * may have changed it meanwhile. The page goes on with what was sent.
    */
-  protected storeChanges(
+  protected async storeChanges(
     typed: T,
-    { send, ...write }: Omit<Write, 'send'> & { readonly send: (record: T) => Observable<Reply> },
+    edit: Omit<Edit<T>, 'opened' | 'typed' | 'read'>,
   ): Promise<ServerRecord | null> {
-    const shown = this.stored() ?? typed;
-    const latest = () =>
-      from(this.read()).pipe(
-        switchMap((record) => send(keepTyped(record, shown, typed))),
-        // Told like a refused write: of a broken connection the user knows already.
-        catchError((fault: unknown) => {
-          if (fault instanceof RefusedRead) return of({ error: fault.message });
-          throw fault;
-        }),
-      );
-    return this.store({ ...write, send: latest });
+    let sent = typed;
+    const saved = await this.#merges.save({
+      ...edit,
+      opened: this.stored() ?? typed,
+      typed,
+      read: () => this.read(),
+      send: (record) => edit.send((sent = record)),
+    });
+    if (!saved) return null;
+    this.record.update((shown) => merge(typed, shown, sent).mine);
+    this.stored.set(sent);
+    return saved;
   }
 
   /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */

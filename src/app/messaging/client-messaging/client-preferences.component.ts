@@ -3,7 +3,6 @@ import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { isSignedFor, readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
@@ -20,7 +19,7 @@ import { TabRecord } from './tab-record';
   selector: 'app-client-preferences',
   imports: [PreferenceTableComponent, RetryComponent, SkeletonComponent],
   template: `
-    <app-retry [lists]="[stored]" />
+    <app-retry [lists]="[record]" />
     @if (record.value(); as flags) {
       <app-preference-table
         [flags]="flags"
@@ -47,7 +46,6 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   readonly #area = inject(ClientAreaService);
   readonly #clients = inject(ClientService);
   readonly #requests = inject(ClientMessagingService);
-  readonly #writes = inject(WriteService);
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
@@ -62,7 +60,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   );
   protected readonly record = new TabRecord(this.stored, readPreferences);
   readonly isChanged = this.record.isChanged;
-  readonly refresh = this.record.refresh;
+  readonly refresh = this.record.load;
   protected readonly disablePref = computed(() => isSignedFor(this.stored.rows()[1]));
   readonly canSave = computed(() => this.record.value() !== null && !this.disablePref());
 
@@ -70,17 +68,13 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
     void this.refresh();
   }
 
-  readonly save = async (): Promise<boolean> => {
+  readonly save = (): Promise<boolean> => {
     const client_id = this.client().id;
-    const saved = await this.#writes.runWrite({
-      send: () =>
-        this.record.store(this.#requests.getCommunicationPreferences(client_id), (flags) =>
-          this.#clients.saveCommunicationPreferences({ client_id, ...flags }),
-        ),
+    return this.record.save({
+      current: this.#requests.getCommunicationPreferences(client_id),
+      send: (flags) => this.#clients.saveCommunicationPreferences({ client_id, ...flags }),
       ok: 'Communication Preferences have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });
-    if (saved) this.record.saved();
-    return saved !== null;
   };
 }

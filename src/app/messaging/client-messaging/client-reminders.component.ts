@@ -3,7 +3,6 @@ import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import type { ClientModel } from '@core/people/client.model';
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
 import { FORM } from '@core/ui/form';
@@ -21,7 +20,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
   selector: 'app-client-reminders',
   imports: [FORM, RetryComponent, SkeletonComponent],
   template: `
-    <app-retry [lists]="[stored]" />
+    <app-retry [lists]="[record]" />
     @if (record.value(); as own) {
       @for (reminder of kinds; track reminder.key) {
         <section role="radiogroup" [attr.aria-label]="reminder.title">
@@ -66,7 +65,6 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
 })
 export class ClientRemindersComponent implements MessagingTab, OnInit {
   readonly #requests = inject(ClientMessagingService);
-  readonly #writes = inject(WriteService);
 
   readonly client = input.required<ClientModel>();
   readonly button = 'Save';
@@ -85,7 +83,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   });
   protected readonly record = new TabRecord(this.stored, readReminders);
   readonly isChanged = this.record.isChanged;
-  readonly refresh = this.record.refresh;
+  readonly refresh = this.record.load;
   readonly canSave = computed(() => this.record.value() !== null);
   protected readonly texts = computed(
     () => (this.stored.rows()[1] ?? {}) as Readonly<Record<string, string>>,
@@ -99,17 +97,14 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
     this.record.value.update((own) => own && { ...own, [key]: { ...own[key], ...changes } });
   }
 
-  readonly save = async (): Promise<boolean> => {
+  readonly save = (): Promise<boolean> => {
     const { id } = this.client();
-    const saved = await this.#writes.runWrite({
-      send: () =>
-        this.record.store(this.#requests.getNotification(id), (reminders) =>
-          this.#requests.saveNotification(id, toHours(reminders)),
-        ),
+    return this.record.save({
+      current: this.#requests.getNotification(id),
+      send: (reminders) => this.#requests.saveNotification(id, toHours(reminders)),
+      names: { isOwn: 'Whose reminder counts', hours: 'Hours before' },
       ok: 'Client reminder settings have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });
-    if (saved) this.record.saved();
-    return saved !== null;
   };
 }

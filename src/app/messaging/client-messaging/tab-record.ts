@@ -1,12 +1,20 @@
-import { computed, signal } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Signal, computed, inject, signal } from '@angular/core';
+import { type Observable, lastValueFrom } from 'rxjs';
 import type { Choices } from '@core/data/choices';
-import { overCurrent } from '@core/data/over-current';
+import { type Edit, MergeService } from '@core/data/merge.service';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import { keepTyped } from '@core/records/keep-typed';
+import { merge } from '@core/records/merge';
+
+type TabWrite<T extends object> = Omit<Edit<T>, 'opened' | 'typed' | 'read'> & {
+  readonly current: Observable<Reply>;
+};
 
 /** What is kept about the client who is open, while it is changed on a tab. It is the first thing that the tab loads. */
 export class TabRecord<T extends object> {
+  readonly #merges = inject(MergeService);
+  readonly name: string;
+  readonly hasFailed: Signal<boolean>;
   /** As the service has it. */
   readonly #stored = signal<T | null>(null);
   /** With what was changed here; none until it has been loaded. */
@@ -16,30 +24,42 @@ export class TabRecord<T extends object> {
   constructor(
     private readonly loaded: Choices<ServerRecord>,
     private readonly read: (record: ServerRecord) => T,
-  ) {}
+  ) {
+    ({ name: this.name, hasFailed: this.hasFailed } = loaded);
+  }
 
-  readonly refresh = async (): Promise<void> => {
+  /** Also for "Try again". */
+  readonly load = async (): Promise<void> => {
     const before = this.value();
     await this.loaded.load();
     const [record] = this.loaded.rows();
     if (!record || this.loaded.hasFailed()) return;
     const stored = this.read(record);
     // What was changed on the way is newer than what has come.
-    this.value.update((typed) => (typed && before ? keepTyped(stored, before, typed) : stored));
+    this.value.update((typed) => (typed && before ? merge(before, typed, stored).mine : stored));
     this.#stored.set(stored);
   };
 
-  /** Somebody else may have changed meanwhile what wasn't changed here: `current` asks for it. */
-  store(current: Observable<Reply>, send: (value: T) => Observable<Reply>): Observable<Reply> {
-    const [shown, typed] = [this.#stored(), this.value()];
-    return overCurrent<ServerRecord>(
-      current,
-      (record) => Object.keys(record).length > 0,
-      (record) => send(shown && typed ? keepTyped(this.read(record), shown, typed) : this.read(record)),
-    );
-  }
-
-  saved(): void {
-    this.#stored.set(this.value());
+  /** Somebody else may have changed it meanwhile: `current` asks for it. Whether it was stored. */
+  async save({ current, send, ...write }: TabWrite<T>): Promise<boolean> {
+    const [opened, typed] = [this.#stored(), this.value()];
+    if (!opened || !typed) return false;
+    let sent = typed;
+    const read = async () => {
+      const record = payloadOf<ServerRecord>(await lastValueFrom(current));
+      if (!Object.keys(record).length) throw new RefusedRead('');
+      return this.read(record);
+    };
+    const saved = await this.#merges.save({
+      ...write,
+      opened,
+      typed,
+      read,
+      send: (value) => send((sent = value)),
+    });
+    if (!saved) return false;
+    this.value.set(sent);
+    this.#stored.set(sent);
+    return true;
   }
 }

@@ -65,7 +65,7 @@ export default class PersonalSettings extends OwnInfoPage {
 
   protected override async write(info: PersonalInfoModel): Promise<unknown> {
     const saved = await super.write(info);
-    if (saved) this.#showEverywhere(info);
+    if (saved) this.#showEverywhere(this.record());
     return saved;
   }
 

@@ -4,7 +4,6 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { Choices } from '@core/data/choices';
 import { ModalService } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { keepTyped } from '@core/records/keep-typed';
 import { isEmpty } from '@core/records/texts';
 import { UserModel } from '@core/session/user.model';
 import type { Country } from '@core/session/user.service';
@@ -15,7 +14,7 @@ import { FlagComponent } from '@core/ui/flag/flag.component';
 import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
-import type { Organization, Profile } from '../profile';
+import type { Organization } from '../profile';
 import { ProfilePage } from '../profile-page';
 import { countryByCode, inCountry, readCountries, readCurrencies, timezonesOf } from './account-choices';
 import { TimezoneSelection } from './timezone-selection.component';
@@ -47,6 +46,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   readonly #state = inject(StateService);
 
   readonly name = 'account settings';
+  protected readonly part = 'organization';
   protected readonly record = signal(UNKNOWN);
   protected readonly business = fields(this.record);
   protected readonly countries = new Choices('countries', () => readCountries(this.users));
@@ -75,42 +75,31 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
       : countryByCode(this.countries.rows(), this.phoneCode()),
   );
 
-  readonly #profile = signal<Profile | null>(null);
   readonly #timezones = computed(() => {
-    const profile = this.#profile();
+    const profile = this.profile();
     return profile ? timezonesOf(profile) : [];
   });
   protected readonly timezone = computed(() =>
     this.#timezones().find(({ id }) => id === this.business.timezone()),
   );
   protected readonly dateFormats = computed(() =>
-    Object.entries(this.#profile()?.static_data?.date_format ?? {}).map(([id, name]) => ({ id, name })),
+    Object.entries(this.profile()?.static_data?.date_format ?? {}).map(([id, name]) => ({ id, name })),
   );
   protected readonly measurements = computed(() =>
-    (this.#profile()?.static_data?.measurements ?? []).map((name, place) => ({ id: String(place), name })),
+    (this.profile()?.static_data?.measurements ?? []).map((name, place) => ({ id: String(place), name })),
   );
 
   override async ngOnEnter(): Promise<void> {
     await Promise.all([super.ngOnEnter(), this.countries.load(), this.currencies.load()]);
   }
 
-  protected async read(): Promise<Organization> {
-    const profile = await this.readProfile();
-    this.#profile.set(profile);
-    return profile.organization;
-  }
-
-  protected async write(typed: Organization): Promise<unknown> {
-    const { first, last } = this.#profile()?.personal ?? {};
+  protected override async write(typed: Organization): Promise<unknown> {
+    const { first, last } = this.profile()?.personal ?? {};
     if (isEmpty(first) || isEmpty(last)) {
       this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
       return null;
     }
-    const shown = this.stored() ?? typed;
-    return this.storeProfile((profile) => ({
-      ...profile,
-      organization: keepTyped(profile.organization, shown, typed),
-    }));
+    return super.write(typed);
   }
 
   protected async chooseCountry(): Promise<void> {

@@ -1,9 +1,7 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { type Observable, lastValueFrom } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
-import { overCurrent } from '@core/data/over-current';
-import type { Reply, ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -15,7 +13,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
 import { wholeOf } from '../whole-of';
 import { ClientAreaRecord } from './area-section';
-import { type ClientAreaForm, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
+import { type ClientAreaForm, TOGETHER, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
 import { SettingsForm } from './settings-form.component';
 
 const CLIENT_AREA_SETTINGS_TAB = 'CLIENT_AREA_SETTINGS_TAB';
@@ -103,10 +101,12 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   /** The client form stores its switches itself. They mustn't go back to what they were with the other settings. */
   protected onFormSwitch(settings: ClientAreaSettingsModel | null): void {
     const { quests_enabled, force_client_fill_questions } = settings ?? {};
-    this.record.update((form) => ({
+    const withSwitches = (form: ClientAreaForm) => ({
       ...form,
       source: { ...form.source, quests_enabled, force_client_fill_questions },
-    }));
+    });
+    this.record.update(withSwitches);
+    this.stored.update((form) => form && withSwitches(form));
   }
 
   async #save(form: ClientAreaForm, name: { readonly webaddr?: string } = {}): Promise<unknown> {
@@ -114,20 +114,15 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     if (lacksTerms(form)) this.toast.danger('Please enter Terms & Conditions.');
     else if (lacksStartDay(form)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
     else {
-      const saved = await this.store({ send: () => this.#send(form, name), ok: SAVED });
+      const saved = await this.storeChanges(form, {
+        send: (latest) => this.#area.saveClientAreaSettings({ ...toSave(latest, latest.source), ...name }),
+        together: TOGETHER,
+        ok: SAVED,
+      });
       // The signed-in user's record says with which price and length a new session begins. Unread, it follows in minutes.
       if (saved) await this.#users.refreshUserLogined().catch(() => undefined);
       return saved;
     }
     return null;
-  }
-
-  /** All settings travel together: what somebody else has changed meanwhile goes along as it is by now. */
-  #send(form: ClientAreaForm, name: object): Observable<Reply> {
-    return overCurrent<ServerRecord>(
-      this.#area.getClientAreaSettings(),
-      (record) => Object.keys(record).length > 0,
-      (record) => this.#area.saveClientAreaSettings({ ...toSave(form, record), ...name }),
-    );
   }
 }

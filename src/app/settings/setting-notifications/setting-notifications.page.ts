@@ -1,6 +1,8 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
+import { payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { NotificationSettingsModel } from '@core/people/notification-settings.model';
 import { SettingService } from '@core/people/setting.service';
@@ -10,7 +12,6 @@ import { fields } from '@core/records/fields';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { allOf } from '../all-of';
-import { wholeOf } from '../whole-of';
 import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
 import { hasOtherSmsNotices, isWindowWrong, readNotifications, smsNotices } from './read-notifications';
 import { SENDER_ID_TOO_LONG, isSenderIdValid } from './sender-id';
@@ -73,7 +74,8 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
       lastValueFrom(this.#settings.getNotificationSettings()),
       this.#trainers.getAll(),
     ]);
-    const stored = wholeOf(reply);
+    // A business that has never chosen any has no record: the usual ones count.
+    const stored = payloadOf<ServerRecord>(reply);
     this.trainers.set(trainers);
     return readNotifications(stored, this.#trainers.getOwnerTrainerId(trainers) ?? '');
   }
@@ -82,7 +84,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     if (!this.#isRight(settings)) return null;
     const before = this.stored() ?? settings;
     const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
-    const senderId = settings.sms_sender_id?.trim() ?? '';
+    const idOf = ({ sms_sender_id }: NotificationSettingsModel) => sms_sender_id?.trim() ?? '';
     return this.storeChanges(settings, {
       // What was changed on the other tab counts as well: the page says that all is saved.
       send: (latest) =>
@@ -91,7 +93,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
           ...(isSmsShown || hasOtherSmsNotices(settings, before)
             ? [this.#settings.saveServiceNotificationSettings(smsNotices(latest))]
             : []),
-          ...(senderId === before.sms_sender_id ? [] : [this.#settings.saveSmsSenderId(senderId)]),
+          ...(idOf(settings) === before.sms_sender_id ? [] : [this.#settings.saveSmsSenderId(idOf(latest))]),
         ]),
       ok: 'Changes saved successfully',
       isOwnText: true,

@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 import { ModalService } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
-import { keepTyped } from '@core/records/keep-typed';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -61,6 +60,7 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
   readonly #modal = inject(ModalService);
 
   readonly name = 'profile';
+  protected readonly part = 'personal';
   protected readonly record = signal<PersonalDetails>({ first: '', last: '', email: '' });
   protected readonly person = fields(this.record);
   protected readonly errors = new FieldErrors(() => ({
@@ -73,20 +73,9 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
     if (!this.isLoaded()) await this.load();
   }
 
-  protected async read(): Promise<PersonalDetails> {
-    return (await this.readProfile()).personal;
-  }
-
-  protected async write(typed: PersonalDetails): Promise<unknown> {
-    if (!this.errors.check()) {
-      this.toast.danger(this.errors.text);
-      return null;
-    }
-    const shown = this.stored() ?? typed;
-    return this.storeProfile((profile) => ({
-      ...profile,
-      personal: keepTyped(profile.personal, shown, typed),
-    }));
+  protected override async write(typed: PersonalDetails): Promise<unknown> {
+    if (!this.errors.check()) return null;
+    return super.write(typed);
   }
 
   protected async changeEmail(): Promise<void> {

@@ -95,6 +95,17 @@ export const setLogin = (rights: Rights, isOn: boolean): Rights =>
 export const readRights = (stored: Rights, hasLogin: boolean): Rights =>
   hasLogin ? stored : turn(stored, [LOGIN], false);
 
+/** By name, without those that hang on a right that somebody else has taken away meanwhile. */
+export const withoutLoose = (rights: Readonly<Record<string, unknown>>) =>
+  Object.fromEntries(
+    Object.entries(rights).filter(
+      ([key, isOn]) =>
+        isOn &&
+        (rights[ALL_BOOKINGS] || !BOOKING_STEPS.includes(key)) &&
+        (rights[CLIENTS] || !CLIENT_STEPS.includes(key)),
+    ),
+  );
+
 export function isLocked(rights: Rights, key: string): boolean {
   if (BOOKING_STEPS.includes(key)) return !rights.includes(ALL_BOOKINGS);
   if (!CLIENT_STEPS.includes(key)) return false;

@@ -6,6 +6,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
+import { MergeService } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { BusinessService } from '@core/people/business.service';
@@ -21,7 +22,7 @@ import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight } from './rights';
+import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withoutLoose } from './rights';
 import { ShownTrainers } from './shown-trainers';
 import { TrainerAvatarHeader } from './trainer-avatar-header.component';
 import {
@@ -59,6 +60,7 @@ const LOGIN_HELP = 'This allows the trainer to login to Korvanta, restricted by 
 export default class TrainerDetails extends RecordPage<TrainerForm> {
   readonly #clients = inject(ClientService);
   readonly #files = inject(FileService);
+  readonly #merges = inject(MergeService);
   readonly #shown = inject(ShownTrainers);
   readonly #state = inject(StateService);
   readonly #trainers = inject(TrainerService);
@@ -135,12 +137,21 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected async write(form: TrainerForm): Promise<unknown> {
     if (!this.errors.check()) {
       this.activatedTab.set('information');
-      this.toast.danger(this.errors.text);
       return null;
     }
-    // A right that somebody else took away meanwhile doesn't come back.
-    const saved = await this.storeChanges(form, {
-      send: (latest) => this.#trainers.updateTrainer(toSave(latest, this.id)),
+    const sent = (record: TrainerForm) => toSave(record, this.id);
+    const saved = await this.#merges.save({
+      opened: sent(this.stored() ?? form),
+      typed: sent(form),
+      read: this.id !== null && (async () => sent(await this.read())),
+      send: (trainer) =>
+        this.#trainers.updateTrainer({ ...trainer, permissions: withoutLoose(trainer.permissions) }),
+      together: [
+        ['birthday', 'birthday_date', 'birthday_year'],
+        ['rate', 'percentage_rate'],
+        ['email', 'email2'],
+      ],
+      names: { mobile: 'Phone', enrollment_date: 'Start date', login_enabled: 'Login' },
       refused: FAILED,
       ...(!this.id && { adds: 'trainer' }),
     });

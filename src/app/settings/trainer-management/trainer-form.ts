@@ -115,7 +115,7 @@ export function missing(form: TrainerForm) {
 }
 
 /** The trainer as the service stores it. Which password is still needed is the form's own business. */
-export function toSave(form: TrainerForm, id: string | null): object {
+export function toSave(form: TrainerForm, id: string | null) {
   const { avatar_color, login_enabled, trainer_password_option, email2, percentage_rate } = form;
   const { first_name, last_name, mobile, notes, address, permissions, birthday, rate } = form;
   const password = passwordOf(form);

@@ -22,14 +22,3 @@ export function unassignQuestion(
     yes: 'Proceed',
   };
 }
-
-/** Who has the plan after a change, as others may have given or taken it since its clients were read. */
-export function holdersAfter(
-  present: readonly AssignedClient[],
-  added: readonly { readonly id: string }[],
-  removed: readonly AssignedClient[],
-): readonly string[] {
-  const gone = new Set(removed.map(({ client_id }) => client_id));
-  const kept = present.map(({ client_id }) => client_id).filter((id) => !gone.has(id));
-  return [...new Set([...kept, ...added.map(({ id }) => id)])];
-}

@@ -21,7 +21,7 @@ describe('LegacyWorkoutAssignClientModal', () => {
       ['1', '4'],
       ['1', '3'],
       ['1', '4', '2'],
-      ['1', '3', '2'],
+      ['1', '2', '3'],
       ['2'],
     ],
   ])('%s', async (_, before, meanwhile, chosen, assigned, mailed) => {

@@ -1,7 +1,7 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { overCurrent } from '@core/data/over-current';
+import { MergeService } from '@core/data/merge.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -19,7 +19,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { TrainingService } from '../../training.service';
 import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
-import { type AssignedClient, holdersAfter, unassignQuestion } from './assigned-clients';
+import { type AssignedClient, unassignQuestion } from './assigned-clients';
 
 type Receivers = 'newly' | 'all';
 
@@ -27,6 +27,11 @@ const RECEIVERS: readonly Choice<Receivers>[] = [
   { key: 'newly', title: 'Email this workout to newly assigned clients only' },
   { key: 'all', title: 'Email this workout to ALL assigned clients from the list above' },
 ];
+
+/** Each client for themselves, as `MergeService` needs them. */
+const holders = (ids: readonly string[]): { readonly clients: Readonly<Record<string, boolean>> } => ({
+  clients: Object.fromEntries(ids.map((id) => [id, true])),
+});
 
 const FAILED = 'An error occurred. Please try again';
 
@@ -73,6 +78,7 @@ const FAILED = 'An error occurred. Please try again';
 })
 export class LegacyWorkoutAssignClientModal implements OnInit {
   readonly #clients = inject(ClientService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
@@ -83,9 +89,9 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
 
   protected readonly receivers = RECEIVERS;
   protected readonly clients = new Choices('clients', () => this.#clients.getAll());
-  protected readonly assigned = new Choices('clients who have it', async () =>
-    rowsOf<AssignedClient>(await lastValueFrom(this.#workouts.getClientsAssigned(this.workout().id))),
-  );
+  readonly #readAssigned = async () =>
+    rowsOf<AssignedClient>(await lastValueFrom(this.#workouts.getClientsAssigned(this.workout().id)));
+  protected readonly assigned = new Choices('clients who have it', this.#readAssigned);
   protected readonly email = new Choices('text of the email', async () => {
     const text = payloadOf(await lastValueFrom(this.#workouts.getWorkoutClientsAssignedEmail()));
     return typeof text === 'string' ? [text] : [];
@@ -140,21 +146,20 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
       .rows()
       .filter((client) => client_ids.includes(client.id) && !before.has(client.id));
     const removed = this.assigned.rows().filter(({ client_id }) => !client_ids.includes(client_id));
-    const saved = await this.#writes.runWrite({
+    // Others may have given it or taken it away since its clients were read.
+    const saved = await this.#merges.save({
       ask: unassignQuestion(
         added.map(({ shownName }) => shownName),
         removed,
       ),
-      send: () =>
-        overCurrent<Readonly<Record<string, AssignedClient>>>(
-          this.#workouts.getClientsAssigned(id),
-          () => true,
-          (present) =>
-            this.#workouts.assign([id], 'workout', {
-              client_ids: holdersAfter(Object.values(present), added, removed),
-              assigned_days: { [id]: this.days() },
-            }),
-        ),
+      opened: holders([...before]),
+      typed: holders(client_ids),
+      read: async () => holders((await this.#readAssigned()).map(({ client_id }) => client_id)),
+      send: ({ clients }) =>
+        this.#workouts.assign([id], 'workout', {
+          client_ids: Object.keys(clients).filter((client) => clients[client]),
+          assigned_days: { [id]: this.days() },
+        }),
       ok: 'Workout successfully assigned to client(s)',
       refused: FAILED,
     });

@@ -1,0 +1,74 @@
+import { Injectable, inject } from '@angular/core';
+import { EMPTY, type Observable, catchError, from, of, switchMap } from 'rxjs';
+import { AlertService, type Question } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
+import { type Merged, merge } from '@core/records/merge';
+import { RefusedRead } from './read-reply';
+import type { Reply, ServerRecord } from './reply';
+import { type Write, WriteService } from './write.service';
+
+/**
+ * A write of a record that others may have changed since it was opened. All three come in the one shape in which they are
+ * compared, best as the service takes them: forms differ without anybody having changed anything.
+ */
+export interface Edit<T extends object> extends Omit<Write, 'send'> {
+  readonly opened: T;
+  readonly typed: T;
+  /** Reads it as it is by now; absent for a new record. Rejects when it can't, or when the record is gone. */
+  readonly read?: (() => Promise<T>) | false;
+  readonly send: (record: T) => Observable<Reply>;
+  /** Fields that mean something only with each other. The first one speaks for them. */
+  readonly together?: readonly (readonly string[])[];
+  /** What the user calls fields whose keys don't say it. */
+  readonly names?: Readonly<Record<string, string>>;
+}
+
+/** Lets two people change one record: what each has changed stays. Where that is the same field, the second is asked. */
+@Injectable({ providedIn: 'root' })
+export class MergeService {
+  readonly #alert = inject(AlertService);
+  readonly #writes = inject(WriteService);
+
+  /** Like `runWrite`, but nothing is sent until the user has said whose change counts. */
+  async save<T extends object>(edit: Edit<T>): Promise<ServerRecord | null> {
+    const { opened, typed, read, send, together, names = {}, refused, isOwnText, ...write } = edit;
+    if (!read) return this.#writes.runWrite({ ...write, refused, isOwnText, send: () => send(typed) });
+    const met: { latest?: T; merged?: Merged<T>; reason?: string } = {};
+    const saved = await this.#writes.runWrite({
+      ...write,
+      refused: (error) =>
+        met.reason ||
+        (typeof refused === 'function' ? refused(error) : (!isOwnText && error) || (refused ?? '')),
+      send: () =>
+        from(read()).pipe(
+          switchMap((latest) => {
+            const merged = merge(opened, typed, latest, together);
+            Object.assign(met, { latest, merged });
+            return merged.both.length ? EMPTY : send(merged.mine);
+          }),
+          catchError((fault: unknown) => {
+            // Of a broken connection the user knows already.
+            if (!(fault instanceof RefusedRead)) throw fault;
+            met.reason = fault.message;
+            return of({ error: true });
+          }),
+        ),
+    });
+    const { latest, merged } = met;
+    if (saved || !latest || !merged?.both.length) return saved;
+    const answer = await this.#alert.ask(whose(merged.both.map((name) => names[name] ?? titleOf(name))));
+    if (answer === 'closed') return null;
+    const { mine, theirs } = merged;
+    return this.save({ ...edit, ask: undefined, opened: latest, typed: answer === 'yes' ? mine : theirs });
+  }
+}
+
+/** "important_notes" is what the user calls "Important notes". */
+const titleOf = (name: string) => name.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase());
+
+const whose = (names: readonly string[]): Question => ({
+  header: 'Changed meanwhile',
+  message: markup`Somebody else has changed <b>${names.join(', ')}</b> since you opened this. Do you want to keep theirs, or use yours?`,
+  yes: 'Use mine',
+  no: 'Keep theirs',
+});
