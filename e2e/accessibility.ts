@@ -13,12 +13,41 @@ const RULES = {
   dark: ['color-contrast', 'link-in-text-block'],
 };
 
+/** What people take for something to tap, whether or not it is a button itself. */
+const TAPPABLE =
+  'button, a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u';
+
+/** What looks like a button, a pill or a link, and does nothing when a finger meets it in its middle. */
+const findDeaf = (page: Page) =>
+  page.evaluate((tappable) => {
+    const answering = 'button, a[href], select, input, label, summary, [role=button], [role=option]';
+    const isAnswered = (seen: Element) => {
+      const { left, top, width, height } = seen.getClientRects()[0] ?? new DOMRect();
+      const hit = document.elementFromPoint(left + width / 2, top + height / 2);
+      return seen.matches(answering) ? seen.contains(hit) : !!hit?.closest(answering);
+    };
+    return [...document.querySelectorAll<HTMLElement>(tappable)]
+      .filter(
+        (seen) =>
+          seen.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+          seen.offsetWidth > 1 &&
+          !seen.closest(':disabled, [inert], [aria-hidden=true]:not(.dots), .ion-page-hidden'),
+      )
+      .filter((seen) => {
+        if (isAnswered(seen)) return false;
+        // It may only have been scrolled beneath a footer, or out of sight.
+        seen.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' });
+        return !isAnswered(seen);
+      })
+      .map((seen) => `no tap reaches "${seen.textContent.trim()}": ${seen.outerHTML.slice(0, 200)}`);
+  }, TAPPABLE);
+
 /** What bars people from the page as it is now, by day and by night: each fault, and the element that has it. */
 export async function findBarriers(page: Page): Promise<string[]> {
   await page.evaluate(AXE);
   // A message on its way out is hard to read for half a second, and so is a colour that gives way to another.
   const still =
-    '.korvanta-toast { opacity: 1 !important; } *, ::before, ::after { transition: none !important; }';
+    '.korvanta-toast { opacity: 1 !important; pointer-events: none; } *, ::before, ::after { transition: none !important; }';
   await page.addStyleTag({ content: still });
   const barriers = new Set<string>();
   for (const colorScheme of ['light', 'dark'] as const) {
@@ -50,5 +79,5 @@ export async function findBarriers(page: Page): Promise<string[]> {
         barriers.add(`${colorScheme}: ${id} (${help}) at ${target.flat().join(' ')}: ${reasons}`);
       }
   }
-  return [...barriers];
+  return [...barriers, ...(await findDeaf(page))];
 }

@@ -279,6 +279,9 @@ test('a client finds the classes of a week and of a month, and none of the pages
   // Who comes back finds the same view.
   await page.reload();
   await expect(page.getByRole('tab', { name: 'Month' })).toHaveAttribute('aria-selected', 'true');
+  // The look at the end then meets what books a class.
+  await page.getByRole('tab', { name: 'List' }).click();
+  await expect(classes.getByText('Book', { exact: true }).first()).toBeVisible();
 });
 
 test('a tapped notification leads to the booking that it tells of, however far ahead', async ({
