@@ -31,6 +31,7 @@ import { dashboard } from './events/dashboard.ts';
 import { eventClients } from './events/event-clients.ts';
 import { eventCodes } from './events/events.ts';
 import { inactiveClients } from './events/inactive-clients.ts';
+import { eventSorting } from './events/event-sorting.ts';
 import { eventLists } from './events/lists.ts';
 import { waitingLists } from './events/waiting-list.ts';
 import { timeWindows } from './events/windows.ts';
@@ -139,6 +140,7 @@ export const areas: readonly Area[] = [
   eventClients,
   eventCodes,
   eventLists,
+  eventSorting,
   exerciseCodes,
   expenseCategoryCodes,
   expenseCodes,

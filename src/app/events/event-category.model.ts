@@ -1,4 +1,5 @@
 import { readRecord } from '@core/records/read-record';
+import type { EventUses } from './event-location.model';
 
 /** What kind of session or class an event is; it gives the event its colour in the calendar. */
 export class EventCategoryModel {
@@ -16,8 +17,12 @@ export class EventCategoryModel {
   declare readonly color?: string | null;
   /** The colour of texts on it. */
   declare readonly color_text?: string | null;
+  /** It can't be chosen any more, but events still have it. */
+  declare readonly is_removed: boolean;
+  /** How many events have it. */
+  declare readonly uses?: EventUses;
 
   constructor(data: object = {}) {
-    readRecord(this, data, { flags: ['is_class'] });
+    readRecord(this, data, { flags: ['is_class', 'is_removed'] });
   }
 }

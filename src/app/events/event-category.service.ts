@@ -13,8 +13,14 @@ export class EventCategoryService extends CachedList<EventCategoryModel> {
 
   /** All categories, or those of classes (true) or sessions (false) alone. */
   override async getAll(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
-    const categories = await super.getAll();
-    return isClass === undefined ? categories : categories.filter(({ is_class }) => is_class === isClass);
+    return (await this.getAllEver()).filter(
+      ({ is_class, is_removed }) => !is_removed && (isClass === undefined || is_class === isClass),
+    );
+  }
+
+  /** Also those that only events have by now: for their names and colours, not to choose from. */
+  getAllEver(): Promise<readonly EventCategoryModel[]> {
+    return super.getAll();
   }
 
   override async getAllWithDefault(isClass?: boolean): Promise<readonly EventCategoryModel[]> {

@@ -91,6 +91,8 @@ export class EventDetailsComponent {
       .categories.rows()
       .filter(({ is_class }) => is_class === this.#isClass()),
   );
+  protected readonly has = (rows: readonly { readonly id: string }[], id: string | null) =>
+    rows.some((row) => row.id === id);
   protected readonly price = computed(() => (this.#isClass() ? this.field().class_rate : this.field().cost));
   protected readonly categoryColor = computed(
     () => this.categories().find(({ id }) => id === this.field().category_id())?.color,

@@ -11,6 +11,7 @@ import { StorageService } from '@core/session/storage.service';
 import { ClassTmpService } from '@app/catalogue/templates/class-tmp.service';
 import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service';
 import { EventCategoryService } from '@app/events/event-category.service';
+import { withBooked } from '@app/events/event-clients-choice.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import type { EventDraft } from './event-draft';
 import { type CalendarRights, getTrainersForSelection } from './new-event';
@@ -29,8 +30,12 @@ export class EventLists {
 
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   readonly clients = new Choices('clients', () => this.#loadClients());
-  readonly categories = new Choices('categories', () => this.#categories.getAll());
-  readonly locations = new Choices('locations', () => this.#locations.getAll());
+  readonly categories = new Choices('categories', async () =>
+    this.#offered(await this.#categories.getAllEver(), 'category_id'),
+  );
+  readonly locations = new Choices('locations', async () =>
+    this.#offered(await this.#locations.getAllEver(), 'location_id'),
+  );
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
   /** How the business usually tells clients of a booking. The form does without it. */
@@ -68,8 +73,21 @@ export class EventLists {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
+  /** What is removed stays with an event that has it. */
+  #offered<T extends { readonly id: string; readonly is_removed: boolean }>(
+    all: readonly T[],
+    field: 'category_id' | 'location_id',
+  ): readonly T[] {
+    const own = this.draft.record()[field];
+    return all.filter(({ id, is_removed }) => !is_removed || id === own);
+  }
+
   /** Who may see their own clients only still sees whom others have booked into the event. */
-  #loadClients() {
+  async #loadClients() {
+    return withBooked(await this.#offeredClients(), this.draft.record());
+  }
+
+  #offeredClients() {
     const isLimited = this.#business.isLimitedBy(
       TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION,
     );

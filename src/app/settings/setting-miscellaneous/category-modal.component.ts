@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
@@ -61,6 +62,7 @@ addIcons({ trashOutline });
   `,
 })
 export class CategoryModal {
+  readonly #loader = inject(LoaderService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
@@ -95,9 +97,10 @@ export class CategoryModal {
 
   protected async remove(): Promise<void> {
     const { source, texts } = this.list();
-    const [no, yes] = texts.remove;
+    const ask = await this.#loader.duringVisit(() => this.list().removalQuestion(this.initialValue()));
+    if (!ask) return;
     const removed = await this.#writes.runWrite({
-      ask: { message: 'Are you sure you want to remove this category?', no, yes },
+      ask,
       send: () => source.remove(this.initialValue()),
       rule: 'result',
       refused: texts.unremoved,

@@ -3,19 +3,23 @@ import type { Observable } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import type { DoneRule } from '@core/data/outcome';
 import type { Reply } from '@core/data/reply';
+import type { Question } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
 import { EventCategoryModel } from '@app/events/event-category.model';
 import { EventCategoryService } from '@app/events/event-category.service';
-import { EventLocationModel } from '@app/events/event-location.model';
+import { EventLocationModel, type EventUses } from '@app/events/event-location.model';
 import { EventLocationService } from '@app/events/event-location.service';
 import { ExpenseCategoryModel } from '@app/expenses/expense-category.model';
 import { ExpensesCategoryService } from '@app/expenses/expenses-category.service';
 import { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
+import { usesText } from './uses-text';
 
 /** What all entries have. */
 export interface Entry {
   readonly id?: string | null;
   readonly name?: string;
+  readonly uses?: EventUses;
 }
 
 /** What the user reads about a list. */
@@ -59,6 +63,16 @@ export class ReferenceList<T extends Entry = Entry> {
   async reload(): Promise<void> {
     await this.source.refreshStorage();
     await this.entries.load();
+  }
+
+  /** The question before an entry goes, with how many bookings have it by now; nothing when that can't be read. */
+  async removalQuestion({ id, name }: Entry): Promise<Question | null> {
+    await this.reload();
+    if (this.entries.hasFailed()) return null;
+    const entry = this.entries.rows().find((one) => one.id === id);
+    const [no, yes] = this.texts.remove;
+    const question = markup`Are you sure you want to delete the ${this.texts.noun} ${name}?`;
+    return { message: question + usesText(entry?.uses), no, yes };
   }
 
   /** The entry by that name, or a new one. */

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { createOutline, trashOutline } from 'ionicons/icons';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { RecordPage } from '@core/page/record-page';
 import { NotifyClientsService } from '@core/people/notify-clients.service';
@@ -45,6 +46,7 @@ type OtherSettings = Readonly<Record<(typeof SWITCHES)[number] | 'email' | 'sms'
   templateUrl: './setting-miscellaneous.page.html',
 })
 export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> {
+  readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #notices = inject(NotifyClientsService);
@@ -122,13 +124,13 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   }
 
   async #remove(list: ReferenceList, entry: Entry): Promise<void> {
-    const { noun, remove, unremoved } = list.texts;
-    const [no, yes] = remove;
+    const ask = await this.#loader.duringVisit(() => list.removalQuestion(entry));
+    if (!ask) return;
     const removed = await this.store({
-      ask: { message: markup`Are you sure you want to delete the ${noun} ${entry.name}?`, no, yes },
+      ask,
       send: () => list.source.remove(entry),
       rule: list.source.removed ?? 'result',
-      refused: unremoved,
+      refused: list.texts.unremoved,
     });
     if (removed) await list.reload();
   }

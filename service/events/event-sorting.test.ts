@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict';
+import { it } from 'node:test';
+import { newClass, read, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+
+interface Row {
+  readonly id: string;
+  readonly is_removed: 0 | 1;
+  readonly uses: { readonly past: number; readonly coming: number };
+}
+
+for (const [code, list, field] of [
+  ['event_location', 'eventslocations', 'location_id'],
+  ['event_category', 'eventscategories', 'category_id'],
+] as const)
+  it(`bookings keep an ${code} that is removed, and have it back when it is entered again`, async (t) => {
+    const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+    t.after(() => service.close());
+    const owner = await service.visitor.signIn('owner@example.com');
+    const add = async (name: string) => (await owner.set(code, { name, is_class: 1 })).success as string;
+    const rowOf = async (id: string) => (await owner.get(list)).find((row: Row) => row.id === id);
+    const [used, unused] = [await add('Roof'), await add('Garden')];
+    const past = await save(owner, newClass({ date: '2026-03-09', [field]: used }));
+    await save(owner, newClass({ [field]: used }));
+    assert.deepEqual((await rowOf(used)).uses, { past: 1, coming: 1 });
+
+    for (const id of [used, unused]) await owner.remove(code, id);
+    assert.deepEqual([(await rowOf(used)).is_removed, await rowOf(unused)], [1, undefined]);
+    assert.equal(((await read(owner, past.id)) as unknown as Record<string, string>)[field], used);
+    assert.equal(await add('Roof'), used);
+    assert.equal((await rowOf(used)).is_removed, 0);
+  });

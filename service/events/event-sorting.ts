@@ -1,0 +1,94 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
+import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import type { Kind } from '../core/kind.ts';
+import { newId, writesTo } from '../core/list.ts';
+import { flag, text } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
+import { events } from './event-record.ts';
+
+type Field = 'location_id' | 'category_id';
+
+interface Sorting {
+  readonly name: string;
+  readonly is_class?: 0 | 1;
+  readonly is_removed: 0 | 1;
+}
+
+interface Uses {
+  readonly past: number;
+  readonly coming: number;
+}
+
+const NO_USES: Uses = { past: 0, coming: 0 };
+
+/** How many events have each, over and to come. */
+function usesOf(context: Context, field: Field): (id: string) => Uses {
+  const now = timeOf(context.now);
+  const uses = new Map<string, Uses>();
+  for (const event of events(context).all()) {
+    const { past, coming } = uses.get(event[field]) ?? NO_USES;
+    const isPast = event.date < now;
+    uses.set(event[field], isPast ? { past: past + 1, coming } : { past, coming: coming + 1 });
+  }
+  return (id) => uses.get(id) ?? NO_USES;
+}
+
+/** What events are sorted by. One that is removed stays with the events that have it; nothing new gets it. */
+function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
+  const removed = { is_removed: 1 } as Partial<T>;
+  const restored = { is_removed: 0 } as Partial<T>;
+  const { set } = writesTo(records, { saved: newId });
+  return {
+    rows: {
+      who: 'both',
+      needs: [],
+      get: (_request: Fields, context: Context): object[] => {
+        const all = records(context).all();
+        if (context.isClient) return all;
+        const useOf = usesOf(context, field);
+        return all.map((record) => ({ ...record, uses: useOf(record.id) }));
+      },
+    },
+    writes: {
+      needs: TrainerConstants.SETTINGS_PERMISSION,
+      set: (request: Fields, context: Context): unknown => {
+        // Who enters a removed one again has it back, with all its events.
+        const isBack = ({ is_removed, name, is_class }: Sorting) =>
+          is_removed === 1 &&
+          name === text(request['name']) &&
+          (is_class === undefined || is_class === flag(request['is_class']));
+        const [back] = request['id'] ? [] : records(context).where(isBack);
+        if (!back) return set(request, context);
+        set({ ...request, id: back.id }, context);
+        return { success: records(context).change(back.id, restored).id };
+      },
+      delete: (request: Fields, context: Context): true => {
+        const { id } = records(context).get(request['delete_id']);
+        const { past, coming } = usesOf(context, field)(id);
+        if (past + coming) records(context).change(id, removed);
+        else records(context).remove(id);
+        context.service.store.replaceMentions(context.business.id, `default_${field}`, id, '');
+        for (const templates of [classTemplates(context), sessionTemplates(context)])
+          for (const template of templates.where((one) => one[field] === id))
+            templates.change(template.id, { [field]: '' });
+        return true;
+      },
+    },
+  } as const;
+}
+
+const locations = sorting(eventLocations, 'location_id');
+const categories = sorting(eventCategories, 'category_id');
+
+export const eventSorting: Area = {
+  codes: {
+    eventslocations: locations.rows,
+    event_location: locations.writes,
+    eventscategories: categories.rows,
+    event_category: categories.writes,
+  },
+};
