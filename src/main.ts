@@ -7,20 +7,22 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { Capacitor } from '@capacitor/core';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { NavController } from '@ionic/angular/nav-controller';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { environment } from '@environment';
 import '@core/page/common';
 import { BackNavigation } from '@core/feedback/back-navigation';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { PageHistory } from '@core/feedback/page-history';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
+import { openChoices } from '@core/ui/field/open-choices';
 import { silenceIcons } from '@core/ui/silent-icons';
 import { AppComponent } from '@app/shell/app.component';
 import { FirstPages } from '@app/shell/first-pages';
 import { pageTransition } from '@app/shell/page-transition';
+import { provideIonic } from '@app/shell/provide-ionic';
 import { routes } from '@app/shell/route-table';
 
 void silenceIcons();
+openChoices();
 bootstrapApplication(AppComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),
@@ -41,7 +43,7 @@ bootstrapApplication(AppComponent, {
     { provide: LocationStrategy, useExisting: PageHistory },
     { provide: NavController, useClass: BackNavigation },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideIonicAngular({
+    provideIonic({
       mode: 'ios',
       navAnimation: pageTransition,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,

@@ -1,4 +1,4 @@
-import { Component, input, model } from '@angular/core';
+import { Component, computed, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { FieldComponent } from './field.component';
@@ -19,6 +19,9 @@ import { FieldComponent } from './field.component';
         @if (none()) {
           <option value="">{{ none() }}</option>
         }
+        @if (isOpen()) {
+          <option hidden [ngValue]="chosen()">Please choose</option>
+        }
         @for (choice of choices(); track choice.id) {
           <option [value]="choice.id" [plain]="choice.name"></option>
         }
@@ -35,4 +38,10 @@ export class ChoiceFieldComponent {
   readonly none = input('');
   /** Its id. */
   readonly chosen = model<string>();
+  /** Nothing is chosen, or what has been removed since. */
+  protected readonly isOpen = computed(() => {
+    const chosen = this.chosen();
+    const isNone = this.none() && chosen === '';
+    return this.choices().length > 0 && !isNone && !this.choices().some(({ id }) => id === chosen);
+  });
 }

@@ -1,9 +1,18 @@
 import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ToastService } from '@core/feedback/toast.service';
 import { FieldErrors } from './field-errors';
 
 describe('FieldErrors', () => {
+  const danger = vi.fn();
+  const make = <N extends string>(wrong?: () => Readonly<Record<N, boolean | string>>) => {
+    danger.mockClear();
+    TestBed.configureTestingModule({ providers: [{ provide: ToastService, useValue: { danger } }] });
+    return TestBed.runInInjectionContext(() => new FieldErrors<N>(wrong));
+  };
+
   it('tells all that is wrong at once, each text once', () => {
-    const errors = new FieldErrors<'first' | 'last' | 'email' | 'phone'>();
+    const errors = make<'first' | 'last' | 'email' | 'phone'>();
     expect(errors.text).toBe('');
     errors.mark('phone');
     expect(errors.text).toBe('Please enter all required fields');
@@ -18,8 +27,9 @@ describe('FieldErrors', () => {
 
   it('takes a mark away once its field is right, and tells only what the last check found', () => {
     const email = signal('x');
-    const errors = new FieldErrors(() => ({ email: email() === 'x' && 'Email is invalid', name: !email() }));
+    const errors = make(() => ({ email: email() === 'x' && 'Email is invalid', name: !email() }));
     expect([errors.has('email'), errors.check(), errors.has('email')]).toEqual([false, false, true]);
+    expect(danger).toHaveBeenCalledExactlyOnceWith('Email is invalid');
     email.set('');
     expect([errors.has('email'), errors.has('name')]).toEqual([false, false]);
     expect([errors.check(), errors.text]).toEqual([false, 'Please enter all required fields']);

@@ -1,18 +1,21 @@
-import { signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
+import { ToastService } from '@core/feedback/toast.service';
 import { isEmpty } from '@core/records/texts';
 
 /** What is wrong with each field: a text that says it, or just that it is. */
 type Faults<N extends string> = Readonly<Record<N, boolean | string>>;
 
 /**
- * The fields of a form that are marked as wrong. `app-field` shows the mark; `text` tells all of them in one toast.
+ * The fields of a form that are marked as wrong, which `app-field` shows. A form that is sent asks `check` first. Make it in a
+ * field of the page or component.
  *
- * Told which fields are wrong, `new FieldErrors(() => missing(this.record()))`, it marks them at `check`, and each mark goes
- * by itself once its field is right. Otherwise the page marks and clears them.
+ * Told which fields are wrong, `new FieldErrors(() => missing(this.record()))`, it marks them by itself, and each mark goes
+ * once its field is right. Otherwise the page marks and clears them.
  */
 export class FieldErrors<N extends string = string> {
   readonly #marks = signal<ReadonlyMap<N, string>>(new Map());
+  readonly #toast = inject(ToastService);
   readonly #wrong: (() => Faults<N>) | undefined;
 
   constructor(wrong?: () => Faults<N>) {
@@ -34,8 +37,15 @@ export class FieldErrors<N extends string = string> {
     return [...texts].join('<br/>') || MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE;
   }
 
-  /** Marks what is wrong now, and tells whether nothing is. */
+  /** Whether the form may be sent. If not, what is wrong is marked, and one message tells all of it, also to who only hears. */
   check(): boolean {
+    const isClean = this.show();
+    if (!isClean) this.#toast.danger(this.text);
+    return isClean;
+  }
+
+  /** Marks what is wrong now, and tells whether nothing is. */
+  show(): boolean {
     if (this.#wrong) {
       this.clear();
       for (const [name, fault] of Object.entries(this.#wrong()) as [N, boolean | string][])
