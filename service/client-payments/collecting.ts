@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { isPausedOn, takenFor } from '../packages/periods.ts';
 import type { Instalment, Pause, Span } from '../packages/periods.ts';
@@ -8,7 +9,7 @@ import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.
 
 /** All that takes payments by itself from what a client has stored. */
 function collectedFrom(context: Context, clientId: string) {
-  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
+  const isTheirs = onAccountOf(context, clientId);
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
     memberships: clientMemberships(context).where((held) => isTheirs(held) && isLinked(held)),

@@ -12,6 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
@@ -75,12 +76,12 @@ const daysOfKey = (key: unknown): string =>
     .join(' ');
 
 function add(request: Fields, context: Context): void {
-  const client = clientFor(context, request['client_id']);
-  demandWayToPay(client);
+  const client_id = accountOf(context, clientFor(context, request['client_id']).id);
+  demandWayToPay(context, client_id);
   const data = fieldsOf(request['recurring_data']);
   const start_date = notPast(startIn(data['payment_start_date'], context), context);
   const values: Recurring = {
-    client_id: client.id,
+    client_id,
     name: required(data['name']),
     start_date,
     term_count: flag(data['unlimited_payment']) ? 0 : termIn(data['payment_term_count']),
@@ -105,7 +106,7 @@ function retry(request: Fields, context: Context): object {
   if (!found) return retryPeriod(request['item_id'], context);
   const { held, period } = found;
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
-  demandWayToPay(context.clients.get(held.client_id));
+  demandWayToPay(context, held.client_id);
   const tried = payRecurring(context, held, period);
   savePeriod(context, held, tried);
   return retried(context, period.amount, stateIn(context, tried));

@@ -132,8 +132,10 @@ it('keeps the payments and charges of those who are removed in the books, and no
   const before = await transactions();
   assert.equal(before.length, 4);
 
-  assert.deepEqual((await owner.remove('delete_family_account', member)).result, { success: true });
-  assert.deepEqual((await owner.remove('client', head)).result, { success: true });
+  const remove = async (code: string, delete_id: unknown, owing_seen: number) =>
+    (await owner.ask('delete', code, { delete_id, owing_seen })).result;
+  assert.deepEqual(await remove('delete_family_account', member, 15), { success: true });
+  assert.deepEqual(await remove('client', head, 30), { success: true });
   assert.deepEqual(await transactions(), before);
   assert.equal((await owner.get('payments', { filter_client_ids: [member] })).length, 1);
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);

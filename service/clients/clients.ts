@@ -12,13 +12,10 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { forgetClient } from '../events/event-series.ts';
-import { BOOKS } from '../finances/ledger.ts';
-import { removeAnswers } from '../forms/client-form.ts';
-import { removeDocuments } from '../forms/documents.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
+import { checkDebt, removeClient } from './removal.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -64,7 +61,9 @@ export const clients: Area = {
         context.isClient ? saveBirthday(request, context) : saveClient(request, context),
       delete: (request, context) => {
         if (context.isClient) throw refuse(NOT_ALLOWED);
-        removeClient(context, clientFor(context, request['delete_id']));
+        const client = clientFor(context, request['delete_id']);
+        checkDebt(context, client, request);
+        removeClient(context, client);
       },
     },
     client_info: {
@@ -217,21 +216,4 @@ function valuesOf(request: Fields, context: Context, before?: Stored<Client>): P
     .where(({ key }) => Object.hasOwn(sent, key))
     .map(({ id, key }): [string, string] => [id, text(sent[key])]);
   return { custom_values: { ...before?.custom_values, ...Object.fromEntries(values) } };
-}
-
-/** Everything of the client goes, but for what the business has to account for. */
-export function removeClient(context: Context, client: Stored<Client>): void {
-  const { store } = context.service;
-  for (const member of context.clients.where(
-    ({ parent_family_account_id: parent }) => parent === client.id,
-  )) {
-    context.clients.change(member.id, { parent_family_account_id: null });
-  }
-  forgetClient(context, client.id);
-  removeAnswers(context, client.id);
-  removeDocuments(context, client.id);
-  store.removeAbout(context.business.id, 'client_id', client.id, BOOKS);
-  context.service.files.remove(client.photo_filename_webpath);
-  context.clients.remove(client.id);
-  context.accounts.forget(client.id);
 }

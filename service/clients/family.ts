@@ -11,7 +11,7 @@ import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { newClient } from './new-client.ts';
-import { removeClient } from './clients.ts';
+import { checkDebt, removeClient } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -41,6 +41,7 @@ export const family: Area = {
         if (!member.parent_family_account_id || member.id === context.clientId) {
           throw refuse('Only another member of the family can be removed.');
         }
+        checkDebt(context, member, request);
         removeClient(context, member);
       },
     },

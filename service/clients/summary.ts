@@ -11,6 +11,7 @@ import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
@@ -75,7 +76,7 @@ function nextPaymentOf(context: Context, client: string): object {
 }
 
 function servicesOf(context: Context, client: string): object {
-  const isTheirs = (held: { readonly client_id: string }) => held.client_id === client;
+  const isTheirs = onAccountOf(context, client);
   return {
     packages: clientPackages(context)
       .where((held) => isTheirs(held) && isRunning(held))

@@ -92,5 +92,5 @@ export interface Client {
   readonly is_sso_client: 0 | 1;
 }
 
-export const fullName = ({ first, last }: Client) => `${first} ${last}`.trim();
+export const fullName = ({ first, last }: Pick<Client, 'first' | 'last'>) => `${first} ${last}`.trim();
 export const trainerName = ({ first_name, last_name }: Trainer) => `${first_name} ${last_name}`.trim();

@@ -2,6 +2,7 @@ import { format } from 'date-fns';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { billAnew, isBilled } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
@@ -16,12 +17,22 @@ export function moneyFor(event: Event, booking: Booking): number {
   return priceOf(event);
 }
 
+/** The invoice is its main account's, so that a family's member has to be named. */
+function memberNamed(context: Context, clientId: string): string[] {
+  const client = context.clients.find(clientId);
+  return client?.parent_family_account_id ? [fullName(client)] : [];
+}
+
 export const placeOnInvoice = (
   context: Context,
   event: Event,
   booking: Booking,
 ): Pick<InvoiceLine, 'description' | 'charge'> => ({
-  description: `${titleOf(context, event)}, ${format(dateOf(event.date), 'd MMMM yyyy, h:mm aaa')}`,
+  description: [
+    titleOf(context, event),
+    format(dateOf(event.date), 'd MMMM yyyy, h:mm aaa'),
+    ...memberNamed(context, booking.client_id),
+  ].join(', '),
   charge: moneyFor(event, booking),
 });
 

@@ -3,6 +3,7 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { creditsFor } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -74,7 +75,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event).length,
     hasGateway: typesTaken(context).some(({ value }) => !isByHand(value)),
-    hasStored: context.clients.get(clientId).force_clientpay_type !== null,
+    hasStored: payTypeFor(context, clientId) !== null,
     balance: balanceOf(ledgerOf(context, clientId)),
   };
 }

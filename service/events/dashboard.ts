@@ -10,7 +10,8 @@ import { kind } from '../core/kind.ts';
 import { required, seen, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, pageOf } from '../core/values.ts';
-import { balanceOf, ledgers, moneyText, payments, received } from '../finances/ledger.ts';
+import { balances } from '../finances/balances.ts';
+import { moneyText, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
@@ -46,8 +47,7 @@ function summary(context: Context): object {
   const isIn = calendarOf(context);
   const clients = clientsFor(context);
   const count = (status: string) => clients.filter((client) => client.status === status).length;
-  const ledgerOf = ledgers(context);
-  const owing = clients.map(({ id }) => Math.max(0, -balanceOf(ledgerOf(id))));
+  const owing = balances(context).map(({ balance }) => Math.max(0, -balance));
   return {
     ...(context.allowed(SEES_ALL_MONEY) && {
       earned_this_month: moneyText(revenue(context)[month] ?? 0),

@@ -7,7 +7,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { payingWay, takenBy } from '../finances/stored-ways.ts';
+import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
@@ -156,7 +156,7 @@ function gatewayOf(context: Context, clientId: string): object {
   const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
   const gateway = context.business.payment_gateway ?? '';
   if (!online) return { payment_gateway: gateway, has_pay_method_connected: 0 };
-  const stored = context.clients.get(clientId).force_clientpay_type;
+  const stored = payTypeFor(context, clientId);
   const way = payingWay(context, clientId);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;
   return {

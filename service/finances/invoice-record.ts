@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { INVOICE, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
+import { accounts } from './whose-money.ts';
 
 export interface InvoiceLine {
   readonly type: InvoiceItemType;
@@ -19,6 +20,8 @@ export interface Invoice {
   readonly number: number;
   readonly prefix: string;
   readonly client_id: string;
+  /** The account on which it stays, since its client has left the family. */
+  readonly account_id?: string;
   /** Whom it names: a client, or the company that pays for them. */
   readonly bill_to: string;
   /** "yyyy-MM-dd HH:mm:ss" */
@@ -51,9 +54,12 @@ export const paidOf = (context: Context, { payment_ids }: Pick<Invoice, 'payment
     }),
   );
 
-/** A payment that turns out to be another client's settles nothing for the one whom it was booked to. */
-export function keepToTheirs(context: Context, { id, client_id }: Stored<Payment>): void {
-  const isWrong = (invoice: Invoice) => invoice.client_id !== client_id && invoice.payment_ids.includes(id);
+/** A payment that turns out to be on another account settles nothing for the one to which it was booked. */
+export function keepToTheirs(context: Context, payment: Stored<Payment>): void {
+  const { id } = payment;
+  const accountFor = accounts(context);
+  const isWrong = (invoice: Invoice) =>
+    accountFor(invoice) !== accountFor(payment) && invoice.payment_ids.includes(id);
   for (const invoice of invoices(context).where(isWrong))
     invoices(context).change(invoice.id, {
       payment_ids: invoice.payment_ids.filter((other) => other !== id),

@@ -6,10 +6,13 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
+import { accountOf, accounts, onAccountOf } from './whose-money.ts';
 
 /** What a client owes: a sale, a reconciled booking, a charge typed in by hand. */
 export interface Charge {
   readonly client_id: string;
+  /** The account on which it stays, since its client has left the family. */
+  readonly account_id?: string;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   readonly amount: number;
@@ -20,6 +23,8 @@ export interface Charge {
 /** What a client has paid. */
 export interface Payment {
   readonly client_id: string;
+  /** As for a charge. */
+  readonly account_id?: string;
   readonly date: string;
   readonly amount: number;
   readonly category_id: string;
@@ -52,8 +57,9 @@ export function newPayment(
 
 const [CHARGE, PAYMENT] = ['charge', 'payment'];
 export const INVOICE = 'invoice';
+export const FORMER_CLIENT = 'former_client';
 /** The kinds of record that outlast the client whom they are about. */
-export const BOOKS = [CHARGE, PAYMENT, INVOICE];
+export const BOOKS = [CHARGE, PAYMENT, INVOICE, FORMER_CLIENT];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 
@@ -91,22 +97,26 @@ export const explain = ({ status }: Payment) => ON_ITS_WAY.get(status) ?? NOTHIN
 export const received = (payment: Payment) =>
   isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
 
-/** Everything that was charged to a client or paid by them. */
+/** Everything that was charged to a client's account or paid into it. */
 export interface Ledger {
   readonly charges: readonly Stored<Charge>[];
   readonly payments: readonly Stored<Payment>[];
 }
 
 export function ledgerOf(context: Context, clientId: string): Ledger {
-  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === clientId;
+  const isTheirs = onAccountOf(context, clientId);
   return { charges: charges(context).where(isTheirs), payments: payments(context).where(isTheirs) };
 }
 
 /** For long lists: every client's ledger, in one go. */
 export function ledgers(context: Context): (clientId: string) => Ledger {
-  const charged = groupBy(charges(context).all(), ({ client_id }) => client_id);
-  const paid = groupBy(payments(context).all(), ({ client_id }) => client_id);
-  return (clientId) => ({ charges: charged.get(clientId) ?? [], payments: paid.get(clientId) ?? [] });
+  const accountFor = accounts(context);
+  const charged = groupBy(charges(context).all(), accountFor);
+  const paid = groupBy(payments(context).all(), accountFor);
+  return (clientId) => {
+    const account = accountOf(context, clientId);
+    return { charges: charged.get(account) ?? [], payments: paid.get(account) ?? [] };
+  };
 }
 
 const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));

@@ -145,7 +145,7 @@ describe('payments', () => {
   });
 });
 
-it('gives every client one balance, on whatever screen it shows', async () => {
+it('gives every account one balance, on whatever screen it shows', async () => {
   const { success: charge_id } = await owner.set('client_charge', {
     client_id,
     created: '2026-03-10',
@@ -156,10 +156,12 @@ it('gives every client one balance, on whatever screen it shows', async () => {
   assert.deepEqual([found.charge_id, found.amount, others.length], [charge_id, 0.1, 0]);
 
   const rows = await all('transactions');
+  const clients: { id: string; parent_family_account_id: string | null }[] = await owner.get('clients');
+  const accountOf = new Map(clients.map(({ id, parent_family_account_id: head }) => [id, head ?? id]));
   const came = ({ amount, status, refunded_amount = 0 }: Row) =>
     status === '' || status === 'refunded' ? amount - refunded_amount : 0;
   for (const { client_id: id, owing = 0, incredit = 0 } of await owner.get('balances', { page: 1 })) {
-    const theirs = rows.filter((row) => row.client_id === id);
+    const theirs = rows.filter((row) => accountOf.get(row.client_id) === id);
     const sum = addMoney(...theirs.map((row) => (row.is_payment ? came(row) : -row.amount)));
     const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: id });
     assert.deepEqual([incredit - owing, Number(amountcredit) - Number(amountdue)], [sum, sum]);

@@ -1,20 +1,21 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, newId, ofEveryClient, recordFor, writesTo } from '../core/list.ts';
+import { aClient, latestFirst, newId } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idsOf, longText, text } from '../core/values.ts';
+import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
+import { demandInBooks } from './former-clients.ts';
 import { keepToTheirs } from './invoice-record.ts';
 import { isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
-import { receiptOf, sendReceipt } from './receipt.ts';
+import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { hasStored, takenBy } from './stored-ways.ts';
+import { accountOf, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = PaymentTypeConstants;
 
@@ -31,24 +32,27 @@ export const clientPayments: Area = {
     [PaymentTypeConstants.CODE]: { needs: [], get: (_request, context) => typesKnown(context) },
     payments: {
       needs: SEES_ALL_MONEY,
-      get: ofEveryClient(payments, written, { where: filterIn, isPaged: true }),
+      get: (request, context) => {
+        const rows = payments(context).where(filterIn(request, context)).filter(booksInSight(context));
+        return pageOf(latestFirst(rows), request).map(written(context));
+      },
     },
     payment: {
       reads: SEES_MONEY,
       writes: TAKES_MONEY,
       refusedAs: 'errors',
-      get: (request, context) => written(context)(recordFor(context, payments, request['id'])),
-      ...writesTo(payments, {
-        values: paymentIn,
-        saved: (payment, isNew, context) => {
-          keepToTheirs(context, payment);
-          const { email } = context.clients.get(payment.client_id);
-          if (payment.email_receipt && email) sendReceipt(context, payment);
-          return newId(payment, isNew);
-        },
-      }),
+      get: (request, context) => written(context)(bookAsked(context, payments, request['id'])),
+      set: (request, context) => {
+        const id = idOf(request['id']);
+        const before = id ? bookAsked(context, payments, id) : undefined;
+        const values = paymentIn(request, context, before);
+        const payment = before ? payments(context).change(before.id, values) : payments(context).add(values);
+        keepToTheirs(context, payment);
+        if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
+        return newId(payment, !before);
+      },
       delete: (request, context) => {
-        const { id, type } = recordFor(context, payments, request['delete_id']);
+        const { id, type } = bookAsked(context, payments, request['delete_id']);
         if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
         payments(context).remove(id);
       },
@@ -56,7 +60,7 @@ export const clientPayments: Area = {
     ezi_payment: {
       needs: TAKES_MONEY,
       delete: (request, context) => {
-        const payment = recordFor(context, payments, request['delete_id']);
+        const payment = bookAsked(context, payments, request['delete_id']);
         if (!isRemovableAtEzidebit(payment)) throw refuse('This payment has already been taken.');
         payments(context).remove(payment.id);
       },
@@ -64,7 +68,7 @@ export const clientPayments: Area = {
     payment_refund: {
       needs: TAKES_MONEY,
       set: (request, context) => {
-        const payment = recordFor(context, payments, request['payment_id']);
+        const payment = bookAsked(context, payments, request['payment_id']);
         if (!REFUNDABLE.includes(payment.type) || payment.refunded || !received(payment))
           throw refuse("This payment can't be refunded.");
         payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
@@ -72,14 +76,14 @@ export const clientPayments: Area = {
     },
     email_receipt: {
       needs: SEES_MONEY,
-      set: (request, context) => sendReceipt(context, recordFor(context, payments, request['payment_id'])),
+      set: (request, context) => sendReceipt(context, bookAsked(context, payments, request['payment_id'])),
     },
   },
   downloads: {
     '/pts/payments/downloadreceiptpdf': {
       who: 'both',
       needs: SEES_MONEY,
-      file: (request, context) => receiptOf(context, recordFor(context, payments, request['payment_id'])),
+      file: (request, context) => receiptOf(context, bookAsked(context, payments, request['payment_id'])),
     },
   },
 };
@@ -92,8 +96,10 @@ export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment)
 /** What a payment provider has in its books stays as it was taken. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
   const client_id = aClient(request['client_id']);
+  demandInBooks(context, client_id);
   const values = {
     ...before,
+    ...keptOn(before, client_id),
     client_id,
     category_id: categoryIn(request['category_id'], context),
     notes: longText(request['notes']),
@@ -117,9 +123,10 @@ function typeIn(
   const type = typesTaken(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
   if (isByHand(type)) return { type, status: '' };
-  const client = clientFor(context, client_id);
-  if (before || !hasStored(context, client.id, type))
-    throw refuse(`${client.first} has stored nothing that this could be taken from.`);
+  if (before || !hasStored(context, client_id, type))
+    throw refuse(
+      `${context.clients.get(accountOf(context, client_id)).first} has stored nothing that this could be taken from.`,
+    );
   return takenBy(type);
 }
 
@@ -129,11 +136,16 @@ function filterIn(request: Fields, context: Context): (payment: Payment) => bool
   const [clients, trainers, categories] = ['client', 'trainers', 'categories'].map(
     (name) => new Set(idsOf(request[`filter_${name}_ids`])),
   ) as [Set<string>, Set<string>, Set<string>];
+  const isMeant = isAbout(context, clients);
   const trainerOf = new Map(context.clients.all().map(({ id, trainer_id }) => [id, trainer_id ?? '0']));
-  return ({ date, client_id, category_id }) =>
-    (!from || date.slice(0, 10) >= from) &&
-    (!to || date.slice(0, 10) <= to) &&
-    (clients.size === 0 || clients.has(client_id)) &&
-    (trainers.size === 0 || trainers.has(trainerOf.get(client_id) ?? '')) &&
-    (categories.size === 0 || categories.has(category_id));
+  return (payment) => {
+    const { date, client_id, category_id } = payment;
+    return (
+      (!from || date.slice(0, 10) >= from) &&
+      (!to || date.slice(0, 10) <= to) &&
+      isMeant(payment) &&
+      (trainers.size === 0 || trainers.has(trainerOf.get(client_id) ?? '')) &&
+      (categories.size === 0 || categories.has(category_id))
+    );
+  };
 }

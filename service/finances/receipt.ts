@@ -6,7 +6,6 @@ import type { FileToSend } from '../core/files.ts';
 import type { PdfPart } from '../core/pdf-parts.ts';
 import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
-import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
@@ -14,15 +13,18 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { isTold } from '../settings/notifications.ts';
+import { payerOf } from './former-clients.ts';
+import type { Payer } from './former-clients.ts';
 import { explain } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
+import { accounts } from './whose-money.ts';
 
 /** Whom a receipt is for: some clients need their company on it. */
-const payerOf = (client: Client) =>
+const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
-const addressOf = ({ address, city, state, zip }: Client) =>
+const addressOf = ({ address, city, state, zip }: Payer) =>
   [address, city, state, zip].filter(Boolean).join(', ');
 
 function sellerOf(context: Context): PdfPart {
@@ -38,7 +40,9 @@ function sellerOf(context: Context): PdfPart {
 export function receiptOf(context: Context, payment: Stored<Payment>): Promise<FileToSend> {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
-  const client = context.clients.get(client_id);
+  const account = accounts(context)(payment);
+  const payer = payerOf(context, account);
+  const member = account === client_id ? undefined : payerOf(context, client_id);
   const parts: PdfPart[] = [
     sellerOf(context),
     { title: 'Receipt', value: context.price(amount) },
@@ -46,8 +50,9 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
       facts: [
         ['Receipt number', id],
         ['Payment date', format(dateOf(date), 'd MMMM yyyy')],
-        ['Received from', payerOf(client)],
-        ['Address', settings.include_client_addr ? addressOf(client) : ''],
+        ['Received from', payer ? nameOf(payer) : ''],
+        ['Address', payer && settings.include_client_addr ? addressOf(payer) : ''],
+        ['For', member ? fullName(member) : ''],
         [
           `Includes ${settings.tax_name} of`,
           settings.include_tax
@@ -75,10 +80,15 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
   return pdfFile(`Payment ${id}`, parts);
 }
 
+/** Whom receipts go to; nothing for who has no address, or was removed. */
+export function payerAddress(context: Context, payment: Payment): string {
+  return context.clients.find(accounts(context)(payment))?.email ?? '';
+}
+
 /** Where the business wants that: for what clients have paid by themselves, and what is taken again and again. */
 export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void {
   const isPaid = payment.amount > 0 && payment.status === '';
-  const hasAddress = Boolean(context.clients.get(payment.client_id).email);
+  const hasAddress = Boolean(payerAddress(context, payment));
   const isWanted =
     (context.isClient && clientArea(context).send_receipt_after_online_payments) ||
     (payment.is_recurring && isTold(context, 'email_receipt_when_recurring_payment'));
@@ -91,6 +101,6 @@ export function sendReceipt(context: Context, payment: Stored<Payment>): void {
     subject: `Your receipt from ${context.business.business_name}`,
     text: `Thank you for your payment of ${context.price(payment.amount)}. The receipt is attached.`,
   } as const;
-  if (!send(context, context.clients.get(payment.client_id), letter))
-    throw refuse('No email address has been set for this client');
+  const payer = context.clients.find(accounts(context)(payment));
+  if (!payer || !send(context, payer, letter)) throw refuse('No email address has been set for this client');
 }

@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
-import { clientAsked } from '../core/access.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -19,6 +19,7 @@ import { isTold } from '../settings/notifications.ts';
 import { newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
+import { accountOf } from './whose-money.ts';
 
 /** Of a number only the last four digits are ever kept. */
 export interface Card {
@@ -53,22 +54,31 @@ export const FOR_CLIENTS: ForBusiness = {
   needs: TrainerConstants.CLIENTS_PERMISSION,
 };
 
-/** The client whose ways to pay are asked for. Some trainers may not see any. */
+/** The client whose ways to pay are asked for: a family pays from its main account. Some trainers may not see any. */
 export function payerAsked(context: Context, request: Fields): Stored<Client> {
   if (context.staffId && context.allowed(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION))
     throw refuse(NOT_ALLOWED);
-  return clientAsked(context, request);
+  const account = accountOf(context, clientAsked(context, request).id);
+  // A member pays from it without seeing all else of the main account.
+  return context.isClient ? context.clients.get(account) : clientFor(context, account);
 }
 
-export const waysOf = (context: Context, clientId: string, gateway: string): Stored<WayToPay>[] =>
-  waysToPay(context).where((way) => way.client_id === clientId && way.gateway === gateway);
+/** What a client pays by; nothing when nothing is stored. */
+export const payTypeFor = (context: Context, clientId: string): string | null =>
+  context.clients.find(accountOf(context, clientId))?.force_clientpay_type ?? null;
+
+export function waysOf(context: Context, clientId: string, gateway: string): Stored<WayToPay>[] {
+  const account = accountOf(context, clientId);
+  return waysToPay(context).where((way) => way.client_id === account && way.gateway === gateway);
+}
 
 /** All that the client has stored with the business's providers. What the client pays by comes first. */
 function waysInUse(context: Context, clientId: string): Stored<WayToPay>[] {
+  const account = accountOf(context, clientId);
   const gateway = context.business.payment_gateway ?? '';
   const rankOf = ({ card, extra }: WayToPay) => (extra['is_default'] ? 0 : card ? 1 : 2);
   return waysToPay(context)
-    .where((way) => way.client_id === clientId && gateway.includes(way.gateway))
+    .where((way) => way.client_id === account && gateway.includes(way.gateway))
     .sort((one, other) => rankOf(one) - rankOf(other));
 }
 
@@ -86,17 +96,15 @@ export const hasStored = (context: Context, clientId: string, type: string): boo
   waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
 
 /** Refuses when there is nothing that payments could be taken from. */
-export function demandWayToPay({
-  first,
-  force_clientpay_type,
-}: Pick<Client, 'first' | 'force_clientpay_type'>): void {
+export function demandWayToPay(context: Context, clientId: string): void {
+  const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
   if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
 }
 
 /** Takes what has to be paid before something is given; refused when there is nothing to take it from. */
 export function demandPayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
   if (!wanted.amount) return;
-  demandWayToPay(context.clients.get(wanted.client_id));
+  demandWayToPay(context, wanted.client_id);
   collect(context, wanted);
 }
 
@@ -110,7 +118,7 @@ type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & 
 
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
 export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
-  const type = context.clients.find(wanted.client_id)?.force_clientpay_type;
+  const type = payTypeFor(context, wanted.client_id);
   if (!type) return null;
   const payment = payments(context).add(
     newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }),
@@ -127,7 +135,7 @@ export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> 
     if (isTold(context, 'email_client_stripe_failed_charge'))
       send(
         context,
-        context.clients.get(wanted.client_id),
+        context.clients.get(accountOf(context, wanted.client_id)),
         {
           type: 'email',
           subject: 'Your payment has failed',

@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { accountOf } from './whose-money.ts';
 
 /** The days on which a debit provider takes nothing from a client. What the payments are for is charged all the same. */
 export interface Suspension {
@@ -16,8 +17,10 @@ export interface Suspension {
 
 export const suspensions = (context: Context): Collection<Suspension> => context.collection('suspension');
 
-export const suspensionsOf = (context: Context, clientId: string): Stored<Suspension>[] =>
-  suspensions(context).where(({ client_id }) => client_id === clientId);
+export function suspensionsOf(context: Context, clientId: string): Stored<Suspension>[] {
+  const account = accountOf(context, clientId);
+  return suspensions(context).where(({ client_id }) => client_id === account);
+}
 
 export const isSuspendedOn = (
   context: Context,

@@ -1,23 +1,24 @@
 import { subDays } from 'date-fns';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
-import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import { aClient, latestFirst, newId, seen, writesTo } from '../core/list.ts';
-import { fullName } from '../core/people.ts';
+import { aClient, latestFirst, newId } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
-import { idsOf, longText, pageOf, text } from '../core/values.ts';
+import { idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
-import { balanceOf, charges, explain, ledgerOf, ledgers, payments } from './ledger.ts';
+import { balances } from './balances.ts';
+import { demandInBooks, namesInBooks } from './former-clients.ts';
+import { charges, explain, ledgerOf, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
+import { bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
@@ -51,61 +52,67 @@ export const transactions: Area = {
     balances: {
       needs: SEES_ALL_MONEY,
       get: (_request, context) => {
-        const ledgerFor = ledgers(context);
         const heads = new Set(context.clients.all().map((client) => client.parent_family_account_id));
-        return clientsFor(context)
-          .toSorted((one, other) => fullName(one).localeCompare(fullName(other), 'en'))
-          .map(({ id }) => {
-            const balance = balanceOf(ledgerFor(id));
-            return {
-              client_id: id,
-              ...(balance < 0 && { owing: -balance }),
-              ...(balance > 0 && { incredit: balance }),
-              ...(heads.has(id) && { subTitle: 'Family account' }),
-              status: '',
-              description: '',
-            };
-          });
+        return balances(context)
+          .sort((one, other) => one.name.localeCompare(other.name, 'en'))
+          .map(({ client_id, name, isFormer, balance }) => ({
+            client_id,
+            client_name: name,
+            ...(balance < 0 && { owing: -balance }),
+            ...(balance > 0 && { incredit: balance }),
+            ...(heads.has(client_id) && { subTitle: 'Family account' }),
+            ...(isFormer && { subTitle: 'Removed' }),
+            status: '',
+            description: '',
+          }));
       },
     },
     client_charge: {
       needs: SEES_MONEY,
-      ...writesTo(charges, {
-        idIn: 'charge_id',
-        values: (request, _context, before) => ({
+      set: (request, context) => {
+        const id = idOf(request['charge_id']);
+        const before = id ? bookAsked(context, charges, id) : undefined;
+        const client_id = aClient(request['client_id']);
+        demandInBooks(context, client_id);
+        const values = {
+          ...keptOn(before, client_id),
           category_id: before?.category_id ?? '',
-          client_id: aClient(request['client_id']),
+          client_id,
           date: timeIn(request['created']),
           amount: amountIn(request['charge'], 'Please enter all required fields'),
           description: longText(request['description']),
-        }),
-        saved: newId,
-      }),
+        };
+        return before
+          ? newId(charges(context).change(before.id, values), false)
+          : newId(charges(context).add(values), true);
+      },
+      delete: (request, context) =>
+        charges(context).remove(bookAsked(context, charges, request['delete_id']).id),
     },
   },
 };
 
 /** Payments and charges in one row, latest first. */
 function asked(request: Fields, context: Context): Row[] {
-  const clients = new Set(idsOf(request['transaction_client_id']));
+  const isMeant = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
   const search = text(request['search']).toLowerCase();
-  const rows: Row[] = [...seen(context, payments), ...seen(context, charges)];
+  const rows: Row[] = [...payments(context).all(), ...charges(context).all()];
   return latestFirst(
-    rows.filter(
-      (row) =>
-        (clients.size === 0 || clients.has(row.client_id)) &&
-        (!search || described(row).toLowerCase().includes(search)),
-    ),
+    rows
+      .filter(booksInSight(context))
+      .filter((row) => isMeant(row) && (!search || described(row).toLowerCase().includes(search))),
   );
 }
 
 /** Payments and charges as the app lists them. */
 export function writer(context: Context): (row: Row) => object {
+  const nameOf = namesInBooks(context);
   return (row) => {
     const { id, client_id, date, amount, category_id } = row;
     const known = {
       id,
       client_id,
+      client_name: nameOf(client_id),
       date,
       amount,
       category_id,

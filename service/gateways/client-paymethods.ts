@@ -2,6 +2,7 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { debitsuccessData } from './debitsuccess.ts';
 import { ezidebitData } from './ezidebit.ts';
 import { stripeData } from './stripe.ts';
@@ -22,7 +23,7 @@ export const clientPaymethods: Area = {
       who: 'client',
       get: (_request, context) => {
         const gateway = context.business.payment_gateway ?? '';
-        const clientId = context.clientId ?? '';
+        const clientId = accountOf(context, context.clientId ?? '');
         const ways = waysToPay(context).where(
           (way) => way.client_id === clientId && gateway.includes(way.gateway),
         );

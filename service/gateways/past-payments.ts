@@ -8,6 +8,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { isByHand } from '../finances/payment-types.ts';
 import { FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
 import { writer } from '../finances/transactions.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 
 /** Ezidebit's page reads from it what was given back. */
 const refundSign = ({ refunded, refunded_amount }: Payment, context: Context) =>
@@ -21,10 +22,8 @@ export const pastPayments: Area = {
     [ClientConstants.PAST_CLIENTPAY_PAYMENTS_REQUEST]: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        const { id: client } = payerAsked(context, request);
-        const taken = payments(context).where(
-          ({ client_id, type }) => client_id === client && !isByHand(type),
-        );
+        const isTheirs = onAccountOf(context, payerAsked(context, request).id);
+        const taken = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));
         const write = writer(context);
         return pageOf(latestFirst(taken), request).map((payment) => ({
           ...write(payment),

@@ -15,6 +15,7 @@ import { moneyFor, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { invoices } from '../finances/invoice-record.ts';
 import { charges } from '../finances/ledger.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
@@ -34,39 +35,42 @@ export interface Billable {
 
 const count = (credits: number) => (credits === -1 ? 'unlimited' : String(credits));
 
-const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: string) => Billable[]>> = {
-  event: (context, clientId) =>
+/** Tells what is to be billed to one account: a family's has what all its members owe. */
+type IsBilled = ReturnType<typeof onAccountOf>;
+
+const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsBilled) => Billable[]>> = {
+  event: (context, isBilled) =>
     events(context)
       .all()
-      .flatMap((event) => {
-        const booking = event.bookings.find(({ client_id }) => client_id === clientId);
-        if (!booking) return [];
-        const charge = moneyFor(event, booking);
-        return {
-          id: booking.id,
-          type: 'event',
-          date: event.date,
-          isRunning: true,
-          charge,
-          // A series goes on for years, and few of its events are shown at once.
-          get description() {
-            return placeOnInvoice(context, event, booking).description;
-          },
-          get row() {
-            return {
-              date: format(dateOf(event.date), 'dd MMM yyyy'),
-              time: format(dateOf(event.date), 'h:mm aaa'),
-              category: eventCategories(context).find(event.category_id)?.name ?? '',
-              location: eventLocations(context).find(event.location_id)?.name ?? '',
-              clients: fullName(context.clients.get(clientId)),
-              cost: charge,
-            };
-          },
-        };
-      }),
-  package: (context, clientId) =>
+      .flatMap((event) =>
+        event.bookings.filter(isBilled).map((booking) => {
+          const charge = moneyFor(event, booking);
+          return {
+            id: booking.id,
+            type: 'event' as const,
+            date: event.date,
+            isRunning: true,
+            charge,
+            // A series goes on for years, and few of its events are shown at once.
+            get description() {
+              return placeOnInvoice(context, event, booking).description;
+            },
+            get row() {
+              return {
+                date: format(dateOf(event.date), 'dd MMM yyyy'),
+                time: format(dateOf(event.date), 'h:mm aaa'),
+                category: eventCategories(context).find(event.category_id)?.name ?? '',
+                location: eventLocations(context).find(event.location_id)?.name ?? '',
+                clients: fullName(context.clients.get(booking.client_id)),
+                cost: charge,
+              };
+            },
+          };
+        }),
+      ),
+  package: (context, isBilled) =>
     clientPackages(context)
-      .where(({ client_id, deleted }) => client_id === clientId && !deleted)
+      .where((held) => isBilled(held) && !held.deleted)
       .map((held) => ({
         id: held.id,
         type: 'package',
@@ -81,9 +85,9 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: str
           cost: context.price(held.owing),
         },
       })),
-  membership: (context, clientId) =>
+  membership: (context, isBilled) =>
     clientMemberships(context)
-      .where(({ client_id }) => client_id === clientId)
+      .where(isBilled)
       .flatMap((held) => {
         const upfront = charges(context).find(held.charge_id);
         const owings = upfront
@@ -114,9 +118,9 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: str
           },
         }));
       }),
-  product: (context, clientId) =>
+  product: (context, isBilled) =>
     clientProducts(context)
-      .where(({ client_id }) => client_id === clientId)
+      .where(isBilled)
       .map(({ id, name, description, assigned, charge_id, product_price }) => {
         const charge = charges(context).find(charge_id)?.amount ?? product_price;
         return {
@@ -133,12 +137,12 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, clientId: str
 
 /** What costs nothing, or is paid with a credit, is on no invoice. */
 export const billableOf = (context: Context, clientId: string, type: InvoiceItemType): Billable[] =>
-  SOURCES[type](context, clientId).filter(({ charge }) => addMoney(charge) > 0);
+  SOURCES[type](context, onAccountOf(context, clientId)).filter(({ charge }) => addMoney(charge) > 0);
 
 /** By the id of what is billed: the number of the invoice that does. */
 export function billedOn(context: Context, clientId: string, type: InvoiceItemType): Map<string, number> {
   const lines = invoices(context)
-    .where(({ client_id }) => client_id === clientId)
+    .where(onAccountOf(context, clientId))
     .flatMap(({ lines, number }) =>
       lines.flatMap((line): [string, number][] =>
         line.type === type && line.item_id ? [[line.item_id, number]] : [],

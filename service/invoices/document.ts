@@ -3,6 +3,7 @@ import { invoiceSums } from '../../src/app/invoices/invoice-tax.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
+import { payerOf } from '../finances/former-clients.ts';
 import { paidOf, stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
@@ -13,7 +14,7 @@ const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join
 /** Everything that an invoice says, whether it is shown, printed or only previewed. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);
-  const client = context.clients.find(invoice.client_id);
+  const client = payerOf(context, invoice.client_id);
   const sums = invoiceSums(
     invoice.lines.map(({ charge }) => charge),
     invoice.tax_deduct_type,
@@ -33,7 +34,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
           ? joined([client.billing_address, client.billing_city, client.billing_state, client.billing_zip])
           : joined([client.address, client.city, client.state, client.zip])
         : '',
-    clientEmail: client?.email ?? '',
+    clientEmail: context.clients.find(invoice.client_id)?.email ?? '',
     date: dayText(invoice.date),
     dueDate: dayText(invoice.due_date),
     reference: invoice.reference,

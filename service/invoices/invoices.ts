@@ -4,7 +4,7 @@ import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { HERE } from '../core/files.ts';
-import { latestFirst, seen } from '../core/list.ts';
+import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -13,6 +13,7 @@ import type { Fields } from '../core/values.ts';
 import { invoices, paidOf, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { booksInSight, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
 import { numbered } from './numbered.ts';
@@ -59,12 +60,11 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
 
 function asked(request: Fields, context: Context): Stored<Invoice>[] {
   sendWhatIsDue(context);
-  const clients = new Set(idsOf(request['clients']));
+  const isTheirs = isAbout(context, new Set(idsOf(request['clients'])));
   const number = text(request['iid']);
   const isMeant = (invoice: Stored<Invoice>) =>
-    (clients.size === 0 || clients.has(invoice.client_id)) &&
-    (!number || `${invoice.prefix}${invoice.number}`.includes(number));
-  const found = latestFirst(seen(context, invoices).filter(isMeant));
+    isTheirs(invoice) && (!number || `${invoice.prefix}${invoice.number}`.includes(number));
+  const found = latestFirst(invoices(context).where(isMeant).filter(booksInSight(context)));
   // Of the many numbers that hold a 1, the first invoice's own comes first.
   const isExact = (invoice: Stored<Invoice>) => String(invoice.number) === number;
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];

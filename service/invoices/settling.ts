@@ -5,14 +5,15 @@ import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
-import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { namesInBooks } from '../finances/former-clients.ts';
 import { invoices, paidOf, totalOf } from '../finances/invoice-record.ts';
 import { payments, received } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { accounts, onAccountOf } from '../finances/whose-money.ts';
 import { numbered } from './numbered.ts';
 
 const assignedIn = (context: Context) =>
@@ -27,7 +28,8 @@ function assign(request: Fields, context: Context): void {
   const payment = payments(context).get(request['pid']);
   // The answer to the first request was lost.
   if (invoice.payment_ids.includes(payment.id)) return;
-  if (payment.client_id !== invoice.client_id) throw refuse('This payment is from another client.');
+  const accountFor = accounts(context);
+  if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
   const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
   if (received(payment) <= 0) throw refuse('This payment can be assigned once it has come in.');
@@ -57,17 +59,17 @@ export const invoicePaymentCodes: Area = {
         // Somebody who was removed may have paid before.
         const clientId = idOf(request['client_id']) ?? '';
         if (!sightOf(context)(clientId)) throw refuse(NOT_ALLOWED);
-        const client = context.clients.find(clientId);
+        const [nameOf, isTheirs] = [namesInBooks(context), onAccountOf(context, clientId)];
         const assigned = assignedIn(context);
         const free = payments(context).where(
-          (payment) => payment.client_id === clientId && received(payment) > 0 && !assigned.has(payment.id),
+          (payment) => isTheirs(payment) && received(payment) > 0 && !assigned.has(payment.id),
         );
         return pageOf(latestFirst(free), request).map((payment) => ({
           id: payment.id,
           date: payment.date,
           category_id: payment.category_id,
           type: titleOf(payment.type),
-          clients: client ? fullName(client) : '',
+          clients: nameOf(payment.client_id),
           amount: context.price(received(payment)),
         }));
       },

@@ -10,6 +10,7 @@ import { byMode, ofEveryClient } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf } from '../core/values.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { membershipWriter } from './membership-writer.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
@@ -83,6 +84,6 @@ function connectionOf(context: Context, held: ClientMembership): string {
   if (held.clientpay_recurring_payment_id) return 'Linked payment options';
   // Payments at Paysmart are set up with the membership or not at all.
   const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
-  const canBeLinked = held.owing && !isAtPaysmart && context.clients.get(held.client_id).force_clientpay_type;
+  const canBeLinked = held.owing && !isAtPaysmart && payTypeFor(context, held.client_id);
   return canBeLinked ? 'Setup linked payment schedule' : '';
 }

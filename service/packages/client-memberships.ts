@@ -13,6 +13,8 @@ import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
@@ -76,7 +78,7 @@ export const membershipsOfClients: Area = {
         // Paysmart goes on with its payments whatever becomes of the membership.
         const isApart = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
-          : context.clients.get(client_id).force_clientpay_type !== null;
+          : payTypeFor(context, client_id) !== null;
         return { need_also_change_payment_message: isApart && owing > 0 && !upfront_paid ? 1 : 0 };
       },
     },
@@ -155,7 +157,7 @@ function assignMembership(request: Fields, context: Context): void {
     context,
     service,
     {
-      client_id: client.id,
+      client_id: accountOf(context, client.id),
       membership_name: text(custom['membership_name']) || service.name,
       membership_description: longText(custom['membership_description']),
       start_date,

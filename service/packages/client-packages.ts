@@ -15,6 +15,7 @@ import { dayIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
@@ -127,7 +128,7 @@ function assignPackage(request: Fields, context: Context): void {
   const renew = flag(request['renew']);
   const isSplit = renew && 'reccuring_payment_for_package_count' in request;
   const values = {
-    client_id: client.id,
+    client_id: accountOf(context, client.id),
     name: text(custom['package_name']) || service.name,
     package_description: longText(custom['package_description']),
     count_sessions,

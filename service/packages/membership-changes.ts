@@ -89,7 +89,7 @@ export function skipPeriod(request: Fields, context: Context): void {
 export function retryPeriod(id: unknown, context: Context): object {
   const { held, period } = periodAsked(id, context);
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
-  demandWayToPay(context.clients.get(held.client_id));
+  demandWayToPay(context, held.client_id);
   const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
   savePeriod(context, held, tried);
   return retried(context, period.amount, stateIn(context, held, tried));

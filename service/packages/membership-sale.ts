@@ -101,7 +101,7 @@ export function linked(
   context: Context,
   { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
 ): string {
-  demandWayToPay(context.clients.get(client_id));
+  demandWayToPay(context, client_id);
   if (!owing) throw refuse('There is nothing to pay for this membership.');
   return context.service.store.nextId();
 }

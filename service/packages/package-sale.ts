@@ -54,7 +54,7 @@ export function sellPackage(
   };
   const sold = clientPackages(context).add({ ...held, charge_id: chargePackage(context, held) });
   if (!collecting || !sold.owing) return sold;
-  demandWayToPay(context.clients.get(sold.client_id));
+  demandWayToPay(context, sold.client_id);
   return payIn(context, sold, collecting);
 }
 

@@ -1,8 +1,11 @@
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { payerOf } from '../finances/former-clients.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { creditsOn, isExpired, packageCredits } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages } from './records.ts';
@@ -31,13 +34,17 @@ interface Booked {
 const isValid = (held: ClientPackage | ClientMembership) =>
   held.type !== 'cancelled' && !('deleted' in held && held.deleted);
 
-/** With which of a client's packages and memberships a place in this event can be paid, and what they have left. */
+/**
+ * With which packages and memberships a client's place in this event can be paid, and what they have left. Those of a
+ * family serve all its members.
+ */
 export function creditsFor(
   context: Context,
   clientId: string,
   event: Booked,
 ): (PaidWith & { readonly name: string; readonly left: number })[] {
-  const isTheirs = (held: ClientPackage | ClientMembership) => held.client_id === clientId && isValid(held);
+  const isShared = onAccountOf(context, clientId);
+  const isTheirs = (held: ClientPackage | ClientMembership) => isShared(held) && isValid(held);
   const leftOf = (held: ClientPackage | ClientMembership) =>
     creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
   return [
@@ -63,39 +70,60 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   const found = holdingOf(context, booking);
   if (!found) return;
   const { holdings, held } = found;
-  const isTheirs = held.client_id === clientId;
-  if (isTheirs && held.uses.some(({ event_id }) => event_id === event.id)) return;
+  const isTheirs = onAccountOf(context, clientId)(held);
+  if (isTheirs && held.uses.some(isFor(held, event, clientId))) return;
   const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
   if (!isTheirs || !isValid(held)) throw refuse(ENDED);
   if (!left) throw refuse('No credits are left for this booking.');
-  holdings.change(held.id, { uses: [...held.uses, useOf(context, event)] });
+  const member = held.client_id === clientId ? undefined : clientId;
+  holdings.change(held.id, { uses: [...held.uses, useOf(context, event, member)] });
   if (!('package_id' in held)) return;
   tellOfCredits(context, clientPackages(context).get(held.id));
   finishIfUsedUp(context, held.id);
 }
 
-export const useOf = (context: Context, event: Booked): CreditUse => ({
-  event_id: event.id,
-  is_class: event.is_class,
-  date: event.date,
-  description: event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? ''),
-});
+/** Several of a family can be in one event, each with a credit. */
+const isFor =
+  (held: ClientPackage | ClientMembership, event: { readonly id: string }, clientId = held.client_id) =>
+  ({ event_id, client_id = held.client_id }: CreditUse) =>
+    event_id === event.id && client_id === clientId;
+
+/** With a `member` it is for another one of the family than who holds the package or membership. */
+export function useOf(context: Context, event: Booked, member?: string): CreditUse {
+  const what = event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? '');
+  const person = member && payerOf(context, member);
+  return {
+    event_id: event.id,
+    is_class: event.is_class,
+    date: event.date,
+    description: [what, person && fullName(person)].filter(Boolean).join(', '),
+    ...(member && { client_id: member }),
+  };
+}
 
 /** What has given a credit for an event knows when that takes place: it counts for the period of that day. */
 export function moveCredit(context: Context, booking: PaidWith, event: Booked): void {
   const found = holdingOf(context, booking);
   if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
   const { holdings, held } = found;
-  const uses = held.uses.map((use) => (use.event_id === event.id ? useOf(context, event) : use));
+  const uses = held.uses.map((use) =>
+    use.event_id === event.id ? useOf(context, event, use.client_id) : use,
+  );
   holdings.change(held.id, { uses });
 }
 
 /** Gives back what `takeCredit` took for this event, if it did. */
-export function giveBackCredit(context: Context, booking: PaidWith, event: { readonly id: string }): void {
+export function giveBackCredit(
+  context: Context,
+  booking: PaidWith & { readonly client_id?: string },
+  event: { readonly id: string },
+): void {
   const found = holdingOf(context, booking);
-  if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
+  if (!found) return;
   const { holdings, held } = found;
-  const uses = held.uses.filter(({ event_id }) => event_id !== event.id);
+  const isGone = isFor(held, event, booking.client_id);
+  if (!held.uses.some(isGone)) return;
+  const uses = held.uses.filter((use) => !isGone(use));
   const isBack =
     held.type === 'finished' && 'package_id' in held && !held.deleted && !isExpired(held, dayOf(context.now));
   holdings.change(held.id, { uses });

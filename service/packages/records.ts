@@ -6,6 +6,8 @@ import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 /** A credit that an event has taken. */
 export interface CreditUse {
   readonly event_id: string;
+  /** Whose place it pays for, when that is another one of the family. */
+  readonly client_id?: string;
   readonly is_class: 0 | 1;
   /** When and what, as it was booked: "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;

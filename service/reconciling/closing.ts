@@ -17,9 +17,9 @@ import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { sendReceipt } from '../finances/receipt.ts';
+import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { takenBy } from '../finances/stored-ways.ts';
+import { payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import { proposed } from './decision.ts';
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
@@ -66,7 +66,8 @@ export function reopenPlace(context: Context, event: Stored<Event>, booking: Boo
   return { ...undo(context, event, booking, deal), ...open };
 }
 
-export function paymentTypesFor(context: Context, { force_clientpay_type: stored }: Client) {
+export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
+  const stored = payTypeFor(context, id);
   const types = typesTaken(context).filter(({ value }) => isByHand(value) || value === stored);
   const kind = stored && (takenBy(stored).status ? 'bank account' : 'credit card');
   return {
@@ -96,7 +97,7 @@ export function payNow(context: Context, event: Event, { client_id }: Booking, r
         : { ...takenBy(type), date: timeOf(context.now) }),
     }),
   );
-  if (payment.email_receipt && client.email) sendReceipt(context, payment);
+  if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
   return payment.id;
 }
 

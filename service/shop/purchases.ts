@@ -4,13 +4,14 @@ import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst, rowsById } from '../core/list.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 
-/** What the signed-in client has bought. */
+/** What the signed-in client has bought, or the family: all its members book with it. */
 function boughtBy(context: Context): object {
-  const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === context.clientId;
+  const isTheirs = onAccountOf(context, context.clientId ?? '');
   const [held, joined] = [
     clientPackages(context).where(isTheirs),
     clientMemberships(context).where(isTheirs),

@@ -17,6 +17,8 @@ import type { Stored } from '../core/store.ts';
 import { notPast, startIn } from '../core/terms.ts';
 import { flag, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { tellTrainers } from '../messaging/tell.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { AT_ONCE, sellPackage } from '../packages/package-sale.ts';
@@ -70,7 +72,7 @@ export const fullCostOf = (service: Membership): number | null =>
  * had one already. With a `purchase_key` it is bought once, however often it is sent.
  */
 export function storeItem(context: Context, request: Fields): StoreItem {
-  const client_id = context.clientId ?? '';
+  const client_id = buyerOf(context);
   const purchase_key = text(request['purchase_key']);
   const purchases = context.collection<Purchase>('store_purchase');
   const [before] = purchase_key
@@ -97,17 +99,19 @@ export function storeItem(context: Context, request: Fields): StoreItem {
     sell: () => sell(false),
     sellAndCollect: () => {
       if (amount > 0 && isOnce && isPaypalOnly(context)) throw refuse('This can only be paid with PayPal.');
-      if (amount > 0 && !context.clients.get(client_id).force_clientpay_type)
-        throw refuse('Please add a payment method first.');
+      if (amount > 0 && !payTypeFor(context, client_id)) throw refuse('Please add a payment method first.');
       sell(true);
     },
   };
 }
 
+/** What a family buys is for all of it. */
+const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
+
 /** Whether the client has this already, and may have tapped once too often. */
 export function hasAlready({ mode, item_id }: Fields, context: Context): boolean {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  return heldBy(context, context.clientId, type, text(item_id)).some(
+  return heldBy(context, buyerOf(context), type, text(item_id)).some(
     (held) => held.type === undefined || held.type === 'active',
   );
 }
@@ -127,7 +131,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const { PRODUCT_TYPE, PACKAGE_TYPE, MEMBERSHIP_TYPE } = ServiceConstants;
   const { item_id: id, mode } = request;
   const isAsked = (type: string) => !mode || mode === type;
-  const client_id = context.clientId ?? '';
+  const client_id = buyerOf(context);
   if (!hasStore(context)) throw refuse('This is not for sale online.');
 
   const costFor = (item: Stored<Product | Package | Membership>, price: number) => {

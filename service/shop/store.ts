@@ -10,6 +10,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { durationText } from '../packages/membership-writer.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
@@ -79,7 +80,7 @@ const membershipShown = (context: Context) => (service: Membership) => {
 
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
-  const hasStored = context.clients.get(context.clientId ?? '').force_clientpay_type !== null;
+  const hasStored = payTypeFor(context, context.clientId ?? '') !== null;
   const hasPaypal = takesPaypal(context);
   const isOpen = hasStore(context) && (Boolean(payment_gateway) || hasPaypal);
   return {

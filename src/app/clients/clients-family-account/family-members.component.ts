@@ -4,9 +4,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import type { PagedList } from '@core/data/paged-list';
-import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
+import { ClientService } from '@core/people/client.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -31,10 +31,10 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
   `,
 })
 export class FamilyMembersComponent {
+  readonly #clients = inject(ClientService);
   readonly #records = inject(ClientRecordService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
-  readonly #writes = inject(WriteService);
 
   readonly list = input.required<PagedList<FamilyMember>>();
   /** The client who holds the family's account. */
@@ -64,16 +64,15 @@ export class FamilyMembersComponent {
   }
 
   async #remove({ id, first, last }: FamilyMember): Promise<void> {
-    const removed = await this.#writes.runWrite({
+    const isRemoved = await this.#clients.remove({
       ask: {
         header: 'Remove family account',
         message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?`,
       },
-      send: () => this.#records.deleteFamilyAccount(id),
+      send: (owed) => this.#records.deleteFamilyAccount(id, owed),
       ok: 'Family Account successfully removed',
       refused: 'Unable to remove account',
-      isOwnText: true,
     });
-    if (removed) await this.reload()();
+    if (isRemoved) await this.reload()();
   }
 }

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { WriteService } from '@core/data/write.service';
+import type { Observable } from 'rxjs';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { AlertService } from '@core/feedback/alert.service';
 import { clientsState } from '@core/people/client-list.state';
@@ -11,6 +13,11 @@ import { ClientModel } from './client.model';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
+interface Removal extends Pick<Write, 'ask' | 'ok' | 'refused'> {
+  /** With what is still owed, as far as the user has been told of it. */
+  readonly send: (owed?: ServerRecord) => Observable<Reply>;
+}
+
 /** The business's clients: their list, the one who is open, and what all areas do with them. */
 @Injectable({ providedIn: 'root' })
 export class ClientService extends ClientList {
@@ -19,7 +26,7 @@ export class ClientService extends ClientList {
   readonly #nav = inject(NavController);
 
   readonly save = (client: object) => this.hapiSet(ClientModel.API_REQUEST, client);
-  readonly delete = (id: string) => this.hapiDelete(ClientModel.API_REQUEST, id);
+  readonly delete = (id: string, owed?: ServerRecord) => this.hapiDelete(ClientModel.API_REQUEST, id, owed);
   readonly setAswersQuestions = (answers: object) => this.hapiSet(ClientModel.ANSWERS_QUESTIONS, answers);
   readonly saveCommunicationPreferences = (preferences: object) =>
     this.hapiSet(ClientModel.SET_COMMUNICATION_PREFERENCES_REQUEST, preferences);
@@ -28,7 +35,7 @@ export class ClientService extends ClientList {
   async onDelete(id: string | null | undefined): Promise<void> {
     if (!id) return;
     const page = location.pathname;
-    const done = await this.#write.runWrite({
+    const isRemoved = await this.remove({
       ask: {
         header: 'Remove Client',
         message:
@@ -39,12 +46,11 @@ export class ClientService extends ClientList {
         yes: 'Delete',
         no: 'Cancel',
       },
-      send: () => this.delete(id),
-      rule: 'result',
+      send: (owed) => this.delete(id, owed),
       ok: 'Client has been removed successfully',
       refused: 'Unable to remove client',
     });
-    if (!done) return;
+    if (!isRemoved) return;
     this.state.markEventsChanged();
     await this.deleteInStorage(id);
     // The others of the family stand for themselves now.
@@ -53,10 +59,29 @@ export class ClientService extends ClientList {
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
+  /** Removes a client or one of a family. While money is owed for them the user is asked once more, with the sum. */
+  async remove({ send, ...write }: Removal, owed?: ServerRecord): Promise<boolean> {
+    const isOwing = ({ owing }: ServerRecord) => Boolean(owing);
+    const answer = await this.#write.runWrite({
+      ...write,
+      send: () => send(owed),
+      rule: 'result',
+      isQuestion: isOwing,
+    });
+    if (!answer || !isOwing(answer)) return Boolean(answer);
+    const ask = {
+      header: 'Remove all the same?',
+      message: String(answer['error']),
+      yes: 'Remove',
+      no: 'Cancel',
+    };
+    return this.remove({ ...write, send, ask }, { owing_seen: answer['owing'] });
+  }
+
   async onCall(phone: string | null | undefined): Promise<void> {
     if (!phone) return;
     const message = markup`Are you sure you want to call this client with phone number ${phone}?`;
-    if ((await this.#alert.ask({ message })) === 'yes') openExternal(`tel:${phone}`);
+    await this.#alert.ask({ message, inTap: () => openExternal(`tel:${phone}`) });
   }
 
   /** Opens another client: what was loaded for the one before goes. */

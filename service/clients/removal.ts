@@ -1,0 +1,62 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import type { Client } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { numberOf } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { events, isBooked } from '../events/event-record.ts';
+import { forgetClient } from '../events/event-series.ts';
+import { changePlace, placeOf } from '../events/places.ts';
+import { FREE, settle } from '../events/settle.ts';
+import { closeBooks, debtOf } from '../finances/former-clients.ts';
+import { BOOKS } from '../finances/ledger.ts';
+import { SEES_MONEY } from '../finances/rights.ts';
+import { removeAnswers } from '../forms/client-form.ts';
+import { removeDocuments } from '../forms/documents.ts';
+
+/**
+ * Somebody for whom money is owed is removed only by the business, and only by the sum that it was asked about, which the
+ * request has in `owing_seen`.
+ */
+export function checkDebt(context: Context, client: Stored<Client>, request: Fields): void {
+  const owing = debtOf(context, client);
+  if (!owing) return;
+  if (!context.isClient && !SEES_MONEY.some((right) => context.allowed(right)))
+    throw refuse(
+      markup`Money is still owed for ${fullName(client)}. Please ask somebody who looks after the finances.`,
+    );
+  const owes = markup`${context.price(owing)} is still owed for ${fullName(client)}.`;
+  if (context.isClient) throw refuse(`${owes} Please pay it first.`);
+  if (numberOf(request['owing_seen']) !== owing) throw refuse(`${owes} It stays in the books.`, { owing });
+}
+
+/** What hasn't taken place yet costs nothing, and a family has its credits back. */
+function freePlaces(context: Context, clientId: string): void {
+  const now = timeOf(context.now);
+  for (const event of events(context).where((one) => isBooked(one, clientId) && one.date > now)) {
+    const { id, is_reconciled } = placeOf(event, clientId);
+    if (!is_reconciled) changePlace(context, event, id, (booking) => settle(context, event, booking, FREE));
+  }
+}
+
+/** Everything of the client goes, but for what the business has to account for. */
+export function removeClient(context: Context, client: Stored<Client>): void {
+  const { store } = context.service;
+  freePlaces(context, client.id);
+  closeBooks(context, client);
+  for (const member of context.clients.where(
+    ({ parent_family_account_id: parent }) => parent === client.id,
+  )) {
+    context.clients.change(member.id, { parent_family_account_id: null });
+  }
+  forgetClient(context, client.id);
+  removeAnswers(context, client.id);
+  removeDocuments(context, client.id);
+  store.removeAbout(context.business.id, 'client_id', client.id, BOOKS);
+  context.service.files.remove(client.photo_filename_webpath);
+  context.clients.remove(client.id);
+  context.accounts.forget(client.id);
+}

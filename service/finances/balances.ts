@@ -1,0 +1,27 @@
+import { clientsFor, sightOf } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
+import { formerClients } from './former-clients.ts';
+import { balanceOf, ledgers } from './ledger.ts';
+
+interface Balance {
+  readonly client_id: string;
+  readonly name: string;
+  /** The client was removed, and isn't even with the business. */
+  readonly isFormer: boolean;
+  /** As `balanceOf` has it. */
+  readonly balance: number;
+}
+
+/** Every account that the asker may see, once: a family has one. */
+export function balances(context: Context): Balance[] {
+  const [ledgerFor, sees] = [ledgers(context), sightOf(context)];
+  const clients = clientsFor(context).filter(({ parent_family_account_id: parent }) => !parent);
+  const former = formerClients(context).where(({ client_id }) => sees(client_id));
+  return [
+    ...clients.map((client) => ({ client_id: client.id, name: fullName(client), isFormer: false })),
+    ...former.map((client) => ({ client_id: client.client_id, name: fullName(client), isFormer: true })),
+  ]
+    .map((account) => ({ ...account, balance: balanceOf(ledgerFor(account.client_id)) }))
+    .filter(({ isFormer, balance }) => !isFormer || balance !== 0);
+}

@@ -1,0 +1,208 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { newClass, save } from '../testing/events.ts';
+import { pagesOf } from '../testing/pdf.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  await owner.set('client_area_settings', {
+    enable_class_booking: 1,
+    signup_class_pay_options: 'optional_payment',
+    client_allow_to_book_until: 0,
+  });
+});
+after(() => service.close());
+
+interface Family {
+  readonly ida: string;
+  readonly tom: string;
+  readonly una: string;
+  readonly mother: Visitor;
+  /** The same parent, in the account of a child. */
+  readonly asTom: Visitor;
+  readonly asUna: Visitor;
+}
+
+let families = 0;
+
+/** A mother with two children, who share her address. */
+async function family(): Promise<Family> {
+  const email = `ida${++families}@example.com`;
+  const { new_id: ida } = await owner.set('client', {
+    first: 'Ida',
+    last: 'Moss',
+    address: '1 Mill Lane',
+    email,
+    status: 'active',
+    password: 'k4w9tz2m',
+    is_not_suspended_account: 1,
+  });
+  for (const first of ['Tom', 'Una'])
+    await owner.set('add_family_account', { parent_client_id: ida, first, last: 'Moss' });
+  const members: { id: string; first: string }[] = await owner.get('get_list_family_accounts', {
+    client_id: ida,
+  });
+  const [tom = '', una = ''] = ['Tom', 'Una'].map((name) => members.find(({ first }) => first === name)?.id);
+  const [mother, asTom, asUna] = await Promise.all(
+    [ida, tom, una].map((family_client_id) =>
+      service.visitor.signIn(email, { password: 'k4w9tz2m', family_client_id }),
+    ),
+  );
+  assert.ok(mother && asTom && asUna);
+  return { ida, tom, una, mother, asTom, asUna };
+}
+
+interface Account {
+  readonly client_id: string;
+  readonly client_name: string;
+  readonly owing?: number;
+  readonly incredit?: number;
+}
+const accounts = (): Promise<Account[]> => owner.get('balances');
+const balanceIn = (rows: readonly Account[]) =>
+  addMoney(...rows.flatMap(({ owing = 0, incredit = 0 }) => [incredit, -owing]));
+
+const charge = (client_id: string, amount: number) =>
+  owner.set('client_charge', { client_id, charge: amount, created: '2026-03-09', description: 'Class' });
+const pay = (client_id: string, amount: number) =>
+  owner.set('payment', { client_id, type: 'cash', amount, date: '2026-03-09' });
+const remove = (asker: Visitor, code: string, delete_id: string, owing_seen?: number) =>
+  asker.ask('delete', code, { delete_id, owing_seen });
+
+/** What the business counts as owed in all, and what of it is this family's, on every screen that says so. */
+async function books({ ida, mother }: Family) {
+  const rows = await accounts();
+  const own = balanceIn(rows.filter(({ client_id }) => client_id === ida));
+  const [report, online] = [
+    await owner.get('clientsummary', { summary_client_id: ida }),
+    await mother.get('payment_online'),
+  ];
+  for (const { amountdue, amountcredit } of [report, online])
+    assert.equal(addMoney(Number(amountcredit), -Number(amountdue)), own);
+  const owing = addMoney(...rows.map((row) => row.owing ?? 0));
+  assert.equal(Number((await owner.get('summary')).total_owing_reconciled), owing);
+  return { all: balanceIn(rows), own };
+}
+
+it('counts what the members of a family owe and pay once, on the main account, which settles it', async () => {
+  const moss = await family();
+  const start = await books(moss);
+  await charge(moss.tom, 58.35);
+  await charge(moss.una, 20);
+  await charge(moss.ida, 0.1);
+  await pay(moss.una, 8.45);
+  assert.deepEqual(await books(moss), { all: addMoney(start.all, -70), own: -70 });
+  assert.deepEqual(
+    (await accounts()).filter(({ client_name }) => /^(Tom|Una) Moss$/.test(client_name)),
+    [],
+  );
+
+  const seen: { client_name: string; amount: number }[] = await moss.mother.get('client_transactions');
+  assert.deepEqual(seen.map(({ client_name, amount }) => [client_name, amount]).sort(), [
+    ['Ida Moss', 0.1],
+    ['Tom Moss', 58.35],
+    ['Una Moss', 20],
+    ['Una Moss', 8.45],
+  ]);
+  const listed = async (client: string) =>
+    (await owner.get('transactions', { transaction_client_id: [client] })).length;
+  assert.deepEqual([await listed(moss.ida), await listed(moss.tom)], [4, 1]);
+
+  await pay(moss.ida, 70);
+  assert.deepEqual(await books(moss), start);
+});
+
+it('keeps every cent in the books when somebody leaves a family', async () => {
+  const moss = await family();
+  const start = await books(moss);
+  await charge(moss.ida, 30);
+  await charge(moss.tom, 100);
+  await charge(moss.una, 45);
+  await pay(moss.ida, 90);
+  const before = { all: addMoney(start.all, -85), own: -85 };
+  assert.deepEqual(await books(moss), before);
+
+  // A client can't remove who owes, and the business is asked with the sum, which may have changed since.
+  const told = await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.match(String(told.error), /^\$85\.00 is still owed for Tom Moss/);
+  for (const seen of [undefined, 12]) {
+    const { result } = await remove(owner, 'delete_family_account', moss.tom, seen);
+    assert.equal(result.delete_family_account.owing, 85);
+  }
+  const { result } = await remove(owner, 'delete_family_account', moss.tom, 85);
+  assert.deepEqual(result, { success: true });
+  assert.deepEqual(await books(moss), before);
+  const names = async () =>
+    (await moss.mother.get('client_transactions')).map((row: { client_name: string }) => row.client_name);
+  assert.ok((await names()).includes('Tom Moss'));
+
+  // Without its main account a family is none: what was owed stays under that name, and the others begin anew.
+  const { success: paid } = await pay(moss.una, 5);
+  assert.deepEqual((await remove(owner, 'client', moss.ida, 80)).result, { success: true });
+  const rows = await accounts();
+  assert.equal(balanceIn(rows), addMoney(before.all, 5));
+  const [ida, una] = [moss.ida, moss.una].map((id) => rows.filter(({ client_id }) => client_id === id));
+  assert.deepEqual([ida?.[0]?.client_name, ida?.[0]?.owing, una?.[0]?.owing], ['Ida Moss', 80, undefined]);
+
+  const receipt = await fetch(
+    `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${paid}&t=${owner.token}`,
+  );
+  const [page = ''] = await pagesOf(new Uint8Array(await receipt.arrayBuffer()));
+  assert.match(page, /Ida Moss[\s\S]*1 Mill Lane[\s\S]*Una Moss/);
+  await pay(moss.ida, 80);
+  assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
+});
+
+it('lets members book with what the family has bought and stored, and bills them to its main account', async () => {
+  const moss = await family();
+  const klass = await save(owner, newClass({ date: '2026-03-12', time: '10:00', class_rate: 15 }));
+  const [pack] = await owner.get('services_packages');
+  await owner.set('assign_package', {
+    client_id: moss.ida,
+    package_id: pack.id,
+    custom_fields: { ...pack, count_classes: 3, count_sessions: 0, owing: 0 },
+  });
+  const held = async () => {
+    const [one] = await owner.get('client_packages', { client_id: moss.ida });
+    return [one.count_classes_leave, await owner.get('get_package_schedule_data', schedule(one.id))];
+  };
+  const schedule = (package_client_id: string) => ({ package_client_id, event_type: 'classes' });
+  const book = async (visitor: Visitor, fields: object) =>
+    (await visitor.set('client_do_class_booking', { event_id: klass.id, force_book: 1, ...fields })).error;
+
+  const { packages } = await moss.asTom.get('get_booking_permissions', { event_id: klass.id });
+  const credit = { mode: 'deduct_package', client_package_id: packages[0].id };
+  assert.equal(await book(moss.asTom, credit), undefined);
+  assert.equal(await book(moss.asUna, credit), undefined);
+  const [left, uses] = await held();
+  assert.equal(left, 1);
+  assert.match(uses.join(), /Tom Moss.*Una Moss/);
+  await moss.asTom.set('client_cancel_class_booking', { event_id: klass.id });
+  assert.match(String(await held()), /^2,[^M]*Mar[^M]*Una Moss$/);
+
+  // A card that is entered for a child is the family's.
+  const card = { action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' };
+  assert.equal((await moss.asTom.set('manage_stripe', { client_id: moss.tom, ...card })).error, undefined);
+  const { paymethod_data } = await moss.mother.get('client_load_paymethods');
+  assert.equal(paymethod_data.card_data.ccnumber, '4242');
+  assert.equal(await book(moss.asTom, { mode: 'pay_with_card' }), undefined);
+  assert.equal((await books(moss)).own, 0);
+
+  const [item, ...others] = await owner.get('client_invoice_events', { cid: moss.ida });
+  assert.deepEqual([item.clients, item.cost, others.length], ['Tom Moss', 15, 0]);
+  const [line] = await owner.get('invoice_items', { cid: moss.ida, events_ids: [item.id] });
+  assert.match(line.description, /Tom Moss$/);
+
+  // What was paid ahead for who leaves is the family's to use.
+  await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.equal((await books(moss)).own, 15);
+  await remove(moss.mother, 'delete_family_account', moss.una);
+  assert.match(String(await held()), /^3,$/);
+});
