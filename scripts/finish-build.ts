@@ -8,7 +8,8 @@ import { joinFirstFiles } from './join-first-files.ts';
 
 const FOLDER = process.argv[2] ?? 'dist/app';
 const LIST = 'pro-manifest.json';
-const BUDGET = 221_000;
+/** Bytes of the first load. Whoever changes it changes CONTRIBUTING.md too. */
+const BUDGET = 215_000;
 
 await joinFirstFiles(FOLDER);
 
@@ -38,7 +39,9 @@ for (const name of initial) {
 const size = [...initial].reduce((sum, name) => sum + gzipSync(readFileSync(join(FOLDER, name))).length, 0);
 const told = `First load: ${(size / 1000).toFixed(1)} kB compressed in ${initial.size} files`;
 if (size > BUDGET) {
-  console.error(`${told}. The budget is ${BUDGET / 1000} kB.`);
+  console.error(
+    `${told}. The budget is ${BUDGET / 1000} kB: "The first load" in CONTRIBUTING.md says what to do.`,
+  );
   process.exit(1);
 }
 console.log(told);

@@ -38,7 +38,7 @@ export class AppComponent {
   readonly #users = inject(UserService);
   readonly #keyboard = inject(KeyboardService);
   readonly #screen = inject(PhoneScreenService);
-  readonly #alerts = inject(AlertService);
+  readonly #overlays = [inject(AlertService), inject(ModalService)] as const;
 
   constructor() {
     this.#users.paintKnownBrand();
@@ -68,11 +68,10 @@ export class AppComponent {
     });
     const router = inject(Router);
     const { events } = router;
-    const [alerts, modals] = [this.#alerts, inject(ModalService)];
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
-      .subscribe(() => [alerts, modals].forEach((overlay) => void overlay.closeAll()));
+      .subscribe(() => this.#overlays.forEach((overlay) => void overlay.closeAll()));
     // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
     events
       .pipe(
@@ -97,7 +96,7 @@ export class AppComponent {
     setTimeout(() => {
       this.#screen.hideSplash();
       this.#keyboard.letScroll();
-      void this.#alerts.prepare();
+      this.#overlays.forEach((overlay) => void overlay.prepare());
       void this.#users.onClientForceQuestionsFilling();
     }, SPLASH_TIME);
   }

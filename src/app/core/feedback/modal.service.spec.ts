@@ -1,19 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { AngularDelegate } from '@ionic/angular/common';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ModalService } from './modal.service';
 
 class Menu {}
+const DELEGATE = { provide: AngularDelegate, useValue: {} };
 
 it('opens nothing twice, also when a second tap has loaded for longer', async () => {
   const closings: (() => void)[] = [];
   const present = vi.fn();
-  const create = () => {
+  vi.spyOn(ModalController.prototype, 'create').mockImplementation(() => {
     const closed = new Promise((done) => closings.push(() => done({ data: 'chosen' })));
-    return Promise.resolve({ present, onWillDismiss: () => closed, onDidDismiss: () => closed });
-  };
-  const controller = { create };
-  TestBed.configureTestingModule({ providers: [{ provide: ModalController, useValue: controller }] });
+    const modal = { present, onWillDismiss: () => closed, onDidDismiss: () => closed };
+    return Promise.resolve(modal as unknown as HTMLIonModalElement);
+  });
+  TestBed.configureTestingModule({ providers: [DELEGATE] });
   const modals = TestBed.inject(ModalService);
 
   const first = modals.openModal(Menu);
@@ -27,16 +29,14 @@ it('opens nothing twice, also when a second tap has loaded for longer', async ()
 });
 
 it('opens nothing over the page that is on its way', async () => {
-  const create = vi.fn(() => Promise.reject(new Error('Opened')));
+  vi.spyOn(ModalController.prototype, 'create').mockRejectedValue(new Error('Opened'));
   let arrive = (): void => undefined;
   const page = {
     path: 'next',
     canMatch: [() => new Promise<true>((done) => (arrive = () => done(true)))],
     children: [],
   };
-  TestBed.configureTestingModule({
-    providers: [provideRouter([page]), { provide: ModalController, useValue: { create } }],
-  });
+  TestBed.configureTestingModule({ providers: [provideRouter([page]), DELEGATE] });
   const modals = TestBed.inject(ModalService);
   const navigation = TestBed.inject(Router).navigateByUrl('/next');
   await vi.waitFor(() => expect(TestBed.inject(Router).currentNavigation()).not.toBeNull());

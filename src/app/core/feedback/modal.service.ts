@@ -1,8 +1,15 @@
-import { Injectable, type InputSignalWithTransform, type Type, inject } from '@angular/core';
+import {
+  EnvironmentInjector,
+  Injectable,
+  type InputSignalWithTransform,
+  type Type,
+  inject,
+  runInInjectionContext,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import { ModalController } from '@ionic/angular/modal-controller';
+import type { ModalController } from '@ionic/angular/modal-controller';
 import { dismissAll, tidyUpAfter } from './overlays';
 import { PageHistory } from './page-history';
 
@@ -42,7 +49,9 @@ const pathOf = (url: string) => url.split('?')[0];
 /** Presents components over the page. */
 @Injectable({ providedIn: 'root' })
 export class ModalService {
-  readonly #controller = inject(ModalController);
+  readonly #injector = inject(EnvironmentInjector);
+  /** Nothing until a modal was opened. */
+  #controller?: ModalController;
   readonly #history = inject(PageHistory);
   readonly #router = inject(Router);
   /** What is on the screen, or on its way there. */
@@ -92,18 +101,28 @@ export class ModalService {
   }
 
   /** Clears the page of every modal, the topmost first. */
-  closeAll(): Promise<void> {
-    return dismissAll(this.#controller);
+  async closeAll(): Promise<void> {
+    if (this.#controller) await dismissAll(this.#controller);
   }
 
   /** Takes the menus away, and waits until the user has left the forms that lie over the page. */
   async uncoverPage(): Promise<void> {
-    let top = await this.#controller.getTop();
+    let top = await this.#controller?.getTop();
     while (top) {
       if (top.classList.contains('modal-popover')) await top.dismiss();
       if (top.isConnected) await top.onDidDismiss();
-      top = await this.#controller.getTop();
+      top = await this.#controller?.getTop();
     }
+  }
+
+  /** Fetches what modals need. The app's first page doesn't wait for it, and later there may be no connection. */
+  async prepare(): Promise<void> {
+    await this.#load();
+  }
+
+  async #load(): Promise<ModalController> {
+    const { ModalController } = await import('@ionic/angular/modal-controller');
+    return (this.#controller ??= runInInjectionContext(this.#injector, () => new ModalController()));
   }
 
   #isLeaving(): boolean {
@@ -123,7 +142,8 @@ export class ModalService {
     // An input that is handed on as undefined would lose its default.
     const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
     const componentProps = Object.fromEntries(given);
-    const modal = await this.#controller.create({ ...options, component, componentProps });
+    const controller = await this.#load();
+    const modal = await controller.create({ ...options, component, componentProps });
     this.currentModal = modal;
     tidyUpAfter(modal);
     this.#history.cover(modal);
