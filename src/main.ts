@@ -13,6 +13,7 @@ import { BackNavigation } from '@core/feedback/back-navigation';
 import { AppErrorHandler } from '@core/feedback/error-handler';
 import { PageHistory } from '@core/feedback/page-history';
 import { NEW_CLIENT_MODAL } from '@core/people/new-client-modal';
+import { openChoices } from '@core/ui/field/open-choices';
 import { silenceIcons } from '@core/ui/silent-icons';
 import { AppComponent } from '@app/shell/app.component';
 import { FirstPages } from '@app/shell/first-pages';
@@ -21,6 +22,7 @@ import { provideIonic } from '@app/shell/provide-ionic';
 import { routes } from '@app/shell/route-table';
 
 void silenceIcons();
+openChoices();
 bootstrapApplication(AppComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),
