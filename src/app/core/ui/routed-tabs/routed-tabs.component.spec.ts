@@ -53,6 +53,13 @@ describe('RoutedTabsComponent', () => {
     tap();
     await vi.waitFor(() => expect(chosen()).toBe('Either'));
     await vi.waitFor(() => expect(chosen()).toBe('Past'));
+    // Also when it is back before anything was drawn.
+    for (const times of [2, 3]) {
+      find.mockResolvedValueOnce(null);
+      tap();
+      await fixture.whenStable();
+      expect([chosen(), find.mock.calls.length]).toEqual(['Past', times]);
+    }
     find.mockImplementation((to) => to.navigateByUrl('/tabs/dashboard/either'));
     tap();
     await vi.waitFor(() => expect([chosen(), router().url]).toEqual(['Either', '/tabs/dashboard/either']));

@@ -77,16 +77,13 @@ export class RoutedTabsComponent {
   /** Tabs take each other's place in the history: the phone's way back leads out of the page, not through them. */
   protected async open(key: string | null): Promise<void> {
     const tab = this.shown().find((other) => other.key === key);
-    if (!tab?.open) {
-      await this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true });
-      return;
-    }
     this.active.set(key);
     try {
-      await tab.open();
+      await (tab?.open?.() ??
+        this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true }));
     } finally {
-      // Nothing has opened when it didn't find out.
-      this.active.set(this.#asked() || null);
+      // Nothing has opened when it didn't find out. Another tab may have been tapped meanwhile.
+      if (this.active() === key) this.active.set(this.#asked() || null);
     }
   }
 }

@@ -1,4 +1,4 @@
-import { Component, input, model, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
@@ -38,13 +38,15 @@ export interface SegmentOption<K extends string = string> {
 })
 export class SegmentComponent<K extends string = string> {
   readonly options = input.required<readonly SegmentOption<K>[]>();
-  readonly chosen = model<K | null>(null);
+  /** Whose page it is decides: a tap that leads elsewhere, or is refused, leaves the mark where it was. */
+  readonly chosen = input<K | null>(null);
+  readonly chosenChange = output<K>();
   readonly isSwitch = input(false);
   /** Each tap, also on the one that is chosen already: for tabs that lead to other pages. */
   readonly pick = output<K>();
 
   protected choose(key: K, event: Event): void {
-    this.chosen.set(key);
+    if (key !== this.chosen()) this.chosenChange.emit(key);
     this.pick.emit(key);
     (event.currentTarget as HTMLElement).scrollIntoView({
       block: 'nearest',
