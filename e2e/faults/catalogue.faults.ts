@@ -19,7 +19,12 @@ async function pickPhoto(page: Page): Promise<void> {
 writes({
   'a new product': { ...NEW_PRODUCT, fill: { 'Product name': 'Mat', Price: '45.50' }, taps: ['Save'] },
   'a product for nothing': { ...NEW_PRODUCT, fill: { 'Product name': 'Mat' }, taps: ['Save', 'Yes'] },
-  'a changed product': { ...PRODUCT, fill: { Price: '21' }, taps: ['Save'] },
+  'a changed product': {
+    ...PRODUCT,
+    fill: { Price: '21' },
+    elsewhere: { 'Product description': 'Firm' },
+    taps: ['Save'],
+  },
   'a removed product': { ...PRODUCT, taps: ['Remove', 'Yes'] },
   "a product's photo": { ...PRODUCT, sends: 'product_photo', taps: ['Change photo'], act: pickPhoto },
   "a product's photo removed": {
@@ -112,7 +117,12 @@ for (const [kind, name] of [
       },
       taps: ['Save'],
     },
-    [`a changed ${kind} template`]: { ...template, fill: { Duration: '35' }, taps: ['Save'] },
+    [`a changed ${kind} template`]: {
+      ...template,
+      fill: { Duration: '35' },
+      elsewhere: { Price: '12' },
+      taps: ['Save'],
+    },
     [`a removed ${kind} template`]: { ...template, taps: ['Remove', 'Yes'] },
   });
 }

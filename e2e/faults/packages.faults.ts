@@ -18,7 +18,12 @@ writes({
     taps: ['Save'],
   },
   'a package for nothing': { ...NEW_PACKAGE, fill: { 'Package name': 'Ten' }, taps: ['Save', 'Yes', 'Yes'] },
-  'a changed package': { ...PACKAGE, fill: { Price: '321' }, taps: ['Save'] },
+  'a changed package': {
+    ...PACKAGE,
+    fill: { Price: '321' },
+    elsewhere: { 'Package description': 'An hour each' },
+    taps: ['Save'],
+  },
   'a removed package': { ...PACKAGE, taps: ['Remove', 'Yes'] },
 });
 
@@ -40,7 +45,12 @@ writes({
     fill: { 'Membership name': 'Bronze', Rollover: true },
     taps: ['Save', 'Yes', 'Yes'],
   },
-  'a changed membership': { ...MEMBERSHIP, fill: { Price: '25.50' }, taps: ['Save'] },
+  'a changed membership': {
+    ...MEMBERSHIP,
+    fill: { Price: '25.5' },
+    elsewhere: { 'Membership description': 'Every class' },
+    taps: ['Save'],
+  },
   'a removed membership': { ...MEMBERSHIP, taps: ['Remove', 'Yes'] },
 });
 

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
-import { type Observable, map } from 'rxjs';
+import { type Observable, lastValueFrom, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
+import { stillThere } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import { MembershipModel, ServiceMembershipModel } from './membership.model';
 import { PackageModel, ServicePackageModel } from './package.model';
@@ -29,6 +30,15 @@ export class CatalogueService extends BaseDataService {
     const { request, record } = KINDS[type];
     return this.hapiGet(request, { all_items: 1 }).pipe(
       map((reply) => rowsOf(reply).map((row) => new record(row))),
+    );
+  }
+
+  /** One of them as it is by now. */
+  async find(type: ServiceType, id: string): Promise<object> {
+    const rows: readonly { readonly id?: string }[] = await lastValueFrom(this.getAll(type));
+    return stillThere(
+      rows.find((row) => row.id === id),
+      type,
     );
   }
 }

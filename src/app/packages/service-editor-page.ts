@@ -5,6 +5,7 @@ import { type Observable, lastValueFrom } from 'rxjs';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
+import { MergeService } from '@core/data/merge.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -14,9 +15,10 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
-import { KIND_TITLES } from '@app/catalogue/catalogue.service';
+import { CatalogueService, KIND_TITLES } from '@app/catalogue/catalogue.service';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
+import { SOLD_NAMES, SOLD_TOGETHER } from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
@@ -25,6 +27,18 @@ import { removalQuestion } from './removal-question';
 import { type ClientItemsState, clientMemberships, clientPackages } from './packages.state';
 
 addIcons({ informationCircleOutline });
+
+/** What both forms call their fields. */
+const NAMES = {
+  ...SOLD_NAMES,
+  total_cost: 'Price',
+  payment_amount: 'Price',
+  count_sessions: 'Sessions',
+  count_classes: 'Classes',
+  package_term_count: 'Package duration',
+  term_count: 'Membership duration',
+  is_accumulate_membership: 'Unused sessions/classes',
+};
 
 interface Service {
   readonly id?: string;
@@ -46,8 +60,10 @@ interface Requests {
 @Directive()
 export abstract class ServiceEditorPage extends EditorPage {
   readonly #alert = inject(AlertService);
+  readonly #catalogue = inject(CatalogueService);
   readonly #categories = inject(ServiceCateService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #pricePipe = inject(PricePipe);
   readonly #promoCodes = inject(PromoCodeService);
@@ -65,7 +81,10 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   /** Begins with a service of the catalogue, or with a new one in the category that is open there. */
   protected abstract begin(service: object | undefined, openCategory: string | null): void;
-  protected abstract toSave(): ServerRecord;
+  /** What a save sends of the form, or would send of a service that is just opened. */
+  protected abstract toSave(service?: object): ServerRecord;
+  /** Fields that mean something only with each other. */
+  protected abstract readonly together: readonly (readonly string[])[];
   protected abstract toAssign(client: ClientModel): ServerRecord;
   /** What follows once it is sold. */
   protected abstract settle(client: ClientModel): Promise<void>;
@@ -76,6 +95,7 @@ export abstract class ServiceEditorPage extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
   protected readonly isFree = signal(false);
+  readonly #opened = signal<ServerRecord>({});
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -94,13 +114,14 @@ export abstract class ServiceEditorPage extends EditorPage {
     }
     const { currentCategoryId } = this.state.of(servicesState)[this.kind];
     this.begin(state[this.kind] as object | undefined, currentCategoryId());
+    this.#opened.set(this.toSave());
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.isComplete(this.errors)) return;
+    if (!this.errors.check()) return;
     const client = this.sale.client();
     await (client ? this.#assign(client) : this.#saveService());
   };
@@ -109,9 +130,14 @@ export abstract class ServiceEditorPage extends EditorPage {
     const { id } = this.record();
     if (!this.price() && (await this.#alert.ask(this.#noPriceQuestion())) !== 'yes') return;
     const message = `You haven't allocated any session or class credits for this ${this.kind}, is this okay?`;
-    const saved = await this.store({
+    const saved = await this.#merges.save({
       ask: hasNoCredits(this.record()) ? { message } : undefined,
-      send: () => this.requests.saveService(this.toSave()),
+      opened: this.#opened(),
+      typed: this.toSave(),
+      read: id !== undefined && (async () => this.toSave(await this.#catalogue.find(this.kind, id))),
+      send: (service) => this.requests.saveService(service),
+      together: [...SOLD_TOGETHER, ...this.together],
+      names: NAMES,
       refused: `Cannot save ${this.kind}`,
       isOwnText: true,
     });

@@ -42,6 +42,10 @@ const isLimited = (item: SoldItem) =>
 /** Whether it is still to be said how often a client may use a code. */
 export const isLimitMissing = (item: SoldItem) => isLimited(item) && !item.allow_limit_discount;
 
+/** For saving what others may change too: the names of fields that all kinds have, and which belong together. */
+export const SOLD_NAMES = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
+export const SOLD_TOGETHER = [['discounts_ids', 'allow_limit_discount']];
+
 /** What the purchasing control has set, as the service takes it. */
 export const toSaveSold = (item: SoldItem): ServerRecord => ({
   allow_purchase: toBit(item.allow_purchase),

@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { stripData } from '@core/data/reply';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { type ServerRecord, stripData } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
@@ -25,7 +26,20 @@ import { EventRestrictBookingModalComponent } from '../restrict-booking/event-re
 import { ClassTmpService } from '../templates/class-tmp.service';
 import { SessionTmpService } from '../templates/session-tmp.service';
 import type { TemplateModel } from '../templates/template.model';
-import { missing, toForm, toRestriction, toSave } from './template-form';
+import { type TemplateForm, missing, toForm, toRestriction, toSave } from './template-form';
+
+const TOGETHER = [
+  ['max_number', 'max_number_unlim'],
+  ['cancellation_policy', 'cancellation_policy_type'],
+  ['restrict_booking_opts', 'restrict_booking_package_ids', 'restrict_booking_membership_ids'],
+];
+const NAMES = {
+  duration_m: 'Duration',
+  rate: 'Price',
+  max_number: 'Spaces',
+  restrict_booking_opts: 'Online booking restrictions',
+  enable_booking: 'Allow online booking',
+};
 
 /** What the lists hand over. */
 interface Handed {
@@ -46,6 +60,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
   readonly #classes = inject(ClassTmpService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #sessions = inject(SessionTmpService);
@@ -63,6 +78,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly title = computed(() => `${this.form().id ? 'Edit' : 'New'} ${this.mode()}`);
 
   protected readonly form = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
+  readonly #opened = signal<ServerRecord>({});
   protected readonly template = fields(this.form);
   protected readonly errors = new FieldErrors(() => missing(this.form(), this.isClass()));
   protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
@@ -88,12 +104,8 @@ export default class ServicesEventTemplatePage extends EditorPage {
       return;
     }
     this.#handed.set(handed);
-    this.form.set(
-      toForm(template, {
-        category_id: this.categories()[0]?.id ?? '',
-        location_id: this.locations()[0]?.id ?? '',
-      }),
-    );
+    this.form.set(this.#toForm(template));
+    this.#opened.set(toSave(this.form(), this.isClass()));
     this.errors.clear();
     await Promise.all([
       this.#loader.during(() => Promise.all([this.trainers.load(), this.paymentCategories.load()])),
@@ -101,20 +113,48 @@ export default class ServicesEventTemplatePage extends EditorPage {
     ]);
   }
 
+  /** With how clients may book, where that is known. */
+  #toForm(template: TemplateModel, restrictions: BookingRestrictions | null = null): TemplateForm {
+    const first = {
+      category_id: this.categories()[0]?.id ?? '',
+      location_id: this.locations()[0]?.id ?? '',
+    };
+    return { ...toForm(template, first), ...(restrictions && toRestriction(template, restrictions)) };
+  }
+
   async #loadRestrictions(template: TemplateModel): Promise<void> {
     this.isReady.set(false);
     this.bookingRestrictions.set(null);
-    const is_session_tamplate = this.isClass() ? 0 : 1;
-    const question = { ...(template.id && { template_id: template.id }), is_session_tamplate };
     try {
-      const reply = await lastValueFrom(this.#events.getBookingRestrictions(question));
-      if (reply.error || !reply.result) return;
-      const restrictions = stripData<BookingRestrictions>(reply);
+      const restrictions = await this.#readRestrictions(template.id);
       this.bookingRestrictions.set(restrictions);
-      this.form.update((form) => ({ ...form, ...toRestriction(template, restrictions) }));
+      const opened = this.#toForm(template, restrictions);
+      const { restriction, packages, memberships } = opened;
+      this.form.update((form) => ({ ...form, restriction, packages, memberships }));
+      this.#opened.set(toSave(opened, this.isClass()));
     } finally {
       this.isReady.set(true);
     }
+  }
+
+  async #readRestrictions(template_id: string | null | undefined): Promise<BookingRestrictions | null> {
+    const is_session_tamplate = this.isClass() ? 0 : 1;
+    const question = { ...(template_id && { template_id }), is_session_tamplate };
+    const reply = await lastValueFrom(this.#events.getBookingRestrictions(question));
+    return reply.error || !reply.result ? null : stripData<BookingRestrictions>(reply);
+  }
+
+  /** What a save would send of the template as it is by now. */
+  async #readLatest(id: string): Promise<ServerRecord> {
+    const [templates, restrictions] = await Promise.all([
+      lastValueFrom<readonly TemplateModel[]>(this.#service().loadCatalogue()),
+      this.#readRestrictions(id),
+    ]);
+    const template = stillThere(
+      templates.find((other) => other.id === id),
+      this.mode(),
+    );
+    return toSave(this.#toForm(template, restrictions), this.isClass());
   }
 
   protected async restrictBooking(): Promise<void> {
@@ -148,9 +188,15 @@ export default class ServicesEventTemplatePage extends EditorPage {
 
   protected readonly save = async (): Promise<void> => {
     const form = this.form();
-    if (!this.isComplete(this.errors)) return;
-    const saved = await this.store({
-      send: () => this.#service().saveService(toSave(form, this.isClass())),
+    if (!this.errors.check()) return;
+    const { id } = form;
+    const saved = await this.#merges.save({
+      opened: this.#opened(),
+      typed: toSave(form, this.isClass()),
+      read: id !== null && (() => this.#readLatest(id)),
+      send: (template) => this.#service().saveService(template),
+      together: TOGETHER,
+      names: NAMES,
       ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
       refused: `Cannot save ${this.mode()}`,
       isOwnText: true,

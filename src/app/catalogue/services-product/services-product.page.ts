@@ -2,6 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { Choices } from '@core/data/choices';
+import { MergeService } from '@core/data/merge.service';
+import type { ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
 import type { ClientModel } from '@core/people/client.model';
@@ -16,10 +18,12 @@ import { FORM } from '@core/ui/form';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
+import { CatalogueService } from '../catalogue.service';
 import { clientProducts, servicesState } from '../catalogue.state';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
+import { SOLD_NAMES, SOLD_TOGETHER } from '../purchasing-control/sold-item';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
@@ -40,9 +44,11 @@ import { missing, toAssign, toForm, toSave, withTopUp } from './product-form';
   templateUrl: './services-product.page.html',
 })
 export default class ServicesProductPage extends EditorPage {
+  readonly #catalogue = inject(CatalogueService);
   readonly #categories = inject(ServiceCateService);
   readonly #files = inject(FileService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #price = inject(PricePipe);
   readonly #products = inject(ProductService);
@@ -53,6 +59,8 @@ export default class ServicesProductPage extends EditorPage {
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
+  /** What a save would have sent as the product was opened. */
+  readonly #opened = signal<ServerRecord>({});
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
@@ -83,6 +91,7 @@ export default class ServicesProductPage extends EditorPage {
     }
     const { currentCategoryId } = this.state.of(servicesState).product;
     this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
+    this.#opened.set(toSave(this.record()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
   }
@@ -106,15 +115,22 @@ export default class ServicesProductPage extends EditorPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.isComplete(this.errors)) return;
+    if (!this.errors.check()) return;
     await (this.sale.client() ? this.#assign() : this.#saveProduct());
   };
 
   async #saveProduct(): Promise<void> {
     const { id, product_price } = this.record();
-    const saved = await this.store({
+    const saved = await this.#merges.save({
       ask: product_price ? undefined : this.#noPriceQuestion(),
-      send: () => this.#products.saveService(toSave(this.record())),
+      opened: this.#opened(),
+      typed: toSave(this.record()),
+      read:
+        id !== undefined &&
+        (async () => toSave(toForm((await this.#catalogue.find('product', id)) as ProductModel))),
+      send: (product) => this.#products.saveService(product),
+      together: SOLD_TOGETHER,
+      names: { ...SOLD_NAMES, product_price: 'Price', increase_client_balance: 'Top-up' },
       refused: 'Unable to save product',
       isOwnText: true,
     });

@@ -63,8 +63,18 @@ export class MergeService {
   }
 }
 
-/** "important_notes" is what the user calls "Important notes". */
-const titleOf = (name: string) => name.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase());
+/** For `read`, where a record is looked for in its list: the user is told when it is gone. */
+export function stillThere<T>(found: T | undefined, name: string): T {
+  if (!found) throw new RefusedRead(`This ${name} is no longer there`);
+  return found;
+}
+
+/** "payment_category_id" is what the user calls "Payment category". */
+const titleOf = (name: string) =>
+  name
+    .replace(/_ids?$/, '')
+    .replaceAll('_', ' ')
+    .replace(/^./, (first) => first.toUpperCase());
 
 const whose = (names: readonly string[]): Question => ({
   header: 'Changed meanwhile',

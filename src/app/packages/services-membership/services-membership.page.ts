@@ -81,7 +81,25 @@ export default class ServicesMembershipPage extends ServiceEditorPage {
     void this.sale.showPeriods();
   }
 
-  protected readonly toSave = () => toSave(this.record());
+  protected readonly together = [
+    ['count_sessions', 'count_sessions_period'],
+    ['count_classes', 'count_classes_period'],
+    [
+      'term_count',
+      'term_period',
+      'payment_period',
+      'term_period_unlimited',
+      'unlimited_membership',
+      'minimal_term',
+    ],
+    [
+      'is_accumulate_membership',
+      'is_accumulate_membership_has_expire',
+      'accumulate_membership_expire_periods',
+    ],
+  ];
+  protected readonly toSave = (service?: object) =>
+    toSave(service ? toForm(service as ServiceMembershipModel) : this.record());
   protected readonly toAssign = ({ id }: ClientModel) => toAssign(this.record(), this.sale.agreed(id));
 
   protected async settle(client: ClientModel): Promise<void> {

@@ -55,7 +55,9 @@ export default class ServicesPackagePage extends ServiceEditorPage {
     this.package.package_term_period.set(RepeatTypes.WEEKLY_NUM_TYPE);
   }
 
-  protected readonly toSave = () => toSave(this.record());
+  protected readonly together = [['package_term_count', 'package_term_period']];
+  protected readonly toSave = (service?: object) =>
+    toSave(service ? toForm(service as ServicePackageModel) : this.record());
   protected readonly toAssign = ({ id }: ClientModel) => toAssign(this.record(), this.sale.agreed(id));
   protected readonly settle = () => this.sale.pay(this.record().package_description);
 }
