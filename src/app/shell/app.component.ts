@@ -14,6 +14,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
 import { PageHistory } from '@core/feedback/page-history';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { BrandLoader } from '@core/session/brand-loader';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { LoaderComponent } from './loader/loader.component';
@@ -41,7 +42,7 @@ export class AppComponent {
   readonly #overlays = [inject(AlertService), inject(ModalService)] as const;
 
   constructor() {
-    this.#users.paintKnownBrand();
+    inject(BrandLoader).paintKnownBrand();
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());

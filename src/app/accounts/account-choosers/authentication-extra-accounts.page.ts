@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
 import { sortByName } from '@core/records/objects';
 import type { ExtraAccount } from '@core/session/login-result';
+import { SessionStart } from '@core/session/session-start';
 import {
   type AccountGroup,
   type AccountRow,
@@ -19,6 +20,7 @@ import {
 })
 export default class AuthenticationExtraAccountsPage extends AccountChooser {
   readonly #alert = inject(AlertService);
+  readonly #start = inject(SessionStart);
 
   override readonly title = 'Choose your account';
   override readonly notice = 'Select which business account to continue with...';
@@ -37,6 +39,6 @@ export default class AuthenticationExtraAccountsPage extends AccountChooser {
   }
 
   handleSwitch({ fields }: AccountRow): Promise<void> {
-    return this.users.switchAccount(fields);
+    return this.#start.switchAccount(fields);
   }
 }

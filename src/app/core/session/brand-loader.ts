@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { finalize } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
@@ -26,8 +26,9 @@ interface Branding {
 const COVER_DELAY = 200;
 
 /** Finds out which brand the app runs under, and paints it. */
-export abstract class BrandLoader extends BaseDataService {
-  protected readonly device = inject(DeviceService);
+@Injectable({ providedIn: 'root' })
+export class BrandLoader extends BaseDataService {
+  readonly #device = inject(DeviceService);
 
   /** For the start of the app: until its brand has loaded it wears the colours of the last time. */
   paintKnownBrand(): void {
@@ -36,7 +37,7 @@ export abstract class BrandLoader extends BaseDataService {
   }
 
   /** Completes as soon as the branding request is on its way. */
-  async getBrandData(): Promise<void> {
+  readonly getBrandData = async (): Promise<void> => {
     const { globalState } = this.state;
     const end = globalState.begin();
     const uncover = () => {
@@ -47,7 +48,7 @@ export abstract class BrandLoader extends BaseDataService {
 
     const name = await getBrandName();
     this.state.brand.update((brand) => new BrandModel({ ...brand, name }));
-    const { isIOS } = await this.device.getInfo();
+    const { isIOS } = await this.#device.getInfo();
     let delay = 0;
     this.hapiGet('load_branding_data', { brand_name: name })
       .pipe(finalize(() => (delay ? setTimeout(uncover, delay) : uncover())))
@@ -66,7 +67,7 @@ export abstract class BrandLoader extends BaseDataService {
         },
         error: () => undefined,
       });
-  }
+  };
 }
 
 /** The brand is the third part of the installed app's identifier. */

@@ -1,13 +1,15 @@
-import { Injector, inject, signal } from '@angular/core';
+import { Injectable, Injector, inject, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
+import { BaseDataService } from '@core/data/base-data.service';
 import { outcome } from '@core/data/outcome';
 import type { ServerRecord } from '@core/data/reply';
+import { DeviceService } from '@core/device/device.service';
 import { SupportMessenger } from '@core/device/support-messenger';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { untilPageIsClear } from '@core/feedback/overlays';
-import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import type {
@@ -32,22 +34,26 @@ const CLIENT_LANDINGS = new Map([
 ]);
 
 /** What follows a login: the choice between several accounts, or the session and its first page. */
-export abstract class SessionStart extends SignInRequests {
+@Injectable({ providedIn: 'root' })
+export class SessionStart extends BaseDataService {
+  readonly #device = inject(DeviceService);
   readonly #loader = inject(LoaderService);
   readonly #navParams = inject(NavParamsService);
   readonly #messenger = inject(SupportMessenger);
   readonly #injector = inject(Injector);
+  readonly #nav = inject(NavController);
+  readonly #signIn = inject(SignInRequests);
   /** Where the next client who signs in is led, in place of their first page: links bring people without a session. */
   readonly wantedPage = signal<string | null>(null);
   /** The session whose client has been asked to fill in the client form: once a run is enough. */
   #checkedToken: string | null = null;
 
   /** Choosers need the credentials, to sign in again with the choice; without them only a session counts. */
-  async handleAfterLogin(
+  readonly handleAfterLogin = async (
     result?: LoginResult | null,
     user?: UserSignInModel | null,
     isSignUp = false,
-  ): Promise<void> {
+  ): Promise<void> => {
     if (!result) return;
     if (user) {
       if (result.extra_pts) return this.handleExtraPtsLogin(user, result.extra_pts);
@@ -63,14 +69,14 @@ export abstract class SessionStart extends SignInRequests {
 
     await this.authentication.handleLogout();
     this.toast.danger('The login information for this account has changed, please manually log in again');
-    await this.nav.navigateRoot('/authentication-login');
-  }
+    await this.#nav.navigateRoot('/authentication-login');
+  };
 
   handleSaveToken(module: string, user: UserModel, token: string): void {
     this.authentication.finishLogout();
     const isClient = module === UserModel.CLIENT_MODULE;
     const signedIn = new UserModel({ ...user, is_client: isClient });
-    this.#showUser(signedIn);
+    this.showUser(signedIn);
     this.storage.setModule(module);
     this.storage.setToken(token);
     this.storage.setUser(signedIn);
@@ -129,7 +135,7 @@ export abstract class SessionStart extends SignInRequests {
     const token = this.storage.getToken();
     await this.authentication.handleLogout();
     this.authentication.finishLogout();
-    await this.login(
+    await this.#signIn.login(
       (reply) => this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true }),
       null,
       // The old session says where the other account is, whatever the app's brand.
@@ -140,12 +146,12 @@ export abstract class SessionStart extends SignInRequests {
         brand_name: UserModel.DEFAULT_BRAND_NAME,
         diff_account_id: undefined,
       },
-      () => this.nav.navigateRoot('/authentication-login'),
+      () => this.#nav.navigateRoot('/authentication-login'),
     );
   }
 
   /** Has a client fill in the business's form when the business asks for it. */
-  async onClientForceQuestionsFilling(): Promise<void> {
+  readonly onClientForceQuestionsFilling = async (): Promise<void> => {
     const token = this.storage.getToken();
     if (!this.storage.isClientApp() || !this.state.globalState.user().id || token === this.#checkedToken)
       return;
@@ -153,7 +159,7 @@ export abstract class SessionStart extends SignInRequests {
     this.#checkedToken = token;
     const reply = await lastValueFrom(this.hapiGet(UserModel.GET_CLIENT_FORCE_QUESTIONS_FILLING));
     if (outcome(reply).done) await this.openClientQuestions();
-  }
+  };
 
   /** Only answers close the form: what the client has begun comes first. */
   async openClientQuestions(): Promise<void> {
@@ -164,51 +170,13 @@ export abstract class SessionStart extends SignInRequests {
     await this.#injector.get(ModalService).show(ClientQuestions);
   }
 
-  /** The signed-in user, as fresh as the last minutes. */
-  async getUserLogined(): Promise<UserModel> {
-    const data = await this.getStorageData<object>(
-      UserModel.USER_LOGINED_CODE,
-      UserModel.USER_LOGINED_REFRESH,
-    );
-    const current = this.state.globalState.user();
-    if (!new UserModel(data ?? {}).id) return current;
-    const user = new UserModel({ ...data, is_client: this.storage.isClientApp() });
-    this.#showUser(new UserModel({ ...current, ...user }));
-    this.storage.setUser(user);
-    return user;
-  }
-
-  async refreshUserLogined(): Promise<void> {
-    await this.refreshStorageTime(UserModel.USER_LOGINED_CODE);
-    await this.getUserLogined();
-  }
-
-  /** The business's client-area settings, as the service sends them. */
-  async getClientSettings(): Promise<object> {
-    const { CLIENT_SETTINGS_CODE, CLIENT_SETTINGS_REFRESH } = ClientSettingsModel;
-    const data = await this.getStorageData<{ mywebsite?: object }>(
-      CLIENT_SETTINGS_CODE,
-      CLIENT_SETTINGS_REFRESH,
-    );
-    const { clientSettings } = this.state.globalState;
-    // Without an answer, what is hidden stays hidden.
-    if (!data?.mywebsite) return clientSettings();
-    clientSettings.set(new ClientSettingsModel(data.mywebsite));
-    return data.mywebsite;
-  }
-
-  async refreshClientSettings(): Promise<object> {
-    await this.refreshStorageTime(ClientSettingsModel.CLIENT_SETTINGS_CODE);
-    return this.getClientSettings();
-  }
-
   async onRegiterIntercomPush(isClient: boolean): Promise<void> {
-    const { isIOS } = await this.device.getInfo();
+    const { isIOS } = await this.#device.getInfo();
     if (!isClient && isIOS) await this.#messenger.registerForPush();
   }
 
   /** Tells the support chat who is writing. Clients have no support chat. */
-  async loginIntercom(): Promise<void> {
+  readonly loginIntercom = async (): Promise<void> => {
     const { is_client, trainer_id, user_id, email } = this.storage.getUser();
     if (is_client || !email) return;
     const reply = await lastValueFrom(this.getIntercomHash());
@@ -217,11 +185,11 @@ export abstract class SessionStart extends SignInRequests {
     this.storage.setIntercomHashSaved(true);
     this.storage.setUserIntercom(email);
     await this.#messenger.register({ email, userId: trainer_id ? `t${trainer_id}` : `${user_id}` }, hash);
-  }
+  };
 
-  getIntercomHash() {
+  readonly getIntercomHash = () => {
     return this.hapiGet(UserModel.GET_INTERCOM_HASH_REQUEST);
-  }
+  };
 
   async #startSession({ token, user, module, reload }: LoginResult, isSignUp: boolean): Promise<void> {
     const signedIn = new UserModel(user);
@@ -238,10 +206,10 @@ export abstract class SessionStart extends SignInRequests {
 
   /** It takes the place of the sign-in page: from inside, no way back leads there. */
   #openFirstPage(page: string): Promise<void> {
-    return this.#waitFor(this.nav.navigateRoot(page, { replaceUrl: true }));
+    return this.#waitFor(this.#nav.navigateRoot(page, { replaceUrl: true }));
   }
 
-  #showUser(user: UserModel): void {
+  showUser(user: UserModel): void {
     const { globalState } = this.state;
     globalState.user.set(user);
     globalState.currencySign.set(user.currency_sign);
@@ -250,7 +218,7 @@ export abstract class SessionStart extends SignInRequests {
 
   async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {
     this.#navParams.state = state;
-    await this.#waitFor(this.nav.navigateForward(`/${page}`));
+    await this.#waitFor(this.#nav.navigateForward(`/${page}`));
   }
 
   /** The next page may have to be fetched first. Until it is there nobody can sign in a second time. */

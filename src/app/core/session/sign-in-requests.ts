@@ -1,10 +1,11 @@
-import { inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom, throwIfEmpty } from 'rxjs';
 import { NavController } from '@ionic/angular/nav-controller';
+import { BaseDataService } from '@core/data/base-data.service';
 import { type Reply, type ServerRecord } from '@core/data/reply';
+import { DeviceService } from '@core/device/device.service';
 import { type PushCallback, PushService } from '@core/device/push.service';
 import { toBit } from '@core/records/numbers';
-import { BrandLoader } from './brand-loader';
 import { RememberedUserModel } from './remembered-user.model';
 import { UserModel } from './user.model';
 import type { UserSignInModel } from './user-sign-in.model';
@@ -23,24 +24,26 @@ interface SignIn {
 const PUSH_DELAY = 200;
 
 /** Signs in, out, and in again with an account that this device remembers. */
-export abstract class SignInRequests extends BrandLoader {
+@Injectable({ providedIn: 'root' })
+export class SignInRequests extends BaseDataService {
+  readonly #device = inject(DeviceService);
   readonly #push = inject(PushService);
-  protected readonly nav = inject(NavController);
+  readonly #nav = inject(NavController);
   #pendingLogin?: SignIn;
   #pendingRestore?: SignIn;
   #dropSent?: () => void;
 
   /** The callback gets the whole reply; the error callback is told when there won't be one. */
-  async login(
+  readonly login = async (
     callback: ReplyCallback,
     user?: UserSignInModel | null,
     extra?: ServerRecord | null,
     onError?: SignIn['onError'],
-  ): Promise<void> {
+  ): Promise<void> => {
     const { id, name } = this.state.brand();
     // Who has typed a password sees it at the form's button.
     const end = this.state.globalState.begin(user && !extra ? 'form' : 'screen');
-    const device = await this.device.getInfo();
+    const device = await this.#device.getInfo();
     const request = {
       ...(user && {
         email: user.email?.trim(),
@@ -49,7 +52,7 @@ export abstract class SignInRequests extends BrandLoader {
       }),
       brand_name: id ? name : UserModel.DEFAULT_BRAND_NAME,
       device_info: device,
-      device_token: this.device.getUniqueID(),
+      device_token: this.#device.getUniqueID(),
       os: device.isIOS,
       ...(id && { diff_account_id: id }),
       ...extra,
@@ -57,7 +60,7 @@ export abstract class SignInRequests extends BrandLoader {
     this.#dropPending();
     this.#pendingLogin = { request, callback, onError, end };
     await this.#afterPushSetUp((pushToken) => this.loginHandle(pushToken));
-  }
+  };
 
   loginHandle(pushToken?: string): void {
     const signIn = this.#pendingLogin;
@@ -65,14 +68,14 @@ export abstract class SignInRequests extends BrandLoader {
     if (signIn) this.#send(signIn, pushToken, (request) => this.post(UserModel.LOGIN_REQUEST, request));
   }
 
-  async restoreRememberMe(sessionId: string, callback: ReplyCallback): Promise<void> {
+  readonly restoreRememberMe = async (sessionId: string, callback: ReplyCallback): Promise<void> => {
     const end = this.state.globalState.begin();
-    const { isIOS } = await this.device.getInfo();
-    const request = { session_id: sessionId, device_token: this.device.getUniqueID(), os: isIOS };
+    const { isIOS } = await this.#device.getInfo();
+    const request = { session_id: sessionId, device_token: this.#device.getUniqueID(), os: isIOS };
     this.#dropPending();
     this.#pendingRestore = { request, callback, end };
     await this.#afterPushSetUp((pushToken) => this.restoreRememberMeHandle(pushToken));
-  }
+  };
 
   restoreRememberMeHandle(pushToken?: string): void {
     const signIn = this.#pendingRestore;
@@ -85,37 +88,37 @@ export abstract class SignInRequests extends BrandLoader {
     setTimeout(() => void this.#push.onInit(callback), PUSH_DELAY);
   }
 
-  ssoLogin(): Observable<Reply> {
+  readonly ssoLogin = (): Observable<Reply> => {
     return this.hapiGet('sso_setup_client_login', { brand_name: this.state.brand().name });
-  }
+  };
 
-  clearRememberMe(sessionId: string): Observable<Reply> {
+  readonly clearRememberMe = (sessionId: string): Observable<Reply> => {
     return this.hapiSet(UserModel.REMEMBERME_CLEAR_REQUEST, {
       session_id: sessionId,
-      device_token: this.device.getUniqueID(),
+      device_token: this.#device.getUniqueID(),
     });
-  }
+  };
 
-  logout(): Observable<Reply> {
+  readonly logout = (): Observable<Reply> => {
     return this.post(UserModel.LOGOUT_REQUEST, { token: this.storage.getToken() }, true);
-  }
+  };
 
   /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
-  async handleAfterLogout(): Promise<void> {
+  readonly handleAfterLogout = async (): Promise<void> => {
     this.authentication.expectEnd();
     this.state.globalState.begin();
     await this.#loadRememberedUsers().catch(() => undefined);
     const page = this.authentication.isRememberUser() ? 'authentication-remembers' : 'authentication-login';
     try {
-      await this.nav.navigateRoot(`/${page}`);
+      await this.#nav.navigateRoot(`/${page}`);
     } finally {
       await this.authentication.handleLogout();
     }
-  }
+  };
 
   async #loadRememberedUsers(): Promise<void> {
     const code = UserModel.REMEMBER_USERS_REQUEST;
-    const reply = await lastValueFrom(this.hapiGet(code, { device_token: this.device.getUniqueID() }));
+    const reply = await lastValueFrom(this.hapiGet(code, { device_token: this.#device.getUniqueID() }));
     if (reply.error || !reply.result) return;
     const users = Object.entries(this.stripData<Record<string, object>>(reply, reply.message, {}));
     this.storage.setNativeStorage(
@@ -125,7 +128,7 @@ export abstract class SignInRequests extends BrandLoader {
   }
 
   async #afterPushSetUp(send: PushCallback): Promise<void> {
-    const { isIPad, isAndroid, isIOS } = await this.device.getInfo();
+    const { isIPad, isAndroid, isIOS } = await this.#device.getInfo();
     if (isIPad || isAndroid || isIOS) this.onPushInit(send);
     else send();
   }

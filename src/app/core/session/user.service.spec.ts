@@ -10,9 +10,11 @@ import { type PushCallback, PushService } from '@core/device/push.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { AuthenticationService } from './authentication.service';
+import { BrandLoader } from './brand-loader';
 import { BrandModel } from './brand.model';
 import type { LoginResult } from './login-result';
 import { profileState } from './profile.state';
+import { SessionStart } from './session-start';
 import { StorageService } from './storage.service';
 import { UserModel } from './user.model';
 import { UserSignInModel } from './user-sign-in.model';
@@ -124,8 +126,9 @@ describe('the road after a login', () => {
   });
 
   it('asks a client for the form once in a run', async () => {
-    const open = vi.spyOn(users, 'openClientQuestions').mockResolvedValue();
-    users.handleSaveToken('client', new UserModel({ id: '1' }), 't');
+    const start = TestBed.inject(SessionStart);
+    const open = vi.spyOn(start, 'openClientQuestions').mockResolvedValue();
+    start.handleSaveToken('client', new UserModel({ id: '1' }), 't');
     const first = users.onClientForceQuestionsFilling();
     await users.onClientForceQuestionsFilling();
     expectRequest('/client_force_questions_filling/').flush(
@@ -191,7 +194,7 @@ describe('switching to another account of the same person', () => {
     storage.setToken('old');
     await storage.set('clients', ['of the old account']);
     state.brand.set(new BrandModel({ id: '5', name: 'gym' }));
-    void users.switchAccount({ extra_pt_id: '2' });
+    void TestBed.inject(SessionStart).switchAccount({ extra_pt_id: '2' });
     return vi.waitFor(() => bodyOf('/login/'));
   };
 
@@ -272,7 +275,7 @@ describe('the brand', () => {
     };
     const colorAtStart = () => {
       document.body.removeAttribute('style');
-      users.paintKnownBrand();
+      TestBed.inject(BrandLoader).paintKnownBrand();
       return document.body.style.getPropertyValue('--brand-color');
     };
     expect(colorAtStart()).toBe('');

@@ -1,15 +1,19 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { type Observable, filter, lastValueFrom, map, switchMap } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
+import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
 import { profileState } from '@core/session/profile.state';
+import { BrandLoader } from './brand-loader';
 import type { ClientSignupDataModel } from './client-signup-data.model';
 import { PersonalInfoModel } from './personal-info.model';
 import { SessionStart } from './session-start';
+import { SignInRequests } from './sign-in-requests';
 import { UserModel } from './user.model';
 
 export interface Country {
@@ -37,9 +41,65 @@ interface FoundRow {
 
 const isAnswer = (reply: Reply): boolean => Boolean(reply.result) && !reply.error;
 
-/** Everything about the signed-in user, from the brand and the login to the account and its settings. */
+/**
+ * The signed-in user: their account, and by one name each what pages ask of signing in and of what follows, which stand in
+ * `SignInRequests` and `SessionStart`.
+ */
 @Injectable({ providedIn: 'root' })
-export class UserService extends SessionStart {
+export class UserService extends BaseDataService {
+  readonly #signIn = inject(SignInRequests);
+  readonly #start = inject(SessionStart);
+
+  readonly getBrandData = inject(BrandLoader).getBrandData;
+  readonly login = this.#signIn.login;
+  readonly restoreRememberMe = this.#signIn.restoreRememberMe;
+  readonly clearRememberMe = this.#signIn.clearRememberMe;
+  readonly ssoLogin = this.#signIn.ssoLogin;
+  readonly logout = this.#signIn.logout;
+  readonly handleAfterLogout = this.#signIn.handleAfterLogout;
+  readonly handleAfterLogin = this.#start.handleAfterLogin;
+  readonly onClientForceQuestionsFilling = this.#start.onClientForceQuestionsFilling;
+  readonly loginIntercom = this.#start.loginIntercom;
+  readonly getIntercomHash = this.#start.getIntercomHash;
+
+  /** The signed-in user, as fresh as the last minutes. */
+  async getUserLogined(): Promise<UserModel> {
+    const data = await this.getStorageData<object>(
+      UserModel.USER_LOGINED_CODE,
+      UserModel.USER_LOGINED_REFRESH,
+    );
+    const current = this.state.globalState.user();
+    if (!new UserModel(data ?? {}).id) return current;
+    const user = new UserModel({ ...data, is_client: this.storage.isClientApp() });
+    this.#start.showUser(new UserModel({ ...current, ...user }));
+    this.storage.setUser(user);
+    return user;
+  }
+
+  async refreshUserLogined(): Promise<void> {
+    await this.refreshStorageTime(UserModel.USER_LOGINED_CODE);
+    await this.getUserLogined();
+  }
+
+  /** The business's client-area settings, as the service sends them. */
+  async getClientSettings(): Promise<object> {
+    const { CLIENT_SETTINGS_CODE, CLIENT_SETTINGS_REFRESH } = ClientSettingsModel;
+    const data = await this.getStorageData<{ mywebsite?: object }>(
+      CLIENT_SETTINGS_CODE,
+      CLIENT_SETTINGS_REFRESH,
+    );
+    const { clientSettings } = this.state.globalState;
+    // Without an answer, what is hidden stays hidden.
+    if (!data?.mywebsite) return clientSettings();
+    clientSettings.set(new ClientSettingsModel(data.mywebsite));
+    return data.mywebsite;
+  }
+
+  async refreshClientSettings(): Promise<object> {
+    await this.refreshStorageTime(ClientSettingsModel.CLIENT_SETTINGS_CODE);
+    return this.getClientSettings();
+  }
+
   /** Loads the user's profile into the state, and what it says about the person into the signed-in user. */
   async getPersonal(isClient: boolean): Promise<void> {
     const code = isClient ? UserModel.GET_CLIENT_PROFILE_REQUEST : UserModel.GET_USER_PROFILE_REQUEST;

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
-import { UserService } from '@core/session/user.service';
+import { SessionStart } from '@core/session/session-start';
 import { StateService } from '@core/state/state.service';
 import type { FamilyMember } from '@app/clients/clients-family-account/family-member.model';
 import { FamilySelectComponent } from '@app/clients/clients-family-account/family-select.component';
@@ -36,7 +36,7 @@ import { FamilySelectComponent } from '@app/clients/clients-family-account/famil
 export class FamilySwitchComponent {
   readonly #alert = inject(AlertService);
   readonly #state = inject(StateService);
-  readonly #users = inject(UserService);
+  readonly #start = inject(SessionStart);
 
   readonly family = input.required<readonly FamilyMember[]>();
   protected readonly user = computed(() => this.#state.globalState.user());
@@ -50,6 +50,6 @@ export class FamilySwitchComponent {
   protected async switchTo({ id, first, last }: FamilyMember): Promise<void> {
     const message = markup`Switch to <strong>${first} ${last}</strong>?`;
     if ((await this.#alert.ask({ message })) === 'yes')
-      await this.#users.switchAccount({ signin_with_client_id: id });
+      await this.#start.switchAccount({ signin_with_client_id: id });
   }
 }

@@ -19,6 +19,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { formatMoney, readNumber } from '@core/records/money';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionStart } from '@core/session/session-start';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -73,6 +74,7 @@ export default class ClientPaynowPage extends BasePage {
   readonly #paypal = inject(PaypalService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
+  readonly #start = inject(SessionStart);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
 
@@ -128,11 +130,11 @@ export default class ClientPaynowPage extends BasePage {
 
   async ngOnEnter(): Promise<void> {
     // A mail is often older than the session.
-    this.#users.wantedPage.set('/client-finances-paynow');
+    this.#start.wantedPage.set('/client-finances-paynow');
     if (!this.#authentication.isUserLogined()) return this.#signIn();
     this.#setAmount('0');
     await this.#loader.during(this.options.load);
-    if (!this.options.hasFailed()) this.#users.wantedPage.set(null);
+    if (!this.options.hasFailed()) this.#start.wantedPage.set(null);
   }
 
   async #signIn(): Promise<void> {
