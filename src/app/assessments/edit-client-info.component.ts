@@ -1,6 +1,5 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { birthdayOf, birthdayToSave } from '@core/people/birthday';
 import type { ClientModel } from '@core/people/client.model';
 import { isFuture, parse } from '@core/records/days';
@@ -23,7 +22,6 @@ import { ClientChange } from './client-change';
 })
 export class EditClientInfoModal {
   readonly #change = inject(ClientChange);
-  readonly #toast = inject(ToastService);
 
   readonly handle = injectModal<{ readonly client: ClientModel }>();
   readonly client = input.required<ClientModel>();
@@ -41,10 +39,7 @@ export class EditClientInfoModal {
   ];
 
   protected async onSave(): Promise<void> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const client = this.client();
     const birthday = birthdayToSave(client, this.birthday(), birthdayOf(client));
     const changed = await this.#change.save(

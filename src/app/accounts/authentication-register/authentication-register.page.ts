@@ -6,7 +6,6 @@ import { WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEmail } from '@core/records/texts';
 import { UserModel } from '@core/session/user.model';
@@ -49,7 +48,6 @@ export default class AuthenticationRegisterPage {
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   readonly #modals = inject(ModalService);
-  readonly #toast = inject(ToastService);
   readonly #navParams = inject(NavParamsService);
   readonly #countries = inject(SignUpCountries);
   readonly #roads = inject(SignUpRoads);
@@ -130,10 +128,8 @@ export default class AuthenticationRegisterPage {
       else if (!isPasswordLength(record.password))
         this.errors.mark('password', MessageConstants.PASSWORD_LENGTH_MESSAGE);
     }
-    if (this.errors.isClean)
-      return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
-    this.#toast.danger(this.errors.text);
-    return null;
+    if (!this.errors.check()) return null;
+    return new RegisterUserModel({ ...record, email, state: this.isAustralian() ? record.state : null });
   }
 
   #explain(error: string): string {

@@ -5,7 +5,6 @@ import { trashOutline } from 'ionicons/icons';
 import type { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { markup } from '@core/records/markup';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -48,7 +47,6 @@ addIcons({ trashOutline });
 export class AssessmentCustomFieldModalComponent {
   readonly #assessments = inject(AssessmentService);
   readonly #removal = inject(CustomFieldRemoval);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly field: AssessmentCustomField; readonly isDeleted?: true }>();
@@ -71,10 +69,7 @@ export class AssessmentCustomFieldModalComponent {
   }));
 
   protected readonly onSave = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const { id } = this.field();
     const field = { ...this.field(), name: this.name().trim(), measurement: this.measurement() };
     const message = markup`If you update '${field.name}', it will also be updated for all other<br/>client assessments that may be using this field and have previous data stored. Are you sure you want to update this?`;

@@ -215,7 +215,7 @@ export default class AssessmentPage extends EditorPage {
   };
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.isComplete(this.errors)) {
+    if (!this.errors.check()) {
       this.tab.set('info');
       return;
     }

@@ -10,7 +10,6 @@ import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
@@ -85,7 +84,6 @@ export default class BookingSessionsPage extends BasePage {
   readonly #price = inject(PricePipe);
   readonly #road = inject(BookingRoad);
   readonly #state = inject(StateService);
-  readonly #toast = inject(ToastService);
   readonly #trainers = inject(TrainerService);
   readonly #users = inject(UserService);
   readonly #weekStart = inject(WeekStart);
@@ -271,7 +269,6 @@ export default class BookingSessionsPage extends BasePage {
 
   protected readonly openSessionConfirm = async (): Promise<void> => {
     if (this.errors.check()) await this.#confirm();
-    else this.#toast.danger(this.errors.text);
   };
 
   async #confirm(isBought = false): Promise<void> {

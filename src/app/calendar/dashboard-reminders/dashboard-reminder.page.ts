@@ -67,7 +67,7 @@ export default class DashboardReminderPage extends EditorPage {
   protected readonly onBack = (): Promise<boolean> => this.#nav.navigateBack(this.home);
 
   protected readonly onSave = async (): Promise<void> => {
-    if (!this.isComplete(this.errors)) return;
+    if (!this.errors.check()) return;
     const saved = await this.store({
       send: () => this.#events.saveReminder(this.#record()),
       ok: `Reminder has been ${this.#record().id ? 'changed' : 'added'}`,

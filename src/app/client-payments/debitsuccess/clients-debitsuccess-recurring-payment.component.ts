@@ -2,7 +2,6 @@ import { Component, inject, input, signal } from '@angular/core';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
@@ -59,7 +58,6 @@ const FREQUENCIES = REPEAT_TYPES.filter(
 })
 export class ClientsDebitsuccessRecurringPaymentComponent {
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -80,7 +78,7 @@ export class ClientsDebitsuccessRecurringPaymentComponent {
   protected readonly errors = new FieldErrors(() => faultsOfSchedule(this.#schedule(), toDay(now())));
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const client = this.client();
     const { start, amount, frequency, previousEnd } = this.#schedule();
     const added = await this.#writes.runWrite({

@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -27,7 +26,6 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 })
 export class ClientsDebitsuccessSuspensionNoteComponent {
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly note: string }>();
@@ -43,7 +41,7 @@ export class ClientsDebitsuccessSuspensionNoteComponent {
   ];
 
   async #save(): Promise<void> {
-    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const note = this.text();
     const saved = await this.#writes.runWrite({
       send: () => this.#gateways.saveDebitsuccessSuspensionNote(this.clientId(), this.scheduleId(), note),

@@ -1,7 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
@@ -73,7 +72,6 @@ import { FEE_FREQUENCIES, faultsOfSuspension, newSuspension } from './collecting
 })
 export class ClientsDebitsuccessSuspensionComponent {
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -92,7 +90,7 @@ export class ClientsDebitsuccessSuspensionComponent {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const { start, paymentCycles, cycles, fee, feeFrequency } = this.suspension();
     const created = await this.#writes.runWrite({
       send: () =>

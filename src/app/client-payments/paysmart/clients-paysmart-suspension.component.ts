@@ -1,7 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -61,7 +60,6 @@ import { FEE_FREQUENCIES, faultsIn, newSuspension } from './suspension';
 })
 export class ClientsPaysmartSuspensionComponent {
   readonly #gateways = inject(PaymentGatewayService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -74,7 +72,7 @@ export class ClientsPaysmartSuspensionComponent {
   protected readonly errors = new FieldErrors(() => faultsIn(this.suspension(), toDay(now())));
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return void this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const suspension = this.suspension();
     const created = await this.#writes.runWrite({
       send: () =>

@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -46,7 +45,6 @@ import { FamilyMember } from './family-member.model';
 })
 export class ClientFamilyMemberPopupComponent {
   readonly #records = inject(ClientRecordService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -71,10 +69,8 @@ export class ClientFamilyMemberPopupComponent {
   protected async save(): Promise<void> {
     const { id, first, last, family_member_relationship } = this.#record();
     this.errors.clear();
-    if (!this.errors.require({ first, last }, ['first', 'last'])) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    this.errors.require({ first, last }, ['first', 'last']);
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#records.saveFamilyAccount({

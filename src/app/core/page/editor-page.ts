@@ -3,7 +3,6 @@ import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
-import type { FieldErrors } from '@core/ui/field/field-errors';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BasePage } from './base-page';
 
@@ -21,13 +20,6 @@ export abstract class EditorPage extends BasePage {
   protected readonly back = async (): Promise<void> => {
     if (this.isOnTop()) await this.#loader.during(() => this.navParams.goBack(this.home));
   };
-
-  /** Whether the form may be sent. If not, one toast speaks for all marked fields. */
-  protected isComplete(errors: FieldErrors): boolean {
-    if (errors.check()) return true;
-    this.toast.danger(errors.text);
-    return false;
-  }
 
   /** Adds, changes or removes the record. Resolves to the payload once that is done, else to nothing. */
   protected store(write: Write): Promise<ServerRecord | null> {

@@ -149,10 +149,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   /** One tap counts, whichever button it meets. */
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
-      if (!this.errors.check()) {
-        this.#toast.danger(this.errors.text);
-        return;
-      }
+      if (!this.errors.check()) return;
       this.isSaving.set(true);
       const isSaved = await this.#send(isSeries).finally(() => {
         this.isSaving.set(false);

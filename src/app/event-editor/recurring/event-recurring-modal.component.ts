@@ -6,7 +6,6 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { AlertService } from '@core/feedback/alert.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
@@ -41,7 +40,6 @@ const { FORTNIGHTLY_TYPE, MONTHLY_TYPE, WEEKDAYS_COL_FULL } = RepeatTypes;
 })
 export class EventRecurringModalComponent {
   readonly #alert = inject(AlertService);
-  readonly #toast = inject(ToastService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly recurring: Schedule }>();
   readonly event = input(EMPTY_FORM);
@@ -103,9 +101,6 @@ export class EventRecurringModalComponent {
     if (answer !== 'yes') this.schedule.repeatDays.update((chosen) => [...new Set([...chosen, gone])].sort());
   }
 
-  protected readonly save = (): unknown => {
-    if (this.errors.check()) return this.handle.dismiss({ dismissed: true, recurring: this.#schedule() });
-    this.#toast.danger(this.errors.text);
-    return undefined;
-  };
+  protected readonly save = (): unknown =>
+    this.errors.check() && this.handle.dismiss({ dismissed: true, recurring: this.#schedule() });
 }

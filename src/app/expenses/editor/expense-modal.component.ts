@@ -7,7 +7,6 @@ import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
@@ -52,7 +51,6 @@ addIcons({ alertCircleOutline });
 export class ExpenseModal {
   readonly #categories = inject(ExpensesCategoryService);
   readonly #expenses = inject(ExpensesService);
-  readonly #toast = inject(ToastService);
   readonly #trainers = inject(TrainerService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal();
@@ -92,10 +90,7 @@ export class ExpenseModal {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#expenses.saveExpenses(toSave(this.form())),
       adds: this.isStored() ? undefined : 'expense',

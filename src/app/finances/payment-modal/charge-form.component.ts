@@ -1,7 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
-import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
 import { toDay } from '@core/records/days';
@@ -49,7 +47,6 @@ import { TransactionModel } from '../transaction.model';
 })
 export class ChargeFormComponent {
   readonly #finances = inject(FinancesService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   protected readonly state = inject(StateService);
 
@@ -61,18 +58,14 @@ export class ChargeFormComponent {
   protected readonly charge = fields(this.#record);
   readonly #amount = computed(() => roundMoney(Number(this.#record().amount ?? 0)));
   protected readonly errors = new FieldErrors(() => ({
-    client: !this.client()?.id,
+    client: !this.client()?.id && 'Please choose a client!',
     date: !toDay(this.#record().date),
     amount: !(this.#amount() > 0),
   }));
 
   /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
   async save(): Promise<MoneyChange | undefined> {
-    if (!this.errors.check()) {
-      const isNobody = this.errors.has('client');
-      this.#toast.danger(isNobody ? 'Please choose a client!' : MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-      return undefined;
-    }
+    if (!this.errors.check()) return undefined;
     const { charge_id, date } = this.#record();
     const charge = new TransactionModel({
       ...this.#record(),

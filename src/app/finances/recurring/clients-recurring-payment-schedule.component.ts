@@ -122,10 +122,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   protected readonly add = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const payment = {
       client_id: this.client().id,
       recurring_data: { name: this.name(), ...toSaveTerm(this.term()), payment_category_id: this.category() },

@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, chevronDown, chevronUp } from 'ionicons/icons';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
 import { isEmail } from '@core/records/texts';
@@ -67,7 +66,6 @@ const contractMail = ({ first, last }: ContractClient, business: string): string
 })
 export class PaymentGatewayDebitsuccessContractComponent {
   readonly handle = injectModal<{ readonly isSent: true }>();
-  readonly #toast = inject(ToastService);
   readonly #user = inject(StateService).globalState.user;
 
   readonly client = input.required<ContractClient>();
@@ -93,6 +91,5 @@ export class PaymentGatewayDebitsuccessContractComponent {
 
   protected readonly proceed = async (): Promise<void> => {
     if (this.errors.check()) await this.handle.dismiss({ isSent: true });
-    else this.#toast.danger(this.errors.text);
   };
 }

@@ -5,7 +5,6 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -54,7 +53,6 @@ export class PaymentGatewayDebitsuccessControlsComponent {
   readonly #takesPayments =
     !this.#isClientApp &&
     inject(BusinessService).trainerAllowed(TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly clientId = input.required<string>();
@@ -103,10 +101,7 @@ export class PaymentGatewayDebitsuccessControlsComponent {
 
   /** Resolves to what has been done, or to nothing. */
   async onSave(): Promise<WayToPay | undefined> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return undefined;
-    }
+    if (!this.errors.check()) return undefined;
     const details = this.#details();
     const saved = await this.#writes.runWrite({
       adds: addedBy(details),

@@ -75,10 +75,7 @@ export class PaymentGatewayEzidebitControlsComponent {
 
   /** Resolves to whether the method is stored. */
   async onSave(): Promise<boolean> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return false;
-    }
+    if (!this.errors.check()) return false;
     if (!this.script.isLoaded()) await this.#loader.during(this.script.load);
     if (!this.script.isLoaded()) {
       this.#toast.danger(`Unable to load the ${this.script.name}.`);

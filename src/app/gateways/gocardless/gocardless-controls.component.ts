@@ -82,10 +82,7 @@ export class PaymentGatewayGocardlessControlsComponent {
 
   /** Shows all that was typed once more, and stores it if that is right. Resolves to whether the account is stored. */
   async onSubmit(): Promise<boolean> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return false;
-    }
+    if (!this.errors.check()) return false;
     // What is looked up, shown and stored is what was there at the tap.
     const [settings, card] = [this.settings(), { ...this.account() }];
     this.#newest.set(card);

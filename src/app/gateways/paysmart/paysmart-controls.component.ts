@@ -8,7 +8,6 @@ import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -56,7 +55,6 @@ const CARD_FEES = 2;
 export class PaymentGatewayPaysmartControlsComponent {
   readonly #gateway = inject(GatewayRequests);
   readonly #loader = inject(LoaderService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly clientId = input.required<string>();
@@ -122,10 +120,7 @@ export class PaymentGatewayPaysmartControlsComponent {
 
   /** Resolves to what has been done, or to nothing. */
   async onSave(): Promise<WayToPay | undefined> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return undefined;
-    }
+    if (!this.errors.check()) return undefined;
     const details = toSave(this.#details());
     const isPurchase = 'store_membership_id' in details;
     const saved = await this.#writes.runWrite({

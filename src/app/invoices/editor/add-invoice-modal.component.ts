@@ -16,7 +16,6 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -69,7 +68,6 @@ export class AddInvoiceModal implements OnInit {
   readonly #invoices = inject(InvoiceService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<InvoiceSaved>();
 
@@ -167,7 +165,7 @@ export class AddInvoiceModal implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const saved = await this.#send();
     if (!saved) return;
     const { id = '' } = this._invoice();

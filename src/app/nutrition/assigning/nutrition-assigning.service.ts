@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
@@ -21,7 +20,6 @@ type Receivers = { readonly client_id: string } | { readonly client_ids: readonl
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
   readonly #nutritions = inject(NutritionService);
-  readonly #toast = inject(ToastService);
   readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
 
@@ -30,10 +28,7 @@ export class NutritionAssigningService {
     whom: Receivers & { readonly nutrition_id: string | undefined },
     { assignment, isEmailed, errors }: AssigningForm,
   ): Promise<boolean> {
-    if (!errors.check()) {
-      this.#toast.danger(errors.text);
-      return false;
-    }
+    if (!errors.check()) return false;
     const request = {
       ...whom,
       ...toAssignmentRequest(assignment, 'nutrition'),

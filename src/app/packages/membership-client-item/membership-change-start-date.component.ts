@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { isPast, parse } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
@@ -28,7 +27,6 @@ import { MembershipService } from '../membership.service';
 })
 export class MembershipChangeStartDateComponent {
   readonly #memberships = inject(MembershipService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly #user = inject(StateService).globalState.user;
 
@@ -50,10 +48,7 @@ export class MembershipChangeStartDateComponent {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#memberships.saveStartDate(this.membership().id, this.day() ?? ''),
       ok: 'Membership start date has been changed',

@@ -5,7 +5,6 @@ import { banOutline, pauseOutline, playOutline, timeOutline } from 'ionicons/ico
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -53,7 +52,6 @@ export class MembershipRecurringPaymentScheduleComponent {
   readonly #memberships = inject(MembershipService);
   readonly #modal = inject(ModalService);
   readonly #price = inject(PricePipe);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly #globalState = inject(StateService).globalState;
   readonly #isSpecialPaymentGateway = this.#business.isSpecialPaymentGateway();
@@ -153,10 +151,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly leave = () => (this.list().isChanged() ? this.#close() : this.handle.dismiss());
 
   protected readonly onSave = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const { id, clientpay_recurring_payment_id } = this.membership();
     const isRepriced = this.list()
       .paymentPeriods()

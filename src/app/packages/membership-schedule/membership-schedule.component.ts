@@ -7,7 +7,6 @@ import { OneRecord } from '@core/data/one-record';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { format } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -100,7 +99,6 @@ interface Schedule {
 })
 export class MembershipScheduleComponent implements OnInit {
   readonly #memberships = inject(MembershipService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -162,10 +160,7 @@ export class MembershipScheduleComponent implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const credits = this.isUnlimited() ? EventConstants.UNLIMITED_VALUE : Number(this.count());
     const saved = await this.#writes.runWrite({
       send: () => this.#memberships.saveCredits(this.membership().id, credits, this.isClass()),

@@ -5,7 +5,6 @@ import { removeCircleOutline } from 'ionicons/icons';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -83,7 +82,6 @@ interface Changed {
 })
 export class PackageEditComponent implements OnInit {
   readonly #packages = inject(PackageService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<Changed>();
@@ -116,10 +114,7 @@ export class PackageEditComponent implements OnInit {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#packages.updateForClient(this.#toSave()),
       ok: 'Package has been changed',

@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -25,7 +24,6 @@ import { PackageService } from '../package.service';
 })
 export class PackageExpiryDateComponent {
   readonly #packages = inject(PackageService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -36,10 +34,7 @@ export class PackageExpiryDateComponent {
   protected readonly errors = new FieldErrors(() => ({ expiry_date: !isComing(this.day()) && NOT_COMING }));
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#packages.saveExpiryDate(this.package().id, this.day() ?? null),
       ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,

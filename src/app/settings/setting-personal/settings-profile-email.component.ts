@@ -2,7 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEmail, isEmpty } from '@core/records/texts';
 import { UserService } from '@core/session/user.service';
@@ -34,7 +33,6 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
   `,
 })
 export class SettingsProfileEmailComponent {
-  readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
 
@@ -57,10 +55,7 @@ export class SettingsProfileEmailComponent {
   }
 
   async #save(): Promise<void> {
-    if (!this.errors.check()) {
-      this.#toast.danger(this.errors.text);
-      return;
-    }
+    if (!this.errors.check()) return;
     const { email: typed, password } = this.#record();
     const email = typed.trim();
     const saved = await this.#writes.runWrite({

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
-import { ToastService } from '@core/feedback/toast.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
@@ -19,7 +18,6 @@ interface AssigningForm {
 
 @Injectable({ providedIn: 'root' })
 export class AssigningService {
-  readonly #toast = inject(ToastService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
@@ -34,10 +32,7 @@ export class AssigningService {
     },
     { assignment, email, errors }: AssigningForm,
   ): Promise<boolean> {
-    if (!errors.check()) {
-      this.#toast.danger(errors.text);
-      return false;
-    }
+    if (!errors.check()) return false;
     const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
     const assigned = await this.#writes.runWrite({
       send: () => this.#workouts.setWorkoutRecurring(request),

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -53,7 +52,6 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
 })
 export class NutritionCustomFoodFormModal {
   readonly #foods = inject(NutritionFoodService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly changedFood: FoodItemModel }>();
@@ -84,7 +82,7 @@ export class NutritionCustomFoodFormModal {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const food = normalised(this.record());
     const { id } = food;
     if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());

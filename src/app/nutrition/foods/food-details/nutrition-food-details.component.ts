@@ -123,7 +123,7 @@ export class NutritionFoodDetailsModal {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     if (this.#isTooMuch()) return this.#change();
     if (await this.#loader.during(() => this.#calculate())) await this.handle.dismiss({ food: this.known() });
   };

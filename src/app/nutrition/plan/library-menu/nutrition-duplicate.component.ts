@@ -1,7 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -24,7 +23,6 @@ import { NutritionService } from '../../nutrition.service';
 })
 export class NutritionDuplicateModal {
   readonly #nutritions = inject(NutritionService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<{ readonly duplicatedNutrition: NutritionPlanModel }>();
 
@@ -35,7 +33,7 @@ export class NutritionDuplicateModal {
   }));
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const duplicatedNutrition = new NutritionPlanModel({ ...this.nutrition(), name: this.newName() });
     const stored = await this.#writes.runWrite({
       send: () => this.#nutritions.duplicateNutrition(duplicatedNutrition),

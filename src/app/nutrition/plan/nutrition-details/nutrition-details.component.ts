@@ -28,7 +28,6 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { ToastService } from '@core/feedback/toast.service';
 import { FormDraft } from '@core/page/form-draft';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -104,7 +103,6 @@ export class NutritionDetailsModal {
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<NutritionResult>();
@@ -277,7 +275,7 @@ export class NutritionDetailsModal {
     this.isTried.set(true);
     if (!this.errors.check()) {
       this.foot()?.showFault();
-      return this.#toast.danger(this.errors.text);
+      return;
     }
     const nutrition = this.nutrition();
     const copy = await this.#askScope();

@@ -1,6 +1,5 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -22,7 +21,6 @@ export type DuplicatePlan = (copy: WorkoutModel) => Promise<boolean>;
   `,
 })
 export class WorkoutDuplicateModal {
-  readonly #toast = inject(ToastService);
   readonly handle = injectModal<{ readonly workoutDuplicated: WorkoutModel }>();
 
   readonly workout = input(new WorkoutModel());
@@ -38,7 +36,7 @@ export class WorkoutDuplicateModal {
   ];
 
   async #save(): Promise<void> {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const workoutDuplicated = this.workout().merge({ name: this.name() });
     if (await this.store()(workoutDuplicated)) await this.handle.dismiss({ workoutDuplicated });
   }

@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { toDay } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -35,7 +34,6 @@ import { WorkoutService } from '../../workout.service';
 })
 export class ShiftDateComponent {
   readonly #handle = injectModal<{ readonly isUpdate: true }>();
-  readonly #toast = inject(ToastService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -50,7 +48,7 @@ export class ShiftDateComponent {
   protected readonly toDay = toDay;
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const shift_date = this.date();
     if (shift_date === toDay(this.day())) return void (await this.#handle.dismiss());
     const moved = await this.#writes.runWrite({

@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -64,7 +63,6 @@ addIcons({ addOutline, createOutline, playOutline, trashOutline });
 export class CustomExerciseForm {
   readonly #exercises = inject(ExerciseService);
   readonly #modal = inject(ModalService);
-  readonly #toast = inject(ToastService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
@@ -128,7 +126,7 @@ export class CustomExerciseForm {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const before = this.exercise();
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
     const saved = await this.#writes.runWrite({

@@ -5,7 +5,6 @@ import { trashOutline } from 'ionicons/icons';
 import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -80,7 +79,6 @@ const LINKS = [
 export class ExerciseEditorComponent {
   readonly #exercises = inject(ExerciseService);
   readonly #modal = inject(ModalService);
-  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
@@ -113,7 +111,7 @@ export class ExerciseEditorComponent {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.errors.check()) return this.#toast.danger(this.errors.text);
+    if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#exercises.setQzExercise(toSave(this.record(), this.chosen())),
       rule: 'result',
