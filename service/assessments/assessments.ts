@@ -118,8 +118,19 @@ const foldsOf = (assessment: Assessment | undefined) =>
   FOLDS.map((field) => ({ field, value: assessment?.folds[field] ?? 0 }));
 
 const EMPTY = {
-  ...{ weight: 0, height: 0, height_f: 0, height_i: 0, bmi: 0, fat: 0, fat_method: '' },
-  ...{ bp: 0, bp_denominator: 0, whr: 0, notes: '', folds_skin_total: 0, folds_skin_average: 0 },
+  weight: 0,
+  height: 0,
+  height_f: 0,
+  height_i: 0,
+  bmi: 0,
+  fat: 0,
+  fat_method: '',
+  bp: 0,
+  bp_denominator: 0,
+  whr: 0,
+  notes: '',
+  folds_skin_total: 0,
+  folds_skin_average: 0,
 };
 
 /** Without an assessment all that a new one has. */

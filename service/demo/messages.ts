@@ -76,7 +76,12 @@ export function addMessages(context: Context, clients: readonly Stored<Client>[]
   const at = (daysAgo: number, place: number) =>
     timeOf(subMinutes(setHours(startOfDay(subDays(context.now, daysAgo)), 18), place * 47));
   const line = (from: Message['from'], place: number, [daysAgo, name, type, text, subject = '']: Line) => ({
-    ...{ client_id: clientOf(name), from, type, subject, text, date: at(daysAgo, place) },
+    client_id: clientOf(name),
+    from,
+    type,
+    subject,
+    text,
+    date: at(daysAgo, place),
     is_read: 1 as const,
   });
   const asked = ([, name, inDays, hour, text, status]: Asked, date: string): Message => {
@@ -85,7 +90,12 @@ export function addMessages(context: Context, clients: readonly Stored<Client>[]
     const start = timeOf(setHours(startOfDay(addDays(context.now, inDays)), hour));
     const isWaiting = !status || status === Status.SUGGESTED_BY_CLIENT;
     return {
-      ...{ client_id, from: 'client', type: 'message', text, date, is_read: isWaiting ? 0 : 1 },
+      client_id,
+      from: 'client',
+      type: 'message',
+      text,
+      date,
+      is_read: isWaiting ? 0 : 1,
       subject: 'Session request',
       request: { date: start, duration: 3600, trainer_id, status },
     };

@@ -143,7 +143,10 @@ export function addNutrition(context: Context, clientIds: readonly string[]): vo
   for (const { name, note, target, meals } of PLANS) {
     const [energy, protein, carbohydrates, fat] = target;
     nutritionPlans(context).add({
-      ...{ name, note, client_id: null, target: { energy, protein, carbohydrates, fat } },
+      name,
+      note,
+      client_id: null,
+      target: { energy, protein, carbohydrates, fat },
       meals: Object.entries(meals).map(([meal, lines]) => mealOf(context, meal, lines)),
     });
   }
@@ -195,13 +198,17 @@ function assignPlans(context: Context, clientIds: readonly string[]): void {
   const assign = (plan: typeof lean, place: number, start: number, repeat: object = {}) =>
     assignPlan(
       {
-        ...{ nutrition_id: plan?.id, client_id: clientIds[place] },
-        ...{ nutrition_start_date: addDays(today, start), ...repeat },
+        nutrition_id: plan?.id,
+        client_id: clientIds[place],
+        nutrition_start_date: addDays(today, start),
+        ...repeat,
       },
       context,
     );
   const daily = (days: number) => ({
-    ...{ 'is-recurring': 1, repeatype: 'daily', frequency: 1 },
+    'is-recurring': 1,
+    repeatype: 'daily',
+    frequency: 1,
     end_date: addDays(today, days),
   });
   const weekly = { ...daily(70), repeatype: 'weekly' };

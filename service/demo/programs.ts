@@ -52,7 +52,8 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
   const made = PROGRAMS.map(({ program_name, program_description, plans: letters, weeks }) => {
     const names = new Map<string, string>(Object.entries(letters));
     return programs(context).add({
-      ...{ program_name, program_description },
+      program_name,
+      program_description,
       weeks: weeks.map((week) =>
         [...week].map((letter) => ({
           is_rest_day: letter === 'r' ? 1 : 0,
@@ -73,7 +74,10 @@ export function addPrograms(context: Context, clients: readonly Stored<Client>[]
     const { id: program_id, ...copy } = program;
     const held = programAssigns(context).add({
       ...copy,
-      ...{ client_id: client.id, program_id, start_day: 1, is_archived: 0 },
+      client_id: client.id,
+      program_id,
+      start_day: 1,
+      is_archived: 0,
       start_date: addDays(today, -daysAgo),
     });
     giveDays(context, held);

@@ -125,7 +125,9 @@ export function plansOf(context: Context, clientId: string): readonly object[] {
     .where(({ client_id }) => client_id === clientId)
     .map(({ id, plan_id, series, assigned_date }) => ({
       ...rowOf(plan_id),
-      ...{ assigned_date, nutrition_assign_id: id, is_recurring: Number(series !== null) },
+      assigned_date,
+      nutrition_assign_id: id,
+      is_recurring: Number(series !== null),
     }));
 }
 

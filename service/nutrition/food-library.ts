@@ -324,8 +324,14 @@ export const foodLibrary: readonly LibraryFood[] = LIBRARY.split('\n')
     return {
       name,
       nutrients: {
-        ...{ energy, protein, carbohydrates, carbohydrates_sugar },
-        ...{ fat, fat_saturated, fibres, sodium: sodium / 1000 },
+        energy,
+        protein,
+        carbohydrates,
+        carbohydrates_sugar,
+        fat,
+        fat_saturated,
+        fibres,
+        sodium: sodium / 1000,
       },
       units: units ? units.split(', ').map(unitIn) : [],
     };

@@ -27,7 +27,9 @@ export function foodsOf({ service }: Context): Collection<Food> {
   if (!foods.size)
     for (const { name, nutrients, units } of foodLibrary)
       foods.add({
-        ...{ name, nutrients, gram: 100 },
+        name,
+        nutrients,
+        gram: 100,
         units: units.map((unit) => ({ id: service.store.nextId(), ...unit })),
       });
   return foods;
@@ -67,7 +69,9 @@ export function foodRow(food: Stored<Food>, quantity: Quantity): object {
   const { id, name, units } = food;
   const values = nutrientsFor(food, quantity);
   return {
-    ...{ id, name, values },
+    id,
+    name,
+    values,
     details: {
       ingredient: { id, name, ...values },
       weight_unit: units.map((unit) => ({

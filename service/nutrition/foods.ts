@@ -29,7 +29,9 @@ function found(request: Fields, context: Context): readonly object[] {
 }
 
 const ownRow = (context: Context, { id, name, gram, nutrients }: Stored<Food>) => ({
-  ...{ id, name, gram },
+  id,
+  name,
+  gram,
   pt_id: context.business.id,
   ...nutrients,
 });

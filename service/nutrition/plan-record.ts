@@ -93,7 +93,8 @@ export function planFor(context: Context, id: unknown): Stored<NutritionPlan> {
 
 export const mealRows = (context: Context, { meals }: NutritionPlan) =>
   meals.map(({ name, note, items }) => ({
-    ...{ name, note },
+    name,
+    note,
     items: items.map((item) => foodRow(foodNamed(context, item.food_id), item)),
   }));
 
@@ -104,6 +105,9 @@ export function totalsOf(context: Context, { meals }: NutritionPlan): Nutrients 
 
 /** Without its meals, which are asked for by themselves. */
 export const planRow = (context: Context, plan: Stored<NutritionPlan>) => ({
-  ...{ id: plan.id, name: plan.name, note: plan.note, target: plan.target },
+  id: plan.id,
+  name: plan.name,
+  note: plan.note,
+  target: plan.target,
   foods_summ: totalsOf(context, plan),
 });

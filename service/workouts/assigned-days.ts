@@ -12,7 +12,11 @@ type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<As
 
 export const give = (context: Context, plan: Given): Stored<Assigned> =>
   assigned(context).add({
-    ...{ assigned_date: null, is_active: 1, series: null, program_assign_id: null, record_id: null },
+    assigned_date: null,
+    is_active: 1,
+    series: null,
+    program_assign_id: null,
+    record_id: null,
     given_at: timeOf(context.now),
     ...plan,
   });

@@ -39,7 +39,9 @@ export function assignedRepeat(request: Fields, start: string): Repeat | null {
   if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
   const repeat = repeatIn(
     {
-      ...{ repeat_type, frequency, repeat_days },
+      repeat_type,
+      frequency,
+      repeat_days,
       repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
       repeat_end: isEndless ? null : end_date,
     },

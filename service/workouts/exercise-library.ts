@@ -159,7 +159,12 @@ export const exerciseLibrary: readonly LibraryExercise[] = Object.entries(LIBRAR
           text = '',
         ] = line.split('|');
         return {
-          ...{ name, category, equipment, level, drawing, description: text },
+          name,
+          category,
+          equipment,
+          level,
+          drawing,
+          description: text,
           type: listed(type),
           muscles: listed(muscles),
           patterns: listed(patterns),

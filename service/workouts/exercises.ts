@@ -40,7 +40,9 @@ function detailsOf(request: Fields, context: Context): object {
   return {
     cat_name: bodyPartsOf(context).find(category_id)?.name ?? '',
     type: own?.type ?? shared?.type.join(', '),
-    ...{ equipment, level, description },
+    equipment,
+    level,
+    description,
     custom_exercise_video_url: withVideos(context)({ id }).video_link,
   };
 }
@@ -100,7 +102,12 @@ export const exerciseCodes: Area = {
     [ExerciseConstants.MEASUREMENT_TYPE_REQUEST]: {
       needs,
       get: () => ({
-        ...{ W: 'Weight', S: 'Speed', D: 'Distance', T: 'Time', RP: 'Rest Period', R: 'Reps' },
+        W: 'Weight',
+        S: 'Speed',
+        D: 'Distance',
+        T: 'Time',
+        RP: 'Rest Period',
+        R: 'Reps',
         NA: 'Not Applicable (Skip)',
       }),
     },

@@ -74,7 +74,10 @@ function olderData(context: Context, { id, copy_id, older_sets }: Stored<Workout
       return [
         key,
         {
-          ...{ id: exercise.id, name: exercise.name, type: exercise.type, record_id: id },
+          id: exercise.id,
+          name: exercise.name,
+          type: exercise.type,
+          record_id: id,
           image_url: libraryOf(context).find(exercise.id)?.image_url ?? null,
           headers: exercise.sets.names,
           sets: Object.fromEntries(
@@ -129,7 +132,10 @@ export const historyCodes: Area = {
         const { id, client_id, workout_id, date, copy_id, notes, group_notes } = record;
         const { is_qz_workout, items } = planCopies(context).get(copy_id);
         return {
-          ...{ id, client_id, workout_id, date_history: date },
+          id,
+          client_id,
+          workout_id,
+          date_history: date,
           record_notes: { workout_notes: notes, record_exercises_notes: group_notes },
           ...(is_qz_workout
             ? { data: setRows(context, record), exercises: items }

@@ -36,7 +36,8 @@ function newer({ name, notes, exercise_id, exercise_sets }: PlanItem, number: st
 function older({ id, name, note, type, exercises_count, sets }: OlderExercise, number: string): Printed {
   const rounds = type === 'Circuits/Rounds' ? `${exercises_count} rounds` : '';
   return {
-    ...{ number, name },
+    number,
+    name,
     notes: [rounds, note].filter(Boolean).join('\n'),
     exercise_id: id,
     columns: sets.names,

@@ -41,7 +41,9 @@ export function planRows(context: Context): (plan: Stored<Plan>) => object {
     ...toFields(plan),
     ...(!plan.is_qz_workout && { exercises: plan.exercises.map(toExercise) }),
     assigned_clients: holders(plan.id).map(({ id, first, last, color }) => ({
-      ...{ id, first, last },
+      id,
+      first,
+      last,
       avatar_color: color,
     })),
   });

@@ -24,7 +24,8 @@ const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
 const programRow = ({ id, program_name, program_description, weeks }: Stored<Program>) => ({
   program_id: id,
-  ...{ program_name, program_description },
+  program_name,
+  program_description,
   program_duration_weeks: weeks.length,
   is_archived: 0,
 });
@@ -55,7 +56,8 @@ function detailsOf(request: Fields, context: Context): object {
   const { program_name, program_description, weeks } = program;
   return {
     program_data: {
-      ...{ program_id, assign_id: assignId },
+      program_id,
+      assign_id: assignId,
       program_details: { program_name, program_description },
       week_days: weeks.flatMap((week, number) =>
         week.map((day, at) => ({

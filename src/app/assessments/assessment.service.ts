@@ -76,7 +76,10 @@ export class AssessmentService extends BaseDataService {
 
   readonly saveCustomField = ({ id, name, measurement, value }: AssessmentCustomField, unit = '') =>
     this.hapiSet(OWN_FIELD, {
-      ...{ id, name, measurement, value },
+      id,
+      name,
+      measurement,
+      value,
       measurements: { measurement_id: measurement, measurement_value: unit },
     });
   readonly deleteCustomField = (id: string) => this.hapiDelete(OWN_FIELD, id);

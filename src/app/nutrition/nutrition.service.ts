@@ -60,8 +60,11 @@ export class NutritionService extends BaseDataService {
     const query = `id=${encodeURIComponent(id)}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`;
     const address = `${environment.BASE_URL}${NutritionPlanModel.EXPORT_PATH}?${query}`;
     return new SharedDocumentModel({
-      ...{ fullName, public_filename: fullName, extension: 'pdf' },
-      ...{ original_file: address, web_path: address },
+      fullName,
+      public_filename: fullName,
+      extension: 'pdf',
+      original_file: address,
+      web_path: address,
     });
   }
 }

@@ -179,7 +179,11 @@ export function toRest({ billing, custom_field, custom_field_label, ...saved }: 
   }));
   return {
     ...billing,
-    ...{ goals, injuries, medical_conditions, plan, nutrition },
+    goals,
+    injuries,
+    medical_conditions,
+    plan,
+    nutrition,
     ...(custom_field_label && { custom_fields }),
   };
 }

@@ -139,8 +139,12 @@ export class QzClientWorkoutStepRecord implements OnInit {
       const key = String(item.qz_exercise_record_id);
       const hasBody = Boolean(found?.qz_video_url || found?.description);
       return {
-        ...{ item, at, key, letter: items.length > 1 ? letterOf(place) : '' },
-        ...{ table: tables[at], earlier: this.#earlier()[at] },
+        item,
+        at,
+        key,
+        letter: items.length > 1 ? letterOf(place) : '',
+        table: tables[at],
+        earlier: this.#earlier()[at],
         exercise: new ExerciseModel({ ...found, ...item }),
         hasBody,
         hasArrow: hasBody && item.mode !== 'circuit',
