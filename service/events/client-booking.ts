@@ -211,15 +211,15 @@ function cancelSession(request: Fields, context: Context): void {
     const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, false, 1);
   }
-  write(
+  tellBusiness(
     context,
     `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`,
     request['session_cancellation_reason'],
   );
 }
 
-/** What a client does by themselves, with what they say about it. */
-export function write(
+/** A message of what a client has done by themselves, with what they say about it. */
+export function tellBusiness(
   context: Context,
   subject: string,
   comment: unknown,
@@ -242,7 +242,7 @@ export const clientBooking: Area = {
     [EventConstants.CANCELLATION_REQUEST]: forClient('set', (request, context) => {
       const event = ownBooking(context, request['event_id']);
       const subject = `Please cancel: ${titleOf(context, event)}, ${whenOf(event)}`;
-      write(context, subject, request['reason']);
+      tellBusiness(context, subject, request['reason']);
     }),
     [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);

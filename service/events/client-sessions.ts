@@ -13,7 +13,7 @@ import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { OF_SESSIONS, checkPrice, clashesOf, write } from './client-booking.ts';
+import { OF_SESSIONS, checkPrice, clashesOf, tellBusiness } from './client-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -123,7 +123,7 @@ function requestSession(request: Fields, context: Context): void {
   if (messages(context).where(isSame).length > 0) throw refuse('You have already asked for this session.');
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
   const { date, duration, trainer_id } = session;
-  write(context, title, asked['description'], { date, duration, trainer_id, status: '' });
+  tellBusiness(context, title, asked['description'], { date, duration, trainer_id, status: '' });
   mailRequest(context, title, trainer_id);
 }
 

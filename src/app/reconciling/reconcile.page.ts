@@ -21,6 +21,7 @@ import { BasePage } from '@core/page/base-page';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { toPhotoUrl } from '@core/records/base-model-helpers';
 import { DATE_TIME_PATTERN } from '@core/records/days';
 import { markup, plainMarkup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
@@ -36,7 +37,6 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
 import { markStale } from '@core/state/slice';
-import { environment } from '@environment';
 import type { BookingRestrictions, BookingService } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventHeadComponent } from '@app/events/event-head/event-head.component';
@@ -136,7 +136,7 @@ export default class EventReconcilePage extends BasePage {
       client,
       first: client.firstlast.split(' ')[0],
       last: client.firstlast.split(' ')[1],
-      photo: client.photo_filename && environment.API_URL.split('/hapi')[0] + client.photo_filename,
+      photo: toPhotoUrl(client.photo_filename),
       text: stateOf(client, this.display().price, this.#shownPrice()),
       charge: this.#shownPrice()?.(client.charged ?? 0),
     })),

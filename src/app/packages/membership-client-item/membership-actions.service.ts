@@ -105,6 +105,7 @@ export class MembershipActions {
     const connected = held.recurring_connected ?? '';
     const options = () => this.#openLinkedOptions(card);
     const setup = () => this.#setUpLink(card);
+    const inputs = { membership: held, client: card.client };
     return [
       {
         text: connected,
@@ -134,7 +135,7 @@ export class MembershipActions {
         text: 'Change start date',
         icon: 'calendar-outline',
         isShown: isActive && isShowChangeStartDate,
-        act: () => this.#changeBy(card, MembershipChangeStartDateComponent),
+        act: () => this.#after(card, this.#modal.openModal(MembershipChangeStartDateComponent, inputs)),
       },
       {
         text: 'Cancel',
@@ -147,7 +148,7 @@ export class MembershipActions {
         text: 'Pause',
         icon: 'pause-outline',
         isShown: isActive && isShowPause,
-        act: () => this.#changeBy(card, MembershipPauseComponent),
+        act: () => this.#after(card, this.#modal.openModal(MembershipPauseComponent, inputs)),
       },
       {
         text: 'Remove pause',
@@ -159,7 +160,7 @@ export class MembershipActions {
         text: 'Change pause',
         icon: 'time-outline',
         isShown: isActive && isShowPauseOption,
-        act: () => this.#changeBy(card, MembershipPauseComponent),
+        act: () => this.#after(card, this.#modal.openModal(MembershipPauseComponent, inputs)),
       },
       {
         text: 'Resume',
@@ -198,16 +199,7 @@ export class MembershipActions {
     if (await this.#modal.openModal(MembershipScheduleComponent, inputs)) this.#changed(card);
   }
 
-  async #changeBy(
-    card: HeldMembership,
-    component: typeof MembershipPauseComponent | typeof MembershipChangeStartDateComponent,
-  ): Promise<void> {
-    const inputs = { membership: card.held, client: card.client };
-    if (await this.#modal.openModal<MembershipPauseComponent>(component as never, inputs))
-      this.#changed(card);
-  }
-
-  async #after(card: HeldMembership, change: Promise<boolean>, lists?: string): Promise<void> {
+  async #after(card: HeldMembership, change: Promise<unknown>, lists?: string): Promise<void> {
     if (await change) this.#changed(card, lists);
   }
 

@@ -38,7 +38,7 @@ addIcons({ trashOutline });
       <ng-content />
     </ion-content>
     @if (!isOnlyRead()) {
-      <app-save-footer [text]="button()" [disabled]="!canSave()" [save]="save()">
+      <app-save-footer [disabled]="!canSave()" [save]="save()">
         <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
         <ng-content select="[slot=foot]" />
       </app-save-footer>
@@ -53,7 +53,6 @@ addIcons({ trashOutline });
 export class EditorFrameComponent {
   readonly title = input('');
   readonly subtitle = input('');
-  readonly button = input('Save');
   readonly back = input.required<() => unknown>();
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */

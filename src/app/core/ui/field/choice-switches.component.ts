@@ -33,7 +33,7 @@ let groups = 0;
           type="radio"
           [name]="name"
           [checked]="choice.key === value()"
-          [disabled]="disabled() || choice.isDisabled"
+          [disabled]="choice.isDisabled"
           (click)="tap(choice.key)"
         />
         <span [plain]="choice.title"></span>
@@ -83,7 +83,6 @@ export class ChoiceSwitchesComponent<K extends string | number = string> {
   /** What is chosen here, for readers of the screen. */
   readonly label = input('');
   readonly isSeesaw = input(false);
-  readonly disabled = input(false);
   readonly needs = input<TemplateRef<{ $implicit: K }> | null>(null);
   protected readonly name = `choice-${++groups}`;
 

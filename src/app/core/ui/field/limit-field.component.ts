@@ -13,8 +13,8 @@ addIcons({ chevronExpand });
 const UNLIMITED = -1;
 
 /**
- * A count that may be unlimited, which the service writes as -1. Turned off again it is 0. A count for each period names
- * that period, or lets it be chosen from `periods`.
+ * A count that may be unlimited, which the service writes as -1. Turned off again it is 0. With `periods` it is a count
+ * for each of the chosen one.
  */
 @Component({
   selector: 'app-limit-field',
@@ -22,25 +22,22 @@ const UNLIMITED = -1;
   template: `
     <app-field
       [label]="label()"
-      [help]="help()"
-      [isShort]="!hasUnit()"
+      [isShort]="!periods().length"
       [isRequired]="isRequired()"
       [hasError]="hasError()"
     >
-      <span class="number" [class.wide]="hasUnit()">
+      <span class="number" [class.wide]="periods().length">
         @if (!hasNoLimit()) {
-          <app-number-control [label]="label()" [min]="0" [disabled]="disabled()" [(model)]="count" />
+          <app-number-control [label]="label()" [min]="0" [(model)]="count" />
         }
         @if (periods().length) {
           per
-          <select [attr.aria-label]="label() + ' per'" [disabled]="disabled()" [(ngModel)]="period">
+          <select [attr.aria-label]="label() + ' per'" [(ngModel)]="period">
             @for (choice of periods(); track choice.id) {
               <option [value]="choice.id">{{ choice.periodTitle }}</option>
             }
           </select>
           <ion-icon name="chevron-expand" />
-        } @else {
-          {{ unit() }}
         }
       </span>
       <span class="word" aria-hidden="true">Unlimited</span>
@@ -51,7 +48,6 @@ const UNLIMITED = -1;
         role="switch"
         [attr.aria-label]="'Unlimited ' + label()"
         [checked]="hasNoLimit()"
-        [disabled]="disabled()"
         (change)="count.set(box.checked ? unlimited : 0)"
       />
     </app-field>
@@ -102,16 +98,11 @@ const UNLIMITED = -1;
 })
 export class LimitFieldComponent {
   readonly label = input('');
-  readonly help = input('');
   readonly count = model<number | string | null | undefined>(0);
-  /** "per week", where the period stands fast. */
-  readonly unit = input('');
   readonly periods = input<readonly RepeatPeriod[]>([]);
   readonly period = model<string | null | undefined>();
   readonly isRequired = input(false);
   readonly hasError = input(false);
-  readonly disabled = input(false);
   protected readonly unlimited = UNLIMITED;
   protected readonly hasNoLimit = computed(() => isUnlimited(this.count()));
-  protected readonly hasUnit = computed(() => Boolean(this.unit() || this.periods().length));
 }

@@ -12,7 +12,7 @@ addIcons({ chevronForward });
   selector: 'app-link-field',
   imports: [FieldComponent, FieldValueDirective, IonIcon],
   template: `
-    <app-field [label]="label()" [isShort]="true" [isRequired]="isRequired()" [hasError]="hasError()">
+    <app-field [label]="label()" [isShort]="true" [hasError]="hasError()">
       <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <button type="button" (click)="follow.emit()">
         <span appFieldValue>{{ value() }}</span>
@@ -40,7 +40,6 @@ addIcons({ chevronForward });
 export class LinkFieldComponent {
   readonly label = input('');
   readonly value = input('');
-  readonly isRequired = input(false);
   readonly hasError = input(false);
   readonly follow = output<void>();
 }
