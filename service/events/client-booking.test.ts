@@ -339,6 +339,50 @@ describe('a client', () => {
     assert.match((await client.set('client_leave_waiting_list', { event_id: id })).error, /a place/);
   });
 
+  it('gets no place that has closed to them meanwhile, and can always leave the list', async () => {
+    const [other = '', next = ''] = others;
+    const values = { date: '2026-07-09', clients: [other], class_max_number: 1 };
+    const area = (changes: object) => owner.set('client_area_settings', changes);
+    const limits = { restrict_booking_before_hours: 0, enable_class_booking: 1, disable_waiting_list: 0 };
+    const closings: [string, (event: Event) => Promise<unknown>][] = [
+      ['too late', () => area({ restrict_booking_before_hours: 9999 })],
+      ['no bookings', () => area({ enable_class_booking: 0 })],
+      ['no waiting lists', () => area({ disable_waiting_list: 1 })],
+      ['not online', (event) => save(owner, asRead(event, { class_max_number: 1, class_enable_booking: 0 }))],
+    ];
+    for (const [name, close] of closings) {
+      const event = await save(owner, newClass(values));
+      const isListed = async () =>
+        (await classes('2026-07-09 00:00:00', '2026-07-09')).some(({ id }) => id === event.id);
+      await client.set('client_join_waiting_list', { event_id: event.id });
+      await close(event);
+      await owner.set('clients_event', { event_id: event.id, client_ids: [] });
+      const { event_clients, in_waiting_list_count } = await read(owner, event.id);
+      assert.deepEqual([event_clients.length, in_waiting_list_count, await isListed()], [0, 1, true], name);
+      await client.set('client_leave_waiting_list', { event_id: event.id });
+      assert.equal((await read(owner, event.id)).in_waiting_list_count, 0, name);
+      await area(limits);
+      await owner.remove('event', event.id);
+    }
+
+    // Who has another class at that time lets the next one pass, where that is forbidden.
+    const event = await save(owner, newClass(values));
+    await client.set('client_join_waiting_list', { event_id: event.id });
+    await owner.set('manage_waiting_list', { class_id: event.id, mode: 'add_client', client_id: next });
+    const booked = await save(owner, newClass({ date: '2026-07-09', time: '18:30', clients: [self] }));
+    await area({ book_multiple_classes: 0 });
+    await owner.set('clients_event', { event_id: event.id, client_ids: [] });
+    const after = await read(owner, event.id);
+    assert.deepEqual([idsIn(after), after.in_waiting_list_count], [[next], 1]);
+    await client.set('client_leave_waiting_list', { event_id: event.id });
+    assert.match(
+      (await client.set('client_join_waiting_list', { event_id: event.id })).error,
+      /another class/,
+    );
+    await area({ book_multiple_classes: 1 });
+    for (const { id } of [event, booked]) await owner.remove('event', id);
+  });
+
   it('pays for no place on a waiting list that has become dearer', async () => {
     const [other = ''] = others;
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_payments' });

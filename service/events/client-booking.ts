@@ -15,8 +15,7 @@ import { takeIn } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
-import { eventsWithin } from './clashes.ts';
-import { addSeconds } from './days.ts';
+import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { refundText } from './event-clients.ts';
 import { events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -39,12 +38,6 @@ function classFor(context: Context, id: unknown): Stored<Event> {
   if (!event.is_class || !event.class_enable_booking) throw refuse('This class can not be booked online.');
   return event;
 }
-
-/** What the client has booked that takes place at the same time. */
-export const clashesOf = (context: Context, event: Event) =>
-  eventsWithin(context, event.date, addSeconds(event.date, event.duration), (other) =>
-    isBooked(other, selfOf(context)),
-  );
 
 const clashText = (context: Context, clashes: readonly Event[]) =>
   clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
@@ -77,11 +70,9 @@ export function openClass(context: Context, id: unknown, request: Fields): Store
   return event;
 }
 
-/** The business may want each client in one class at a time. Whether a session goes with a class is for the client to say. */
 function checkOthers(context: Context, event: Event): void {
-  if (clientArea(context).book_multiple_classes) return;
-  if (clashesOf(context, event).some(({ is_class }) => is_class))
-    throw refuse('You are already booked into another class at this time.');
+  const refusal = clashRefusal(context, selfOf(context), event);
+  if (refusal) throw refuse(refusal);
 }
 
 /** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
@@ -98,7 +89,7 @@ function bookClass(context: Context, event: Stored<Event>, way: Way): void {
 
 function doClassBooking(request: Fields, context: Context): unknown {
   const event = openClass(context, request['event_id'], request);
-  const clashes = flag(request['force_book']) ? [] : clashesOf(context, event);
+  const clashes = flag(request['force_book']) ? [] : clashesOf(context, selfOf(context), event);
   if (clashes.length > 0) {
     const doubleevent_message = markup`You are already booked at this time: <b>${clashText(context, clashes)}</b>. Would you like to book this class too?`;
     return { doubleevent: 1, doubleevent_message };
@@ -112,7 +103,9 @@ function bookClasses(request: Fields, context: Context): unknown {
   const ids = [...new Set(longText(request['classes_ids']).split(',').filter(Boolean))];
   const chosen = ids.map((id) => openClass(context, id, request));
   if (chosen.length === 0) throw refuse('Please choose a class.');
-  const clashes = flag(request['force_book']) ? [] : chosen.flatMap((event) => clashesOf(context, event));
+  const clashes = flag(request['force_book'])
+    ? []
+    : chosen.flatMap((event) => clashesOf(context, selfOf(context), event));
   if (clashes.length > 0)
     return { error: 'You are already booked at this time:', doubleevent: clashText(context, clashes) };
   const way = wayIn({ mode: 'pay_with_card' });
@@ -247,11 +240,13 @@ export const clientBooking: Area = {
     [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
+      checkOthers(context, event);
       const isWaiting = join(context, event, selfOf(context), priceOf(event));
       if (isWaiting) tellOfWaiting(context, event, true);
     }),
     [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
-      const event = classFor(context, request['event_id']);
+      // Also one that has closed since: nobody is kept on a list.
+      const event = events(context).get(request['event_id']);
       if (isBooked(event, selfOf(context))) throw refuse('You have a place in this class by now.');
       if (!event.waiting_list.includes(selfOf(context))) return;
       leave(context, event, selfOf(context));

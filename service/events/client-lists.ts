@@ -44,7 +44,9 @@ const classes: Handler = (request, context) => {
   const found = events(context)
     .where(
       (event) =>
-        Boolean(event.is_class && event.class_enable_booking && !event.cancelled) &&
+        Boolean(event.is_class && !event.cancelled) &&
+        // Who waits for one that has closed since can still leave its list.
+        (Boolean(event.class_enable_booking) || event.waiting_list.includes(context.clientId ?? '')) &&
         event.date >= from &&
         (!to || event.date < to) &&
         isOf(event),

@@ -13,7 +13,8 @@ import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { OF_SESSIONS, checkPrice, clashesOf, tellBusiness } from './client-booking.ts';
+import { OF_SESSIONS, checkPrice, tellBusiness } from './client-booking.ts';
+import { clashesOf } from './client-clashes.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -87,7 +88,7 @@ export function openSession(request: Fields, context: Context, isForced = false)
   if (!hasSessions(context) || !clientArea(context).allow_clients_book_without_approval)
     throw refuse(NOT_ALLOWED);
   const session = sessionIn(request, context);
-  const clashes = clashesOf(context, session);
+  const clashes = clashesOf(context, context.clientId ?? '', session);
   // Who has lost the answer books again, and could pay twice.
   const isSame = ({ date, trainer_id, is_class }: Event) =>
     !is_class && date === session.date && trainer_id === session.trainer_id;

@@ -12,6 +12,7 @@ import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
+import { clashRefusal } from './client-clashes.ts';
 import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
@@ -34,6 +35,13 @@ export function closedText(context: Context, event: Event): string {
     return 'Booking is not allowed. Please contact your trainer';
   const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
   return isIn ? '' : 'Class is unavailable for booking due to time restrictions';
+}
+
+/** Whether a place that comes free can go to a client by itself: only one that the client could take, too. */
+export function canMoveUp(context: Context, clientId: string, event: Event): boolean {
+  const { disable_waiting_list, hide_classes } = clientArea(context);
+  const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes;
+  return Boolean(isOpen) && !closedText(context, event) && !clashRefusal(context, clientId, event);
 }
 
 /** Whether the client can wait for a place in a full class. */

@@ -1,7 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
@@ -9,6 +8,7 @@ import type { Booking, Event } from './event-record.ts';
 import { notify } from './notices.ts';
 import { payToBook, wayFor } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
+import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
 
 const isOf =
@@ -80,12 +80,15 @@ export function addBookings(
   });
 }
 
-/** Whoever has waited longest takes a place that is free, unless there is no way to pay for it. */
+/**
+ * Whoever has waited longest takes a place that is free, unless there is no way to pay for it. Those to whom the class is
+ * closed go on waiting.
+ */
 export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
-  while (isOpen(context, filled) && placesLeft(filled) > 0) {
-    const [next] = filled.waiting_list;
-    if (!next) break;
+  for (const next of event.waiting_list) {
+    if (placesLeft(filled) === 0) break;
+    if (!canMoveUp(context, next, filled)) continue;
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
       const booked = book(context, filled, next, way);
@@ -94,7 +97,7 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
       notify(context, filled, [next], { what, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
     } else {
       filled = events(context).change(filled.id, {
-        waiting_list: filled.waiting_list.slice(1),
+        waiting_list: filled.waiting_list.filter((id) => id !== next),
         waiting_failed: [...filled.waiting_failed, next],
       });
     }
@@ -109,8 +112,6 @@ export function book(context: Context, event: Stored<Event>, clientId: string, w
     payToBook(context, added, booking, way),
   );
 }
-
-const isOpen = (context: Context, { cancelled, date }: Event) => !cancelled && date > timeOf(context.now);
 
 /** The event that holds this place. */
 export function eventWith(context: Context, bookingId: string, who = 'This client'): Stored<Event> {

@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
+import { forWhom } from '@core/people/for-whom';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { StateService } from '@core/state/state.service';
@@ -41,7 +42,7 @@ addIcons({ informationCircleOutline });
     SaveFooterComponent,
   ],
   template: `
-    <app-page-header title="Book class" [back]="road.leave" />
+    <app-page-header title="Book class" [subtitle]="forWhom()" [back]="road.leave" />
     @if (visit(); as shown) {
       <ion-content>
         <app-event-info-box-component
@@ -84,6 +85,7 @@ export default class EventClassBookingPage extends BasePage {
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   protected readonly road = inject(BookingRoad);
+  protected readonly forWhom = forWhom();
 
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
@@ -94,19 +96,16 @@ export default class EventClassBookingPage extends BasePage {
     const isFull = this.bookingInfo().class_details?.is_full_class;
     return isFull ? new EventModel({ ...event, event_settings: {} }) : event;
   });
-  readonly #details = computed(() => {
-    const details = this.bookingInfo().class_details;
-    return details?.disable_waiting_list ? null : details;
-  });
+  readonly #details = computed(() => this.bookingInfo().class_details);
   protected readonly customText = computed(
     () => this.#state.globalState.clientSettings().custom_book_class_text,
   );
   protected readonly cost = computed(() => costOf(this.event(), this.bookingInfo()));
   protected readonly canBook = computed(() => canBook(this.bookingInfo()));
-  protected readonly canJoin = computed(() => Boolean(this.#details()?.waiting_list_join_enabled));
-  protected readonly canLeave = computed(() =>
-    Boolean(this.#details()?.is_full_class && this.#details()?.waiting_list_joined),
+  protected readonly canJoin = computed(() =>
+    Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );
+  protected readonly canLeave = computed(() => Boolean(this.#details()?.waiting_list_joined));
   protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.road.isSubClient()));
 
   async ngOnEnter(): Promise<void> {

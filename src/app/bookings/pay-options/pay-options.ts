@@ -216,7 +216,7 @@ function noticesBelow(permission: Permission, price: string): PayOptions['below'
     !permission.allow_paymethod_add &&
     !restricted &&
     !permission.payment_only;
-  const isWaiting = details?.is_full_class && details.waiting_list_joined && !details.disable_waiting_list;
+  const isWaiting = details?.is_full_class && details.waiting_list_joined;
   const isFromBalance =
     permission.paymode === Permission.PAY_WITH_INCREDIT && permission.way_payment.allow_in_credit;
   const notices: PayOptions['below'][number][] = [];

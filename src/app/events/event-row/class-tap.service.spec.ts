@@ -67,8 +67,13 @@ describe('ClassTapService', () => {
     ['one that is over', { date: '2026-03-05 08:00:00' }, '/event-info'],
     ['one that was cancelled', { cancelled: 1 }, '/event-info'],
     ["one that can't be booked online", { class_enable_booking: 0 }, '/event-info'],
+    [
+      'the list of one that has closed since',
+      { class_enable_booking: 0, client_waiting_list: { in: 1 } },
+      'onLeaveWaitingList',
+    ],
     ['an open one', {}, '/event-class-booking'],
-  ])('leads from %s to its page', async (_, fields, page) => {
+  ])('leads from %s to what can be done there', async (_, fields, page) => {
     expect(await tap(fields)).toBe(page);
   });
 

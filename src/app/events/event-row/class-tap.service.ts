@@ -38,7 +38,9 @@ export class ClassTapService {
   async open(event: EventModel, eventDisplay: EventDisplay, isClasses: boolean): Promise<void> {
     const { isBooked } = eventDisplay;
     const isOver = event.cancelled || event.start.getTime() < now();
-    if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
+    if (isClasses && !isBooked && !isOver && isTrue(event.client_waiting_list.in))
+      await this.#tap.run(() => this.#classes.onLeaveWaitingList(event.id ?? ''));
+    else if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });
     else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event.id ?? ''));
     else await this.#tap.run(() => this.#book(event, eventDisplay));
@@ -62,13 +64,11 @@ export class ClassTapService {
   }
 
   async #wait(event: EventModel, bookingInfo: BookingPermissionModel): Promise<void> {
-    const { id = '', client_waiting_list } = event;
     const { disable_waiting_list, waiting_list_join_enabled, waiting_list_joined } =
       bookingInfo.class_details ?? {};
-    if (!disable_waiting_list && waiting_list_join_enabled)
+    if (waiting_list_joined) await this.#classes.onLeaveWaitingList(event.id ?? '');
+    else if (!disable_waiting_list && waiting_list_join_enabled)
       await this.#classes.onJoinWaitingList(bookingInfo, event);
-    else if (!disable_waiting_list && (waiting_list_joined || isTrue(client_waiting_list.in)))
-      await this.#classes.onLeaveWaitingList(id);
     else {
       // Somebody else has taken the last spot since the list was loaded.
       this.#toast.danger('Sorry, this class is already booked out');

@@ -122,6 +122,13 @@ it.each<[string, object, booked: number, late: string, object]>([
     '',
     { button: 'Leave Waiting List' },
   ],
+  [
+    'the way out of the list of a closed class',
+    { client_waiting_list: { in: 1 }, is_disallowed_to_took: 1, class_enable_booking: 0 },
+    2,
+    '',
+    { button: 'Leave Waiting List', isTappable: true },
+  ],
   ['nothing without a waiting list', {}, 5, '', { isTappable: false }],
   ['the way out', { is_booked: 1 }, 5, '', { button: 'Booked In', isTappable: true }],
   ['no way out when it is late', { is_booked: 1 }, 5, 'Sorry', { cancelText: 'Sorry', isTappable: false }],

@@ -159,6 +159,9 @@ export function classOffer(
   isDisallowed: boolean,
 ): ClassOffer {
   const offer = { cancelText };
+  const { in: isWaiting, allowed } = event.client_waiting_list;
+  // Whatever has become of the class, nobody has to stay on its list.
+  if (isTrue(isWaiting) && !isBooked) return { ...offer, button: 'Leave Waiting List', isTappable: true };
   if (isTrue(event.is_disallowed_to_took))
     return {
       ...offer,
@@ -168,10 +171,9 @@ export function classOffer(
     };
   if (isBooked) return { ...offer, button: 'Booked In', isTappable: !cancelText };
   if (isFullSpace) {
-    const { in: isWaiting, allowed } = event.client_waiting_list;
-    if (!isTrue(allowed)) return { ...offer, isTappable: false };
-    const button = isTrue(isWaiting) ? 'Leave Waiting List' : 'Join Waiting List';
-    return { ...offer, button, isTappable: true };
+    return isTrue(allowed)
+      ? { ...offer, button: 'Join Waiting List', isTappable: true }
+      : { ...offer, isTappable: false };
   }
   return isDisallowed ? { ...offer, isTappable: false } : { ...offer, button: 'Book', isTappable: true };
 }

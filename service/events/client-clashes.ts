@@ -1,0 +1,32 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { clientArea } from '../settings/client-area-record.ts';
+import { addSeconds } from './days.ts';
+import { events, isBooked } from './event-record.ts';
+import type { Event } from './event-record.ts';
+
+/** What a client has booked that takes place at the same time; what ends as this starts is no clash. */
+export function clashesOf(
+  context: Context,
+  clientId: string,
+  { date, duration }: Event,
+): readonly Stored<Event>[] {
+  const end = addSeconds(date, duration);
+  return events(context).where(
+    (other) =>
+      !other.cancelled &&
+      other.date < end &&
+      isBooked(other, clientId) &&
+      addSeconds(other.date, other.duration) > date,
+  );
+}
+
+/**
+ * Why a client can't take a class beside what they have: the business may want each in one class at a time. Whether a session
+ * goes with a class is for the client to say.
+ */
+export function clashRefusal(context: Context, clientId: string, event: Event): string {
+  if (clientArea(context).book_multiple_classes) return '';
+  const isElsewhere = clashesOf(context, clientId, event).some(({ is_class }) => is_class);
+  return isElsewhere ? 'You are already booked into another class at this time.' : '';
+}
