@@ -19,6 +19,7 @@ writes({
     to: [...LIST, latest],
     form: 'app-assessment',
     fill: { Weight: '64.5' },
+    elsewhere: { Notes: 'Slept badly' },
     taps: ['Save'],
   },
   'a removed assessment': {

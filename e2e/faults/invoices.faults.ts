@@ -28,6 +28,7 @@ writes({
     to: [...INVOICES, ofBen, 'Actions', inMenu('Edit Invoice')],
     form: 'app-add-invoice-modal',
     fill: { Reference: 'March' },
+    elsewhere: { Notes: 'Thank you' },
     taps: ['Save'],
   },
   'an invoice by email': {

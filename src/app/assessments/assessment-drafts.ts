@@ -14,8 +14,14 @@ export class AssessmentDrafts {
     return record && new AssessmentModel(record);
   }
 
-  keep(client: string, id: string | undefined, record: object): void {
-    this.#drafts.keep(nameOf(client, id), record);
+  /** The assessment as it was when the draft was begun. */
+  findBegun(client: string, id?: string): AssessmentModel | null {
+    const begun = this.#drafts.findBegun(nameOf(client, id));
+    return begun && new AssessmentModel(begun);
+  }
+
+  keep(client: string, id: string | undefined, record: object, begun: object): void {
+    this.#drafts.keep(nameOf(client, id), record, begun);
   }
 
   drop(client: string, id?: string): void {

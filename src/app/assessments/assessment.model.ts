@@ -29,6 +29,15 @@ type Data = Readonly<Record<string, unknown>>;
 
 /** One assessment of one client. What wasn't measured is empty, never 0. */
 export class AssessmentModel {
+  static readonly CODE = 'assessments';
+  static readonly ASSESSMENT_REQUEST = 'assessment';
+  static readonly GET_ONE_REQUEST = 'get_one_assessment';
+  static readonly PREVIOUS_REQUEST = 'client_previous_assessments';
+  static readonly OWN_REQUEST = 'client_assessment_data';
+  static readonly BMI_REQUEST = 'calculate_bmi';
+  static readonly MEASUREMENTS_CODE = 'get_assessment_measurements';
+  static readonly CUSTOM_FIELD_REQUEST = 'assessment_custom';
+
   declare readonly id?: string;
   declare readonly client_id?: string;
   declare readonly date?: string | null;
@@ -200,6 +209,15 @@ export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): 
       value: (draft.customs.find(({ id }) => id === entry.id) ?? entry).value,
     })),
   });
+
+/** What means something only together, for a save of what others may have changed too. */
+export const TOGETHER = [
+  ['weight', 'height', 'height_f', 'height_i', 'bmi'],
+  ['fat', 'fat_method'],
+  ['bp', 'bp_denominator'],
+  ['girth', 'whr'],
+  ['folds', 'folds_skin_total', 'folds_skin_average'],
+];
 
 const orZero = (value: unknown) => (isNull(value) || value === false ? 0 : value);
 

@@ -4,12 +4,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import { typedNumber } from '@core/records/numbers';
-import {
-  type AssessmentCustomField,
-  AssessmentModel,
-  type PreviousAssessment,
-  toSave,
-} from './assessment.model';
+import { type AssessmentCustomField, AssessmentModel, type PreviousAssessment } from './assessment.model';
 import { type ClientAssessment, toAssessment } from './client-history';
 
 /** A unit that the business's own fields can have. */
@@ -27,46 +22,45 @@ export interface AssessmentRow {
   readonly fat?: string;
 }
 
-const MEASUREMENTS = 'get_assessment_measurements';
-const OWN_FIELD = 'assessment_custom';
-
 @Injectable({ providedIn: 'root' })
 export class AssessmentService extends BaseDataService {
   readonly getByClientId = (
     page: number,
     assessment_client_id: string,
   ): Observable<readonly AssessmentRow[]> =>
-    this.hapiGet('assessments', { page, assessment_client_id }).pipe(
+    this.hapiGet(AssessmentModel.CODE, { page, assessment_client_id }).pipe(
       map((reply) => rowsOf<AssessmentRow>(reply)),
     );
 
   /** Without an id all that a new one has. */
   readonly getById = (assessment_id?: string): Observable<AssessmentModel> =>
-    this.hapiGet('get_one_assessment', { assessment_id }).pipe(
+    this.hapiGet(AssessmentModel.GET_ONE_REQUEST, { assessment_id }).pipe(
       map((reply) => new AssessmentModel(payloadOf<object>(reply))),
     );
 
   readonly getPreviousAssessmentByClientId = (cid: string): Observable<PreviousAssessment> =>
-    this.hapiGet('client_previous_assessments', { cid }).pipe(
+    this.hapiGet(AssessmentModel.PREVIOUS_REQUEST, { cid }).pipe(
       map((reply) => payloadOf<PreviousAssessment>(reply)),
     );
 
   /** The signed-in client's own. */
   readonly getClientAssessments = (page: number): Observable<readonly AssessmentModel[]> =>
-    this.hapiGet('client_assessment_data', { page }).pipe(
+    this.hapiGet(AssessmentModel.OWN_REQUEST, { page }).pipe(
       map((reply) => rowsOf<ClientAssessment>(reply).map(toAssessment)),
     );
 
-  readonly save = (assessment: AssessmentModel) => this.hapiSet('assessment', toSave(assessment));
-  readonly delete = (id: string) => this.hapiDelete('assessment', id);
+  readonly save = (assessment: object) => this.hapiSet(AssessmentModel.ASSESSMENT_REQUEST, assessment);
+  readonly delete = (id: string) => this.hapiDelete(AssessmentModel.ASSESSMENT_REQUEST, id);
 
   /** In the units of the business; null when the service tells none. */
   readonly calculateBmi = (weight: number, height: number): Observable<number | null> =>
-    this.hapiGet('calculate_bmi', { weight, height }).pipe(map((reply) => typedNumber(payloadOf(reply))));
+    this.hapiGet(AssessmentModel.BMI_REQUEST, { weight, height }).pipe(
+      map((reply) => typedNumber(payloadOf(reply))),
+    );
 
   async getAllMeasurements(): Promise<readonly AssessmentMeasurement[]> {
     const units = await this.getStorageData<Readonly<Record<string, string>>>(
-      MEASUREMENTS,
+      AssessmentModel.MEASUREMENTS_CODE,
       AppConstants.INFINITY_TIME_REFRESH,
     );
     // The user has been told, or has no session any more.
@@ -75,12 +69,12 @@ export class AssessmentService extends BaseDataService {
   }
 
   readonly saveCustomField = ({ id, name, measurement, value }: AssessmentCustomField, unit = '') =>
-    this.hapiSet(OWN_FIELD, {
+    this.hapiSet(AssessmentModel.CUSTOM_FIELD_REQUEST, {
       id,
       name,
       measurement,
       value,
       measurements: { measurement_id: measurement, measurement_value: unit },
     });
-  readonly deleteCustomField = (id: string) => this.hapiDelete(OWN_FIELD, id);
+  readonly deleteCustomField = (id: string) => this.hapiDelete(AssessmentModel.CUSTOM_FIELD_REQUEST, id);
 }

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { EditorPage } from '@core/page/editor-page';
@@ -29,6 +30,7 @@ import { AssessmentDrafts } from '../assessment-drafts';
 import {
   AssessmentModel,
   type PreviousAssessment,
+  TOGETHER,
   draftOf,
   toSave,
   withDraft,
@@ -50,6 +52,8 @@ interface Opened {
 
 interface Loaded extends Opened {
   readonly stored: AssessmentModel;
+  /** What the work on it began from: of a draft, the assessment as it was then. */
+  readonly begun: AssessmentModel;
   /** With what was entered before and never saved. */
   readonly record: AssessmentModel;
   readonly previous: PreviousAssessment | null;
@@ -91,6 +95,7 @@ export default class AssessmentPage extends EditorPage {
   readonly #change = inject(ClientChange);
   readonly #clients = inject(ClientService);
   readonly #drafts = inject(AssessmentDrafts);
+  readonly #merges = inject(MergeService);
   protected readonly home = '/tabs/dashboard';
 
   protected readonly tabs = TABS;
@@ -155,14 +160,13 @@ export default class AssessmentPage extends EditorPage {
     ]);
     const person = known ?? client;
     const stored = new AssessmentModel({
-      ...assessment,
+      ...withMethod(assessment),
       ...(!id && { date: toDay(now()), client_id: client.id }),
-      fat_method: assessment.fat_method || BodyFatMethod.JACKSON_POLLOCK,
       clientAge: person.age,
       clientGender: person.gender || UNKNOWN,
       customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
     });
-    return { client: person, id, stored, record: await this.#resume(client, id, stored), previous };
+    return { client: person, id, stored, ...(await this.#resume(client, id, stored)), previous };
   }
 
   /** With what was entered the last time and never saved, if it is wanted. */
@@ -170,17 +174,19 @@ export default class AssessmentPage extends EditorPage {
     client: ClientModel,
     id: string | undefined,
     record: AssessmentModel,
-  ): Promise<AssessmentModel> {
+  ): Promise<Pick<Loaded, 'record' | 'begun'>> {
+    const unchanged = { record, begun: record };
     const draft = this.#drafts.find(client.id, id);
     // Nobody is asked about it who has gone on to another page.
-    if (!draft || !this.isOnTop()) return record;
+    if (!draft || !this.isOnTop()) return unchanged;
     const answer = await this.#alert.ask({
       header: 'Unsaved assessment',
       message: markup`You have already measured ${client.shownName}, but not saved it. Do you want to go on from there?`,
     });
-    if (answer === 'yes') return withDraft(record, draft);
+    if (answer === 'yes')
+      return { record: withDraft(record, draft), begun: this.#drafts.findBegun(client.id, id) ?? record };
     if (answer === 'no') this.#drafts.drop(client.id, id);
-    return record;
+    return unchanged;
   }
 
   protected async usePrevious(): Promise<void> {
@@ -195,9 +201,9 @@ export default class AssessmentPage extends EditorPage {
     const record = this.record();
     const loaded = this.loaded.record();
     if (!loaded || record === loaded.record || this.#isSaved()) return;
-    const { client, id, stored } = loaded;
+    const { client, id, stored, begun } = loaded;
     if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);
-    else this.#drafts.keep(client.id, id, draftOf(record, stored));
+    else this.#drafts.keep(client.id, id, draftOf(record, stored), begun);
   }
 
   /** The phone's way back asks nothing, but takes the page away before what was typed last is kept by itself. */
@@ -221,9 +227,21 @@ export default class AssessmentPage extends EditorPage {
     }
     const { client, id } = this.#opened();
     const record = this.record();
-    const saved = await this.store({
+    const saved = await this.#merges.save({
       ...(!id && { adds: 'assessment' }),
-      send: () => this.#assessments.save(record),
+      opened: toSave(this.loaded.record()?.begun ?? record),
+      typed: toSave(record),
+      read:
+        id !== undefined &&
+        (async () => toSave(withMethod(await lastValueFrom(this.#assessments.getById(id))))),
+      send: (assessment) => this.#assessments.save(assessment),
+      together: TOGETHER,
+      names: {
+        bp: 'Blood pressure',
+        fat: 'Body fat',
+        folds: 'Skin folds',
+        ...Object.fromEntries(record.customs.map((field) => [field.id, field.name ?? ''])),
+      },
       ok: `Assessment has been ${id ? 'edited' : 'added'}`,
       refused: 'Unable to save assessment',
     });
@@ -261,6 +279,12 @@ export default class AssessmentPage extends EditorPage {
     await this.leave();
   };
 }
+
+const withMethod = (assessment: AssessmentModel) =>
+  new AssessmentModel({
+    ...assessment,
+    fat_method: assessment.fat_method || BodyFatMethod.JACKSON_POLLOCK,
+  });
 
 /** What would be lost. The fields of the business are stored by themselves, the age too. */
 const enteredIn = (assessment: AssessmentModel) =>

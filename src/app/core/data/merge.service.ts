@@ -56,7 +56,7 @@ export class MergeService {
     });
     const { latest, merged } = met;
     if (saved || !latest || !merged?.both.length) return saved;
-    const answer = await this.#alert.ask(whose(merged.both.map((name) => names[name] ?? titleOf(name))));
+    const answer = await this.#alert.ask(whose(merged.both.map((field) => titleOf(field, names))));
     if (answer === 'closed') return null;
     const { mine, theirs } = merged;
     return this.save({ ...edit, ask: undefined, opened: latest, typed: answer === 'yes' ? mine : theirs });
@@ -70,8 +70,9 @@ export function stillThere<T>(found: T | undefined, name: string): T {
 }
 
 /** "payment_category_id" is what the user calls "Payment category". */
-const titleOf = (name: string) =>
-  name
+const titleOf = (field: readonly string[], names: Readonly<Record<string, string>>) =>
+  names[field.findLast((name) => Object.hasOwn(names, name)) ?? ''] ??
+  String(field.at(-1))
     .replace(/_ids?$/, '')
     .replaceAll('_', ' ')
     .replace(/^./, (first) => first.toUpperCase());

@@ -37,11 +37,11 @@ describe('a record that two people change', () => {
       { own: { size: '40' } },
       { own: {} },
       { own: { size: '40' } },
-      ['size'],
+      ['own,size'],
     ],
   ])('keeps what both have done when they change %s', (_, opened, typed, latest, mine, both = []) => {
     const merged = merge(opened, typed, latest);
-    expect([merged.mine, merged.both]).toEqual([mine, both]);
+    expect([merged.mine, merged.both.map(String)]).toEqual([mine, both]);
   });
 
   it('takes together what means something only together', () => {
@@ -52,7 +52,7 @@ describe('a record that two people change', () => {
       theirs,
       [['weight', 'height', 'bmi']],
     );
-    expect(merged.both).toEqual(['weight']);
+    expect(merged.both).toEqual([['weight']]);
     expect(merged.mine).toEqual({ weight: 82, height: 180, bmi: 25.3, date: '2026-12-24' });
     expect(merged.theirs).toEqual(theirs);
   });

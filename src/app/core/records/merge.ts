@@ -6,14 +6,14 @@ export interface Merged<T> {
   readonly mine: T;
   /** The same, but what both have changed is as the others want it. */
   readonly theirs: T;
-  /** The fields that both have changed, each to something else. */
-  readonly both: readonly string[];
+  /** The fields that both have changed, each to something else; those of a record inside after its own name. */
+  readonly both: readonly (readonly string[])[];
 }
 
 /**
  * Puts what was changed here into a record that others may have changed since it was `opened`, field by field. A list is one
  * field; a record inside has fields of its own, such as answers by the names of their questions. Fields that mean something
- * only with each other stand `together`. What the latest record doesn't tell of stays as it was.
+ * only with each other stand `together`; alone there stands a record that is one field. What the latest record doesn't tell of stays as it was.
  */
 export function merge<T extends object>(opened: T, typed: T, latest: T, together: Groups = []): Merged<T> {
   const told = Object.entries(latest).filter(([, value]) => value !== undefined);
@@ -26,18 +26,18 @@ export function merge<T extends object>(opened: T, typed: T, latest: T, together
 
 function meet(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {
   const [mine, theirs]: Record<string, unknown>[] = [{}, {}];
-  const both: string[] = [];
+  const both: (readonly string[])[] = [];
   const grouped = new Set(together.flat());
   const single = Object.keys({ ...opened, ...typed, ...latest }).filter((name) => !grouped.has(name));
   for (const names of [...together, ...single.map((name) => [name])]) {
     const [name] = names;
     const inner = [opened, typed, latest].map((record) => record[name]);
-    if (names.length === 1 && inner.every(isFields)) {
+    if (!grouped.has(name) && inner.every(isFields)) {
       const [was, here, there] = inner;
       const met = meet(was, here, there);
       mine[name] = met.mine;
       theirs[name] = met.theirs;
-      both.push(...met.both);
+      both.push(...met.both.map((field) => [name, ...field]));
       continue;
     }
     const differ = (one: Fields, other: Fields) => names.some((field) => !isSame(one[field], other[field]));
@@ -47,7 +47,7 @@ function meet(opened: Fields, typed: Fields, latest: Fields, together: Groups = 
       put(mine, field, isChanged ? typed : latest);
       put(theirs, field, isChanged && !isDisputed ? typed : latest);
     }
-    if (isDisputed) both.push(name);
+    if (isDisputed) both.push([name]);
   }
   return { mine, theirs, both };
 }

@@ -13,6 +13,8 @@ interface Draft<T> {
   readonly of: string;
   readonly time: number;
   readonly content: T;
+  /** The record as it was when the work on it began; none of a new one. */
+  readonly begun?: T;
 }
 
 /**
@@ -26,11 +28,16 @@ export class Drafts<T extends object> {
   constructor(private readonly kind: string) {}
 
   find(of: string): T | null {
-    return this.#all().find((draft) => this.#isAbout(draft, of))?.content ?? null;
+    return this.#find(of)?.content ?? null;
   }
 
-  keep(of: string, content: T): void {
-    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content };
+  /** What the draft was begun from: others may have changed the record since then. */
+  findBegun(of: string): T | null {
+    return this.#find(of)?.begun ?? null;
+  }
+
+  keep(of: string, content: T, begun?: T): void {
+    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content, begun };
     this.#store([draft, ...this.#others(of)].slice(0, MOST));
   }
 
@@ -38,6 +45,7 @@ export class Drafts<T extends object> {
     this.#store(this.#others(of));
   }
 
+  #find = (of: string) => this.#all().find((draft) => this.#isAbout(draft, of));
   #isAbout = (draft: Draft<T>, of: string) => draft.kind === this.kind && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
   #user = () => `${this.#storage.getModule()}/${this.#storage.getUser().id}`;

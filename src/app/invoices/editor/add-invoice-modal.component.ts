@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
 import { lastValueFrom } from 'rxjs';
+import { MergeService, stillThere } from '@core/data/merge.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -67,6 +68,7 @@ export class AddInvoiceModal implements OnInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #invoices = inject(InvoiceService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<InvoiceSaved>();
@@ -176,18 +178,29 @@ export class AddInvoiceModal implements OnInit {
     await this.handle.dismiss(change, change.role);
   };
 
-  async #send(isAgain = false): Promise<ServerRecord | null> {
-    const invoice = {
-      ...toSave(this.#current(), this.lines(), this.isForCompany()),
-      ...(isAgain && { bill_again: 1 }),
-    };
+  async #send(): Promise<ServerRecord | null> {
+    const opened = this._invoice();
+    let sent = toSave(this.#current(), this.lines(), this.isForCompany());
+    const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
     const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
-    const saved = await this.#writes.runWrite({
+    const write = {
       adds: this.isEdit() ? undefined : 'invoice',
-      send: () => this.#invoices.saveInvoice(invoice),
       rule: this.isEdit() ? 'result' : 'success',
-      isQuestion: isBilled,
       ok: this.#doneText(),
+    } as const;
+    const saved = await this.#merges.save({
+      ...write,
+      opened: asSent(opened),
+      typed: sent,
+      read:
+        this.isEdit() &&
+        (async () => {
+          const row = await lastValueFrom(this.#invoices.getInvoice(opened));
+          return asSent(new InvoiceModel(stillThere(row, 'invoice')));
+        }),
+      send: (invoice) => this.#invoices.saveInvoice((sent = invoice)),
+      isQuestion: isBilled,
+      names: { invoice_charges: 'Items', message: 'Notes', tax_deduct_type: 'Tax' },
     });
     if (!saved || !isBilled(saved)) return saved;
     const answer = await this.#alert.ask({
@@ -196,7 +209,11 @@ export class AddInvoiceModal implements OnInit {
       yes: 'Bill again',
       no: 'Cancel',
     });
-    return answer === 'yes' ? this.#send(true) : null;
+    if (answer !== 'yes') return null;
+    return this.#writes.runWrite({
+      ...write,
+      send: () => this.#invoices.saveInvoice({ ...sent, bill_again: 1 }),
+    });
   }
 
   #doneText(): string {
@@ -212,6 +229,7 @@ export class AddInvoiceModal implements OnInit {
   async #mail(id: string): Promise<void> {
     await this.#writes.runWrite({
       send: () => this.#invoices.sendEmail(id),
+      adds: 'email',
       rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',
