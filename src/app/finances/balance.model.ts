@@ -3,6 +3,8 @@ import { readRecord } from '@core/records/read-record';
 
 /** What a client owes the business, or has in credit there. */
 export class BalanceModel {
+  static readonly CODE = 'balances';
+
   declare readonly client_id?: string;
   declare readonly client?: ClientModel;
   declare readonly owing?: number | null;

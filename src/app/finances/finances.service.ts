@@ -34,19 +34,19 @@ export class FinancesService extends BaseDataService {
   });
 
   async getTransactions(params: ServerRecord): Promise<readonly TransactionModel[]> {
-    const rows = await this.#withClients(this.hapiGet('transactions', params));
+    const rows = await this.#withClients(this.hapiGet(TransactionModel.CODE, params));
     return rows.map((row) => new TransactionModel(row));
   }
 
   async getBalances(page = 1): Promise<readonly BalanceModel[]> {
-    const rows = await this.#withClients(this.hapiGet('balances', { page }));
+    const rows = await this.#withClients(this.hapiGet(BalanceModel.CODE, { page }));
     return rows.map((row) => new BalanceModel(row));
   }
 
   /** One payment, with its client when the user may see them. */
   async getPayment(id: string): Promise<PaymentModel> {
     const sent = payloadOf<{ type?: string; category_id?: string; client_id?: string }>(
-      await lastValueFrom(this.hapiGet('payment', { id })),
+      await lastValueFrom(this.hapiGet(PaymentModel.PAYMENT_REQUEST, { id })),
     );
     const [type, categories, client] = await Promise.all([
       this.#types.getByValue(sent.type),
@@ -61,7 +61,7 @@ export class FinancesService extends BaseDataService {
   savePayment(payment: PaymentModel): Observable<Reply> {
     const { id, pt_id, client_id, date, amount, category_id, type_id, notes, status, email_receipt } =
       payment;
-    return this.hapiSet('payment', {
+    return this.hapiSet(PaymentModel.PAYMENT_REQUEST, {
       id,
       pt_id,
       client_id,
@@ -80,20 +80,20 @@ export class FinancesService extends BaseDataService {
 
   /** Gives back the full amount. */
   refundPayment({ id }: PaymentModel): Observable<Reply> {
-    return this.hapiSet('payment_refund', { payment_id: id });
+    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id });
   }
 
   deletePayment(id: string | undefined): Observable<Reply> {
-    return this.hapiDelete('payment', id);
+    return this.hapiDelete(PaymentModel.PAYMENT_REQUEST, id);
   }
 
   deleteEziPayment(id: string | undefined): Observable<Reply> {
-    return this.hapiDelete('ezi_payment', id);
+    return this.hapiDelete(PaymentModel.EZIDEBIT_PAYMENT_REQUEST, id);
   }
 
   saveClientCharge(charge: TransactionModel): Observable<Reply> {
     const { charge_id, client_id, date, amount, description } = charge;
-    return this.hapiSet('client_charge', {
+    return this.hapiSet(PaymentModel.CHARGE_REQUEST, {
       charge_id: charge_id ?? undefined,
       client_id,
       created: date,
@@ -103,7 +103,7 @@ export class FinancesService extends BaseDataService {
   }
 
   deleteClientCharge(id: string | null | undefined): Observable<Reply> {
-    return this.hapiDelete('client_charge', id);
+    return this.hapiDelete(PaymentModel.CHARGE_REQUEST, id);
   }
 
   /** The filters of the lists by their tab. They last until the session ends. */

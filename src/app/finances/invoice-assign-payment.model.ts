@@ -5,6 +5,8 @@ import type { PaymentCategoryModel } from './payment-category.model';
 
 /** A payment, or what is left of it, that can still go towards an invoice. */
 export class InvoiceAssignPaymentModel {
+  static readonly CODE = 'invoice_assign_payments';
+
   declare readonly id: string;
   declare readonly date?: string;
   /** With the currency's sign. */

@@ -25,7 +25,7 @@ export class PaymentCategoryService extends CachedList<PaymentCategoryModel> {
   async getClientAssignPayments(params: ServerRecord = {}): Promise<readonly InvoiceAssignPaymentModel[]> {
     const request = { offset: 0, limit: 20, client_id: null, ...params };
     const rows = rowsOf<{ category_id?: string }>(
-      await lastValueFrom(this.hapiGet('invoice_assign_payments', request)),
+      await lastValueFrom(this.hapiGet(InvoiceAssignPaymentModel.CODE, request)),
     );
     const categories = await this.getAll();
     return rows.map(

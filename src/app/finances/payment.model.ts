@@ -6,6 +6,13 @@ import { PaymentTypeModel } from './payment-type.model';
 
 /** Money received from a client. What may be done with it is asked here, by every screen. */
 export class PaymentModel {
+  static readonly CODE = 'payments';
+  static readonly PAYMENT_REQUEST = 'payment';
+  static readonly EZIDEBIT_PAYMENT_REQUEST = 'ezi_payment';
+  static readonly REFUND_REQUEST = 'payment_refund';
+  static readonly CHARGE_REQUEST = 'client_charge';
+  static readonly RECEIPT_REQUEST = 'email_receipt';
+
   declare readonly id?: string;
   declare readonly pt_id?: string;
   declare readonly client_id?: string;

@@ -24,7 +24,7 @@ export class PaymentService extends BaseDataService {
 
   async getPayments(params: ServerRecord): Promise<readonly PaymentModel[]> {
     const [reply, types, categories, clients] = await Promise.all([
-      lastValueFrom(this.hapiGet('payments', params)),
+      lastValueFrom(this.hapiGet(PaymentModel.CODE, params)),
       this.#types.getAll(),
       this.#categories.getAll(),
       this.#clients.getAll(true).then(byId),
@@ -43,7 +43,7 @@ export class PaymentService extends BaseDataService {
 
   /** The client gets the receipt by e-mail. */
   sendEmail(id: string | undefined): Observable<Reply> {
-    return this.hapiSet('email_receipt', { payment_id: Number(id) });
+    return this.hapiSet(PaymentModel.RECEIPT_REQUEST, { payment_id: Number(id) });
   }
 
   /** Its address holds the session's token: hand it to nobody but `DownloadService`. */

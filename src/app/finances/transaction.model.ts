@@ -6,6 +6,8 @@ const FATAL = 'Fatal_dishonour';
 
 /** One row of what has been charged and paid: a payment, or an amount that the business has charged by hand. */
 export class TransactionModel {
+  static readonly CODE = 'transactions';
+
   declare readonly id?: string;
   declare readonly payment_id?: string;
   /** None for a charge that isn't stored yet. */

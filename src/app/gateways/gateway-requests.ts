@@ -71,7 +71,9 @@ export class GatewayRequests extends BaseDataService {
     this.#set(Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST, { ...details, mode: addOrReplace(isNew) });
   /** The reference that the provider's script asks for: the signed-in client's own, or that of a client. */
   readonly getEzidebitRef = (isClientApp: boolean, cid: string) =>
-    isClientApp ? this.hapiGet('client_get_ezidebit_ref') : this.hapiGet('pt_get_ezidebit_ref', { cid });
+    isClientApp
+      ? this.hapiGet(Gateway.GET_OWN_EZIDEBIT_REF_REQUEST)
+      : this.hapiGet(Gateway.GET_EZIDEBIT_REF_REQUEST, { cid });
 
   // Paysmart
   readonly getClientPaysmart = (client_id: string) =>

@@ -7,11 +7,6 @@ import type { ServerRecord } from '@core/data/reply';
 import { ClientModel as Client } from '@core/people/client.model';
 import { ClientRecurringPaymentModel, PaymentMethodModel, PaymentOnlineModel } from './client-finances.model';
 
-const RECURRING_PAYMENTS_REQUEST = 'client_recurring_payments';
-const TRANSACTIONS_REQUEST = 'client_transactions';
-const SAVE_PAYMENT_REQUEST = 'save_client_payment';
-const PAYMENTS_TYPES_REQUEST = 'client_payments_types';
-
 /** What a client has said yes to. */
 export interface OwnPayment {
   /** As typed. */
@@ -26,18 +21,20 @@ export interface OwnPayment {
 @Injectable({ providedIn: 'root' })
 export class ClientFinancesService extends BaseDataService {
   readonly getClientRecurringPayments = (fields: ServerRecord = {}) =>
-    this.hapiGet(RECURRING_PAYMENTS_REQUEST, fields).pipe(
+    this.hapiGet(Client.OWN_RECURRING_PAYMENTS_REQUEST, fields).pipe(
       map((reply) => ({
         payments: rowsOf<ServerRecord>(reply).map((row) => new ClientRecurringPaymentModel(row)),
       })),
     );
   /** `page` is from 1. */
   readonly getClientTransactions = (fields: { readonly page: number }) =>
-    this.hapiGet(TRANSACTIONS_REQUEST, fields);
+    this.hapiGet(Client.OWN_TRANSACTIONS_REQUEST, fields);
   /** Takes an amount from what the client has stored. */
-  readonly saveClientPayment = (payment: OwnPayment) => this.hapiSet(SAVE_PAYMENT_REQUEST, payment);
+  readonly saveClientPayment = (payment: OwnPayment) => this.hapiSet(Client.OWN_PAYMENT_REQUEST, payment);
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
-    this.hapiGet(PAYMENTS_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(map(rowsOf<ServerRecord>));
+    this.hapiGet(Client.OWN_PAYMENT_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(
+      map(rowsOf<ServerRecord>),
+    );
   readonly getPaymentOnline = () =>
     this.hapiGet(Client.PAYMENT_ONLINE).pipe(map((reply) => new PaymentOnlineModel(payloadOf(reply))));
   readonly getPaymentMethods = () =>

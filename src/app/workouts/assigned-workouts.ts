@@ -40,7 +40,8 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
   /** All that a client has and had to do; the signed-in one without an id. */
   readonly getAssignedPlans = (client_id?: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_WORKOUTS_REQUEST, { client_id });
-  readonly getClientWorkouts = (fields: ServerRecord = {}) => this.hapiGet('client_get_workouts', fields);
+  readonly getClientWorkouts = (fields: ServerRecord = {}) =>
+    this.hapiGet(WorkoutModel.OWN_WORKOUTS_REQUEST, fields);
 
   readonly getClientsAssigned = (workout_id: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_REQUEST, { workout_id });
@@ -92,13 +93,13 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
       workout_assign_id,
       [WorkoutModel.COMPLETE_EX_DATA]: exercises,
     });
-  readonly saveRecordWorkout = (record: object) => this.hapiSet('set_record_workout', record);
+  readonly saveRecordWorkout = (record: object) => this.hapiSet(WorkoutModel.RECORD_WORKOUT_REQUEST, record);
   readonly getClientPreviousRecords = (client_id: string, workout_id: string) =>
     this.hapiGet(ClientConstants.GET_PREVIOUS_RECORD_REQUEST, { get_params: { client_id, workout_id } }).pipe(
       map((reply) => payloadOf<ServerRecord>(reply)),
     );
   readonly getWorkoutGraphData = (client_id: string, workout_id: string) =>
-    this.hapiGet('get_workout_graphs_data', { get_params: { client_id, workout_id } }).pipe(
+    this.hapiGet(WorkoutModel.GRAPHS_DATA_REQUEST, { get_params: { client_id, workout_id } }).pipe(
       map((reply) => payloadOf<ServerRecord>(reply)),
     );
 

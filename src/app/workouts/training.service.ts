@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
 import { clientSummary } from '@app/finances/finances.state';
+import { WorkoutConstants } from './workout.constants';
 
 /** A plan on one day of a client. */
 export interface TrainingItem {
@@ -18,7 +19,8 @@ export interface TrainingItem {
 /** What the plans that clients train and eat by have in common. */
 @Injectable({ providedIn: 'root' })
 export class TrainingService extends BaseDataService {
-  readonly deleteTrainingItem = (item: TrainingItem) => this.hapiSet('delete_training_item', item);
+  readonly deleteTrainingItem = (item: TrainingItem) =>
+    this.hapiSet(WorkoutConstants.DELETE_TRAINING_ITEM_REQUEST, item);
 
   /** To be called after any change of what clients have to do: the summary of who is open counts it. */
   markChanged(): void {

@@ -16,6 +16,10 @@ export class WorkoutConstants {
   static readonly TRAINING_REST_DAYS = 'training_rest_days';
   static readonly TRAINING_REST_DAY = 'training_rest_day';
   static readonly SHIFT_TRAINING_ITEM = 'shift_training_item';
+  static readonly OWN_WORKOUTS_REQUEST = 'client_get_workouts';
+  static readonly RECORD_WORKOUT_REQUEST = 'set_record_workout';
+  static readonly GRAPHS_DATA_REQUEST = 'get_workout_graphs_data';
+  static readonly DELETE_TRAINING_ITEM_REQUEST = 'delete_training_item';
 
   static readonly MOST_PROGRAM_WEEKS = 104;
 }

@@ -55,6 +55,10 @@ export class ClientConstants {
   static readonly UNDO_NOTE_REQUEST = 'client_note_undo_deletion';
   static readonly DELETE_FAMILY_ACCOUNT_REQUEST = 'delete_family_account';
   static readonly PAYMENT_ONLINE = 'payment_online';
+  static readonly OWN_RECURRING_PAYMENTS_REQUEST = 'client_recurring_payments';
+  static readonly OWN_TRANSACTIONS_REQUEST = 'client_transactions';
+  static readonly OWN_PAYMENT_REQUEST = 'save_client_payment';
+  static readonly OWN_PAYMENT_TYPES_REQUEST = 'client_payments_types';
 
   static readonly ACTIVE_STATUS = 'active';
   static readonly DEACTIVATE_STATUS = 'deactivate';

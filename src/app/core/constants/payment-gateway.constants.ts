@@ -8,6 +8,12 @@ export class PaymentGatewayConstants {
   static readonly PAYSMART = 'paysmart';
   static readonly PAYPAL = 'paypal';
   static readonly SEPA = 'sepa';
+  static readonly EMAIL_CONTRACT_REQUEST = 'email_contract';
+  static readonly GET_EZIDEBIT_REF_REQUEST = 'pt_get_ezidebit_ref';
+  static readonly GET_OWN_EZIDEBIT_REF_REQUEST = 'client_get_ezidebit_ref';
+  static readonly PAYPAL_SETUP_ORDER_REQUEST = 'client_pay_pall_setup_order';
+  static readonly PAYPAL_CHECK_PAY_REQUEST = 'client_pay_pall_check_pay';
+  static readonly PAYPAL_CANCEL_ORDER_REQUEST = 'client_pay_pall_cancel_order';
 
   static readonly CREDIT_CARD = 'creditcard';
   static readonly BANK_ACCOUNT = 'directdebit';

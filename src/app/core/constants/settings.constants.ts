@@ -6,6 +6,7 @@ export class SettingsConstants {
   static readonly CLIENT_PUSH_SETTINGS_REQUEST = 'client_push_settings';
   static readonly GET_CLIENT_QUESTIONS_REQUEST = 'client_questions';
   static readonly SAVE_SMS_SENDER_ID = 'sms_sender';
+  static readonly CONTACT_INFO_REQUEST = 'contact_info';
 }
 
 export class PersonalInfoConstants {
@@ -15,6 +16,9 @@ export class PersonalInfoConstants {
 
 export class ClientAreaSettingsConstants {
   static readonly CODE = 'client_area_settings';
+  static readonly WEBSITE_REQUEST = 'my_website_settings';
+  static readonly SIGNUP_FIELDS_REQUEST = 'custom_sign_up_fields';
+  static readonly CLIENT_FORM_REQUEST = 'pt_questions';
   static readonly SORT_STORE_TYPES = 'store_types_order';
   static readonly TIMESLOTS_INCREMENT: readonly number[] = [5, 10, 15, 20, 30, 45, 60];
 }

@@ -8,6 +8,11 @@ export class UserConstants {
   static readonly REMEMBERME_RESTORE_REQUEST = 'rememberme_restore';
   static readonly REMEMBERME_CLEAR_REQUEST = 'rememberme_clear';
   static readonly GET_INTERCOM_HASH_REQUEST = 'intercom_hash';
+  static readonly BRANDING_REQUEST = 'load_branding_data';
+  static readonly SSO_REQUEST = 'sso_setup_client_login';
+  static readonly SIGNUP_CLIENT_DETAILS_REQUEST = 'signup_client_details';
+  static readonly SIGNUP_CLIENT_DATA_REQUEST = 'signup_client_data';
+  static readonly SIGNUP_CLIENT_REQUEST = 'signup_client';
 
   static readonly CLIENT_MODULE = 'client';
   static readonly DEFAULT_BRAND_NAME = 'korvanta';

@@ -5,10 +5,6 @@ import { payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ClientAreaSettingsModel } from './client-area-settings.model';
 
-const WEBSITE_CODE = 'my_website_settings';
-const SIGNUP_FIELDS_CODE = 'custom_sign_up_fields';
-const CLIENT_FORM_CODE = 'pt_questions';
-
 /** One section of the store, and its place from 1. */
 export interface StoreSection {
   readonly type: string;
@@ -36,7 +32,7 @@ export class ClientAreaService extends BaseDataService {
 
   /** Switches of the client web site are saved one at a time. */
   saveMyWebsiteSettings(name: string, value: 0 | 1): Observable<Reply> {
-    return this.hapiSet(WEBSITE_CODE, { [name]: value });
+    return this.hapiSet(ClientAreaSettingsModel.WEBSITE_REQUEST, { [name]: value });
   }
 
   getStoreTypesSorting(): Observable<Reply> {
@@ -48,14 +44,17 @@ export class ClientAreaService extends BaseDataService {
   }
 
   getCustomSignupFields(): Observable<ServerRecord> {
-    return this.hapiGet(SIGNUP_FIELDS_CODE).pipe(map(payloadOf<ServerRecord>));
+    return this.hapiGet(ClientAreaSettingsModel.SIGNUP_FIELDS_REQUEST).pipe(map(payloadOf<ServerRecord>));
   }
 
   saveCustomSignupFields(fields: readonly string[]): Observable<Reply> {
-    return this.hapiSet(SIGNUP_FIELDS_CODE, { fields });
+    return this.hapiSet(ClientAreaSettingsModel.SIGNUP_FIELDS_REQUEST, { fields });
   }
 
   saveClientFormSettings(settings: ClientFormSettings): Observable<Reply> {
-    return this.hapiSet(CLIENT_FORM_CODE, { ...settings, formData: JSON.stringify(settings.formData) });
+    return this.hapiSet(ClientAreaSettingsModel.CLIENT_FORM_REQUEST, {
+      ...settings,
+      formData: JSON.stringify(settings.formData),
+    });
   }
 }

@@ -24,7 +24,7 @@ export class SettingService extends BaseDataService {
   }
 
   getBusinessContact(brand_name: string): Observable<Reply> {
-    return this.hapiGet('contact_info', { brand_name });
+    return this.hapiGet(SettingsModel.CONTACT_INFO_REQUEST, { brand_name });
   }
 
   getClientQuestions(trainer_id: string | undefined, client_id: string | undefined): Observable<Reply> {

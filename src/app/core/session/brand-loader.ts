@@ -8,6 +8,7 @@ import { toBoolean, toPhotoUrl } from '@core/records/base-model-helpers';
 import { environment } from '@environment';
 import { BrandModel } from './brand.model';
 import { applyBrandStyle } from './brand-style';
+import { UserModel } from './user.model';
 
 interface Branding {
   readonly brand_pt_id?: string;
@@ -50,7 +51,7 @@ export class BrandLoader extends BaseDataService {
     this.state.brand.update((brand) => new BrandModel({ ...brand, name }));
     const { isIOS } = await this.#device.getInfo();
     let delay = 0;
-    this.hapiGet('load_branding_data', { brand_name: name })
+    this.hapiGet(UserModel.BRANDING_REQUEST, { brand_name: name })
       .pipe(finalize(() => (delay ? setTimeout(uncover, delay) : uncover())))
       .subscribe({
         next: (reply) => {

@@ -89,7 +89,7 @@ export class SignInRequests extends BaseDataService {
   }
 
   readonly ssoLogin = (): Observable<Reply> => {
-    return this.hapiGet('sso_setup_client_login', { brand_name: this.state.brand().name });
+    return this.hapiGet(UserModel.SSO_REQUEST, { brand_name: this.state.brand().name });
   };
 
   readonly clearRememberMe = (sessionId: string): Observable<Reply> => {

@@ -170,7 +170,7 @@ export class UserService extends BaseDataService {
   ): Observable<readonly FoundBusiness[]> {
     const searched = name.replaceAll('\u2019', "'");
     const params = isClientArea ? { client_area_sub: searched } : { trainer_business_name: searched };
-    return this.hapiGet('signup_client_details', params).pipe(
+    return this.hapiGet(UserModel.SIGNUP_CLIENT_DETAILS_REQUEST, params).pipe(
       map((reply) => toBusinesses(rowsOf(reply))),
       filter((businesses) => {
         if (businesses.length || !isToldWhenNone) return true;
@@ -185,7 +185,7 @@ export class UserService extends BaseDataService {
 
   /** Nothing for a business that isn't there. */
   getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
-    return this.hapiGet('signup_client_data', { pt_id: businessId }).pipe(
+    return this.hapiGet(UserModel.SIGNUP_CLIENT_DATA_REQUEST, { pt_id: businessId }).pipe(
       map((reply) => (isAnswer(reply) ? this.stripData<object | null>(reply, reply.message, null) : null)),
       switchMap(async (data) => {
         if (!data) return undefined;
@@ -197,7 +197,7 @@ export class UserService extends BaseDataService {
   }
 
   signUpClient(record: object): Observable<Reply> {
-    return this.hapiSet('signup_client', record);
+    return this.hapiSet(UserModel.SIGNUP_CLIENT_REQUEST, record);
   }
 
   getUnreadMessage(): Observable<number> {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -27,7 +28,7 @@ export class DebitContracts {
       (await import('./debitsuccess-contract.component')).PaymentGatewayDebitsuccessContractComponent;
     if (!(await this.#forms.open(load, { client, contracts }))) return;
     await this.#writes.runWrite({
-      send: () => this.#requests.hapiSet('email_contract', { client_id: client.id }),
+      send: () => this.#requests.hapiSet(Gateway.EMAIL_CONTRACT_REQUEST, { client_id: client.id }),
       ok: 'Email has been sent',
       refused: 'Sorry, something went wrong.',
       isOwnText: true,

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { EmptyError, first, lastValueFrom, map } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
+import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { outcome } from '@core/data/outcome';
 import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
@@ -10,10 +11,6 @@ import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { type CheckoutEnd, CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
-
-const SETUP_ORDER_REQUEST = 'client_pay_pall_setup_order';
-const CHECK_PAY_REQUEST = 'client_pay_pall_check_pay';
-const CANCEL_ORDER_REQUEST = 'client_pay_pall_cancel_order';
 
 const CHECK_PAUSE = 2000;
 /** How often to ask again whether an order is paid, by how its checkout has ended. */
@@ -94,7 +91,7 @@ export class PaypalService extends BaseDataService {
 
   /** Whether the service knows that the order is paid. */
   async paypalCheckPay(order_id: string): Promise<boolean> {
-    const reply = await this.#send(CHECK_PAY_REQUEST, order_id);
+    const reply = await this.#send(Gateway.PAYPAL_CHECK_PAY_REQUEST, order_id);
     const { done, payload } = outcome(reply, 'result');
     this.#problem = String(payload['problem'] ?? '');
     return done && Boolean(stripData(reply, reply.message, false));
@@ -102,7 +99,7 @@ export class PaypalService extends BaseDataService {
 
   /** Whether the order is off. One that has been paid stays. */
   async paypalCancelOrder(order_id: string): Promise<boolean> {
-    return outcome(await this.#send(CANCEL_ORDER_REQUEST, order_id), 'result').done;
+    return outcome(await this.#send(Gateway.PAYPAL_CANCEL_ORDER_REQUEST, order_id), 'result').done;
   }
 
   /** PayPal tells the service of a payment when it likes: waits until it has, two minutes at most. */
@@ -123,7 +120,7 @@ export class PaypalService extends BaseDataService {
   async #checkOut(request: OrderRequest): Promise<PaypalOutcome> {
     const { type, name } = request;
     const order = (await this.#writes.runWrite({
-      send: () => this.hapiSet(SETUP_ORDER_REQUEST, request),
+      send: () => this.hapiSet(Gateway.PAYPAL_SETUP_ORDER_REQUEST, request),
       rule: ({ order_id, amount }) => Boolean(order_id) && Number(amount) > 0,
     })) as PaypalOrder | null;
     if (!order) return { type, status: 'failed' };
