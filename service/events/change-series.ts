@@ -6,7 +6,7 @@ import { addDays, daysBetween, weekdayOf } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries, laterOf } from './event-series.ts';
-import type { Plan, Written } from './event-series.ts';
+import type { Plan, Series, Written } from './event-series.ts';
 import { fillPlaces } from './places.ts';
 import { bookLater, clientsLater } from './series-clients.ts';
 import { changeSchedule, scheduleOf } from './series-schedule.ts';
@@ -24,22 +24,15 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   const later = laterOf(context, event);
   const news = altered(event, written.plan);
   const [day = '', time = ''] = written.date.split(' ');
-  // Day and hour go over to the others when this change moves them, not when this one was moved by itself before. Where
-  // the days are chosen anew, these hold.
+  // Where the days are chosen anew, these hold.
   const moved = flag(request['allow_recurring_editing']) ? 0 : daysBetween(event.date, day);
-  const timeBefore = event.date.slice(11);
-  const isSameTime = time === timeBefore;
-  /** One that has been given another hour keeps it. */
-  const timeOf = (other: Event) => {
-    const own = other.date.slice(11);
-    return isSameTime || ![series.time, timeBefore].includes(own) ? own : time;
-  };
-
-  const changed = later.map((other) => {
-    const isMoved = moved !== 0 && isSameKindOfDay(series, event.date, other.date);
-    const otherDay = isMoved ? addDays(other.date, moved) : other.date.slice(0, 10);
-    return moveTo(context, events(context).change(other.id, news), `${otherDay} ${timeOf(other)}`);
-  });
+  const changed = later.map((other) =>
+    moveTo(
+      context,
+      events(context).change(other.id, news),
+      movedWith(series, event, { time, moved }, other.date),
+    ),
+  );
 
   const clients = clientsLater(context, event, written.clients, changed);
   const isForLater = flag(request['not_update_future_clients']);
@@ -50,7 +43,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
 
   const next = eventSeries(context).change(series.id, {
     plan: { ...series.plan, ...news },
-    ...(!isSameTime && { time }),
+    ...(time !== event.date.slice(11) && { time }),
     ...(isForLater && { clients: written.clients }),
   });
   // One that stands on a day of its own doesn't take the schedule along.
@@ -64,6 +57,23 @@ function altered(before: Plan, plan: Plan): Partial<Plan> {
   const isNew = ([name, value]: [string, unknown]) =>
     JSON.stringify(value) !== JSON.stringify(before[name as keyof Plan]);
   return Object.fromEntries(Object.entries(plan).filter(isNew)) as Partial<Plan>;
+}
+
+/**
+ * When a later event is held once this one has moved by so many days, and to that hour. One that has been given another hour
+ * keeps it.
+ */
+export function movedWith(
+  series: Series,
+  event: Event,
+  { time, moved }: { readonly time: string; readonly moved: number },
+  date: string,
+): string {
+  const [day = '', own = ''] = date.split(' ');
+  const before = event.date.slice(11);
+  const isMoved = moved !== 0 && isSameKindOfDay(series, event.date, date);
+  const isRegular = own === series.time || own === before;
+  return `${isMoved ? addDays(day, moved) : day} ${time !== before && isRegular ? time : own}`;
 }
 
 /** Of a week with several days only those move that are on the same one. */

@@ -2,11 +2,16 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayAsked, durationOf, idOf, text } from '../core/values.ts';
+import type { Stored } from '../core/store.ts';
+import { dayAsked, durationOf, flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addSeconds, timeIn } from './days.ts';
+import { movedWith } from './change-series.ts';
+import { addSeconds, daysBetween, timeIn } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { eventFor, mayEdit } from './event-rights.ts';
+import { eventSeries, laterOf } from './event-series.ts';
+import { firstDay, reachOf, repeatIn, seriesDays } from './series.ts';
 import { secondsAt, windows } from './window-record.ts';
 import type { Window } from './window-record.ts';
 
@@ -17,24 +22,68 @@ export const eventsWithin = (context: Context, from: string, to: string, of: (ev
       !event.cancelled && event.date < to && addSeconds(event.date, event.duration) > from && of(event),
   );
 
-/**
- * Whether the trainer has another event at that time. Without a trainer only one that is just the same counts: it may have
- * been stored, and the answer lost.
- */
-function isDouble(request: Fields, context: Context): boolean {
-  const trainer = idOf(request['trainer_id']);
+type Held = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
+
+/** What a save would store, in as far as it can clash: a single event, or all dates of a series. */
+function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Held[] {
+  const day = dayAsked(request['date']).slice(0, 10);
   const time = timeIn(request['time']);
-  if (!time) return false;
-  const from = `${dayAsked(request['date']).slice(0, 10)} ${time}`;
-  const length = durationOf(request['duration_hours'], request['duration_mins']);
+  const duration = durationOf(request['duration_hours'], request['duration_mins']);
+  const trainer_id = idOf(request['trainer_id']);
+  if (!time) return [];
+  const first = { date: `${day} ${time}`, duration, trainer_id };
+  const series = eventSeries(context).find(before?.series);
+  if (text(request['repeat_type']) && (!series || flag(request['allow_recurring_editing']))) {
+    const repeat = repeatIn(request, day);
+    const start = before ? day : firstDay(repeat, day);
+    const days = seriesDays(repeat, start, reachOf(repeat, start, context.now));
+    return days.map((each) => ({ ...first, date: `${each} ${time}` }));
+  }
+  if (!before || !series || request['editmode'] !== 'all') return [first];
+  const move = { time, moved: daysBetween(before.date, day) };
+  const later = laterOf(context, before).map((other) => ({
+    date: movedWith(series, before, move, other.date),
+    duration: duration === before.duration ? other.duration : duration,
+    trainer_id: trainer_id === before.trainer_id ? other.trainer_id : trainer_id,
+  }));
+  return [first, ...later];
+}
+
+/**
+ * When the trainer has another event at that time: 1 for the only date, a list for a series, 0 for never. Without a trainer
+ * only one that is just the same counts: it may have been stored, and the answer lost.
+ */
+function doubles(request: Fields, context: Context): 0 | 1 | object {
+  const id = idOf(request['eid']);
+  const before = id ? eventFor(context, id, mayEdit) : undefined;
+  const isForAll = request['editmode'] === 'all';
+  const own = new Set(
+    [before, ...(before && isForAll ? laterOf(context, before) : [])].map((one) => one?.id),
+  );
   const is_class = 'class_max_number' in request ? 1 : 0;
-  const isSame = (event: Event) =>
-    event.date === from &&
-    event.duration === length &&
+  const isSame = (event: Event, { date, duration }: Held) =>
+    !before &&
+    event.date === date &&
+    event.duration === duration &&
     event.is_class === is_class &&
     event.description === text(request['description']);
-  const isDouble = (event: Event) => event.trainer_id === trainer && (trainer !== null || isSame(event));
-  return eventsWithin(context, from, addSeconds(from, length), isDouble).length > 0;
+  const others = events(context)
+    .where((event) => !event.cancelled && !own.has(event.id))
+    .map((event) => ({ event, end: addSeconds(event.date, event.duration) }));
+  const isTaken = (held: Held) => {
+    const until = addSeconds(held.date, held.duration);
+    return others.some(
+      ({ event, end }) =>
+        event.trainer_id === held.trainer_id &&
+        event.date < until &&
+        end > held.date &&
+        (held.trainer_id !== null || isSame(event, held)),
+    );
+  };
+  const dates = planned(request, context, before);
+  const taken = dates.filter(isTaken).map(({ date }) => date);
+  if (!taken.length) return 0;
+  return dates.length > 1 ? { dates: taken } : 1;
 }
 
 /** Texts for a start that a trainer has closed, or that lies outside the hours in which the trainer works that day. */
@@ -60,7 +109,7 @@ export const eventClashes: Area = {
   codes: {
     [EventConstants.GET_DOUBLE_EVENT]: {
       needs: [],
-      get: (request, context) => (isDouble(request, context) ? 1 : 0),
+      get: doubles,
     },
     [EventConstants.ROSTER_BLOCKS_INTERACTION_REQUEST]: { needs: [], get: warnings },
   },

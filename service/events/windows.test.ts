@@ -115,6 +115,19 @@ it('warns of a start that is blocked or outside the hours, and of a second event
   const again = { trainer_id: null, duration_mins: 45, description: 'Circuit', class_max_number: 12 };
   assert.equal(await isDouble('08:00 AM', again), 1);
   assert.equal(await isDouble('08:00 AM', { ...again, description: 'Yoga' }), 0);
+
+  // An event that is moved doesn't stand in its own way, but each date of a series may be taken.
+  const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28' };
+  const series = newClass({ ...weekly, trainer_id: trainer, time: '10:00', description: 'Weekly' });
+  const first = await save(owner, series);
+  const moved = { eid: first.id, duration_mins: 45 };
+  assert.equal(await isDouble('10:15 AM', moved), 0);
+  assert.equal(await isDouble('06:15 PM', moved), 1);
+  await save(owner, newClass({ date: '2026-07-21', time: '15:00', trainer_id: trainer }));
+  const taken = { dates: ['2026-07-21 15:30:00'] };
+  assert.deepEqual(await isDouble('03:30 PM', { ...moved, editmode: 'all' }), taken);
+  assert.deepEqual(await isDouble('03:30 PM', weekly), taken);
+  assert.equal(await isDouble('10:15 AM', { ...moved, editmode: 'all' }), 0);
 });
 
 it('sums up the month for who may see the money, and reminds of what comes first', async () => {

@@ -10,7 +10,6 @@ import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventModel, eventWords } from '@app/events/event.model';
@@ -20,6 +19,7 @@ import { EventBookedClientPopupComponent } from '../booked-client-popup/event-bo
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { clientChanges } from './event-clients';
+import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
@@ -68,10 +68,10 @@ export class EventSaving {
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
     if (!id) return [this.#askDouble];
-    if (!isSeries) return [this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+    if (!isSeries) return [this.#askDouble, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
     // Once before the question about the clients too, or it would speak of some whom the trainer hasn't seen.
     const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
-    return [this.#askInvoices, this.#askPrice, ...askClients];
+    return [this.#askDouble, this.#askInvoices, this.#askPrice, ...askClients];
   }
 
   /** A tapped notification may have led elsewhere: no question about the event comes up there. */
@@ -87,22 +87,17 @@ export class EventSaving {
     return this.#read(this.#events.getBookingRestrictions({ class_template_id: class_type_id }));
   }
 
-  /** Of a new event: whether the trainer is busy then. */
+  /** Of an event that is new, or held at another time or by another trainer: whether the trainer is busy then. */
   readonly #askDouble: Check = async (request) => {
-    const fields = ['trainer_id', 'description', 'date', 'duration_hours', 'duration_mins'];
-    const ofKind = this.draft.form().is_class
-      ? ['class_max_number', 'class_rate', 'class_cancellation_policy', 'class_enable_booking']
-      : ['cost'];
-    const asked = Object.fromEntries([...fields, ...ofKind].map((name) => [name, request[name]]));
-    const time = format('hh:mm aa', this.draft.form().time, TIME_PATTERN);
-    const isDouble = await this.#read(this.#events.getDoubleEvent({ ...asked, time }));
-    if (!isTrue(isDouble)) return GO_ON;
-    const answer = await this.#alert.ask({
-      header: 'Are you sure',
-      message:
-        'There is already another event booked in during this time frame.<br/>' +
-        'Are you sure you want to continue?',
-    });
+    const { form, stored, isNew } = this.draft;
+    if (!isNew() && !isMoved(form(), stored())) return GO_ON;
+    const time = format('hh:mm aa', form().time, TIME_PATTERN);
+    const found = await this.#read<Doubles>(
+      this.#events.getDoubleEvent({ ...doubleFields(request, form().is_class), time }),
+    );
+    const message = doubleText(found);
+    if (!message) return GO_ON;
+    const answer = await this.#alert.ask({ header: 'Are you sure', message });
     return answer === 'yes' ? GO_ON : null;
   };
 
