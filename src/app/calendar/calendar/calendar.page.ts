@@ -201,7 +201,7 @@ export default class CalendarPage extends BasePage {
     const own = [this.#storage.getUser().ownTrainerId ?? ''].filter(Boolean);
     this.canSeeAll.set(this.#business.trainerAllowed(TrainerModel.CALENDAR_ALL_PERMISSION));
     const stored = this.canSeeAll() ? this.#trainerFilter.get() : own;
-    if (Array.isArray(stored) && stored.length) slice.trainerIds.set(stored);
+    if (Array.isArray(stored)) slice.trainerIds.set(stored);
     else if (!slice.isInit()) slice.trainerIds.set(own);
     const filter = storedFilter(this.#storage);
     if (filter) this.#takeFilter(filter);
@@ -226,7 +226,9 @@ export default class CalendarPage extends BasePage {
       isManage: true,
     });
     if (!choice?.selectedIds) return;
-    const chosen = existing(choice.selectedIds, trainers);
+    const found = existing(choice.selectedIds, trainers);
+    // Everybody is more than those who can be chosen: who has left still has classes there.
+    const chosen = this.#calendar.isFullFilter(found, trainers) ? [] : found;
     this.slice().trainerIds.set(chosen);
     this.#trainerFilter.set(chosen);
   }
@@ -247,6 +249,12 @@ export default class CalendarPage extends BasePage {
     this.slice().currentDate.set(date);
   }
 
+  /** In a week all days show; what is added belongs to the one that was tapped. */
+  protected chooseDay(day: string): void {
+    this.go(parse(day));
+    this.week()?.onScrollToDate(day);
+  }
+
   protected onMonthDayClick(day: string): void {
     if (day !== this.day()) this.go(parse(day));
   }
@@ -257,6 +265,13 @@ export default class CalendarPage extends BasePage {
 
   protected hourSegmentClicked(date: string): void {
     this.#add({ date, isHourSegment: true });
+  }
+
+  protected openTimeslot(timeslot: BlockFrameModel): void {
+    void this.#tap.run(() => {
+      this.#navParams.state = { timeslot };
+      return this.#nav.navigateForward('/event');
+    });
   }
 
   #add(state: { readonly date: string; readonly isHourSegment?: boolean }): void {

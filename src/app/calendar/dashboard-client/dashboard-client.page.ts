@@ -21,6 +21,7 @@ import { Figures } from '@core/data/figures';
 import { payloadOf } from '@core/data/read-reply';
 import { BasePage } from '@core/page/base-page';
 import { UserService } from '@core/session/user.service';
+import { sessionSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { NavService } from '@core/utilities/nav.service';
@@ -50,6 +51,12 @@ interface Store {
   readonly packages: readonly ClientPackageModel[];
 }
 
+/** The page stays when a family goes on to another of its accounts; what it shows mustn't. */
+const ownStore = sessionSlice(() => ({
+  held: signal<Store>({ memberships: [], packages: [] }),
+  time: signal(0),
+}));
+
 const valuesOf = (records: unknown): readonly object[] =>
   records && typeof records === 'object' ? Object.values(records) : [];
 
@@ -76,7 +83,6 @@ export default class DashboardClient extends BasePage {
   readonly #users = inject(UserService);
 
   readonly #summary = computed(() => this.#state.of(clientSummary));
-  readonly #storeTime = signal(0);
   readonly #settings = computed(() => this.#state.globalState.clientSettings());
 
   readonly #report = new Figures({
@@ -87,7 +93,7 @@ export default class DashboardClient extends BasePage {
   });
   readonly #store = new Figures<Store>({
     name: 'packages and memberships',
-    time: () => this.#storeTime,
+    time: () => this.#state.of(ownStore).time,
     read: async () => {
       const sent = payloadOf<Readonly<Record<string, unknown>>>(
         await lastValueFrom(this.#events.getDashboardStore()),
@@ -100,10 +106,10 @@ export default class DashboardClient extends BasePage {
         packages: valuesOf(sent['packages']).map((held) => new ClientPackageModel(held)),
       };
     },
-    show: (store) => this.store.set(store),
+    show: (store) => this.#state.of(ownStore).held.set(store),
   });
   protected readonly parts = [this.#report, this.#store];
-  protected readonly store = signal<Store>({ memberships: [], packages: [] });
+  protected readonly store = computed(() => this.#state.of(ownStore).held());
   /** They stand beneath the money, which mustn't push them down as it comes. */
   protected readonly isStoreShown = computed(
     () =>

@@ -10,6 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { format, toDay } from '@core/records/days';
@@ -17,6 +18,7 @@ import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
 import type { BlockFrameModel } from '../block-frame.model';
 import { CalendarConstants } from '../calendar.constants';
+import { timeslotText } from '../timeslot-text';
 import { CalendarEventComponent } from './calendar-event.component';
 import { dayTiles, getSlotsPost, startMinute } from './day-tiles';
 
@@ -33,6 +35,7 @@ const BEFORE = 45;
   styleUrl: './calendar-day.component.css',
 })
 export class CalendarDayComponent {
+  readonly #business = inject(BusinessService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** "yyyy-MM-dd" */
@@ -44,6 +47,8 @@ export class CalendarDayComponent {
   readonly canAdd = input(false);
   /** The free hour that was tapped, "yyyy-MM-dd HH:mm": as text, since the phone's clock may skip it. */
   readonly add = output<string>();
+  /** The blocked time that was tapped. */
+  readonly open = output<BlockFrameModel>();
 
   protected readonly hours = Array.from({ length: 24 }, (_, hour) => ({
     hour,
@@ -53,6 +58,14 @@ export class CalendarDayComponent {
   protected readonly windows = computed(() =>
     this.blockFrames().map((window) => ({ window, ...getSlotsPost(window) })),
   );
+
+  /** Those that the user may change. */
+  protected readonly blocked = computed(() =>
+    this.windows().filter(
+      ({ window }) => window.is_blocked && this.#business.isAllowTrainerEdit(window.trainer_id),
+    ),
+  );
+  protected readonly timeslotText = timeslotText;
 
   readonly #now = signal(now());
   protected readonly nowTop = computed(() => {

@@ -6,6 +6,7 @@ import type { TrainerModel } from '@core/people/trainer.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import type { BlockFrameModel } from '../block-frame.model';
+import { timeslotText } from '../timeslot-text';
 
 /** Picks one of a day's time windows. */
 @Component({
@@ -51,12 +52,4 @@ export class CalendarMultiTimeslotModalComponent {
     const trainer = this.trainers().find((other) => other.id === id);
     return trainer?.fullName || TrainerConstants.NO_ASSIGNED_TRAINER.sign;
   }
-}
-
-/** "Available 9:00 am - 1:00 pm, Lunch" */
-function timeslotText(window: BlockFrameModel): string {
-  const { is_blocked, wholeday, format_from = '', format_to = '', block_description } = window;
-  const kind = is_blocked ? 'Unavailable' : 'Available';
-  const time = wholeday ? 'whole day' : `${format_from} - ${format_to}`;
-  return `${kind} ${time}${block_description ? `, ${block_description}` : ''}`;
 }

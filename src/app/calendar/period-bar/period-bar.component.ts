@@ -32,6 +32,7 @@ addIcons({ chevronBackOutline, chevronForwardOutline });
           <button
             type="button"
             [attr.aria-current]="day.isToday ? 'date' : null"
+            [attr.aria-pressed]="chosen() ? day.key === chosen() : null"
             [disabled]="day.key < first()"
             (click)="choose.emit(day.key)"
           >
@@ -53,6 +54,8 @@ export class PeriodBarComponent {
   readonly mode = input.required<CalendarMode>();
   readonly date = input.required<Date>();
   readonly weekStartsOn = input<FirstWeekDay>(1);
+  /** The day that counts for what is added. */
+  readonly chosen = input('');
   /** The first day that can be chosen, for who has no business with the past. */
   readonly first = input('');
   /** The date that an arrow leads to. */
