@@ -8,8 +8,9 @@ import { isDay, secondsOf, timeOf } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
+import { fieldsOf, flag, groupBy, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { events } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
 
 /** Manages the other trainers. */
@@ -63,12 +64,22 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   const withPassword = context.accounts.withPassword();
   const isManager = !context.isClient && context.allowed(PERMISSIONS);
   const pt_id = context.business.id;
+  const chargeOf = isManager ? chargesOf(context) : undefined;
   return (trainer) => {
     const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
     const known = { id, pt_id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated };
     if (!isManager && id !== context.trainerId) return known;
-    return { ...trainer, ...known, passw_exists: withPassword.has(id) ? 1 : 0 };
+    return { ...trainer, ...known, passw_exists: withPassword.has(id) ? 1 : 0, charge: chargeOf?.(id) };
   };
+}
+
+/** How many clients and coming bookings each trainer has. */
+function chargesOf(context: Context): (trainerId: string) => object {
+  const now = timeOf(context.now);
+  const clients = groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
+  const coming = events(context).where(({ date, cancelled }) => date > now && !cancelled);
+  const bookings = groupBy(coming, ({ trainer_id }) => trainer_id ?? '');
+  return (id) => ({ clients: clients.get(id)?.length ?? 0, bookings: bookings.get(id)?.length ?? 0 });
 }
 
 /** The owner's own record is nobody's to change here. */

@@ -6,7 +6,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { UserModel } from '@core/session/user.model';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { PickerComponent } from '@core/ui/picker/picker.component';
-import type { TrainerModel } from './trainer.model';
+import { TrainerModel } from './trainer.model';
 
 addIcons({ checkmarkOutline });
 
@@ -38,7 +38,7 @@ export class TrainerSelectionComponent {
     this.trainers().map((trainer) => ({
       id: trainer.id,
       name: trainer.fullName,
-      note: trainer.deactiveStr,
+      note: trainer.is_deactivated ? `(${TrainerModel.DEACTIVE_TITLE})` : undefined,
       trainer,
     })),
   );

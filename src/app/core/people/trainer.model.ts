@@ -32,6 +32,8 @@ export class TrainerModel extends TrainerConstants {
   declare readonly enrollment_date?: number | null;
   declare readonly rate?: number | null;
   declare readonly is_percent_rate: boolean;
+  /** For who manages trainers: how many clients and coming bookings they have. */
+  declare readonly charge?: { readonly clients: number; readonly bookings: number };
 
   constructor(data: object = {}) {
     super();
@@ -44,5 +46,10 @@ export class TrainerModel extends TrainerConstants {
 
   get fullName(): string {
     return [this.first_name, this.last_name].filter(Boolean).join(' ');
+  }
+
+  /** For lists to choose from: "Mia Torres (deactivated)". */
+  get offeredName(): string {
+    return this.is_deactivated ? `${this.fullName} (${TrainerModel.DEACTIVE_TITLE})` : this.fullName;
   }
 }

@@ -2,7 +2,9 @@ import { Component, inject, input, linkedSignal, output, signal } from '@angular
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { TrainerService } from '@core/people/trainer.service';
+import { chargeText } from './charge-text';
 import { FileService } from '@core/photos/file.service';
 import type { Fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
@@ -92,6 +94,7 @@ export class TrainerAvatarHeader {
   readonly #files = inject(FileService);
   readonly #shown = inject(ShownTrainers);
   readonly #state = inject(StateService);
+  readonly #loader = inject(LoaderService);
   readonly #storage = inject(StorageService);
   readonly #trainers = inject(TrainerService);
   readonly #writes = inject(WriteService);
@@ -144,13 +147,15 @@ export class TrainerAvatarHeader {
     const before = this.shownStatus();
     const isActive = status === ACTIVE_STATUS;
     this.shownStatus.set(status);
+    const trainer = isActive ? undefined : await this.#loader.during(() => this.#trainers.getTrainerById(id));
     const saved = await this.#writes.runWrite({
       ask: isActive
         ? { header: 'Reactivate Trainer', message: 'Are you sure you want to reactivate this Trainer?' }
         : {
             header: 'Deactivate Trainer',
             message:
-              "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time.",
+              "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time." +
+              chargeText(trainer?.charge),
           },
       send: () => this.#trainers.deactivateTrainer(id, !isActive),
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,
