@@ -18,6 +18,7 @@ import { readDecimal } from '@core/records/numbers';
 import { selectedCount } from '@core/records/selection-summary';
 import { isNull } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
+import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import type { FieldErrors } from '@core/ui/field/field-errors';
@@ -32,6 +33,7 @@ import { chooseClients } from '../event/event-clients';
 import type { EventDraft } from '../event/event-draft';
 import type { EventLists } from '../event/event-lists';
 import { useTemplate } from '../event/event-template';
+import { onlyShown } from '../event/new-event';
 import { EventRecurringModalComponent } from '../recurring/event-recurring-modal.component';
 import { withSchedule } from '../recurring/schedule';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
@@ -62,7 +64,8 @@ export class EventDetailsComponent {
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #user = inject(StorageService).getUser();
-  protected readonly currencySign = inject(StateService).globalState.currencySign;
+  readonly #state = inject(StateService);
+  protected readonly currencySign = this.#state.globalState.currencySign;
   readonly #business = inject(BusinessService);
   protected readonly isPriceHidden = this.#business.isLimitedBy(
     TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION,
@@ -223,8 +226,10 @@ export class EventDetailsComponent {
     const template = this.lists()
       .sessionTemplates.rows()
       .find(({ id }) => id && id === this.field().session_type_id());
+    const shownIds = this.#state.of(calendarState).trainerIds();
+    const isShownAlone = Boolean(onlyShown(this.lists().eventTrainers(), rights, shownIds));
     const usual = {
-      canAssign: rights.canEditAll && rights.canEditOwn,
+      canAssign: rights.canEditAll && rights.canEditOwn && this.draft().isNew() && !isShownAlone,
       ownerId: this.#user.account_owner_trainer_id || null,
       cost: template?.cost ?? readDecimal(this.#user.default_cost),
     };

@@ -47,7 +47,7 @@ describe('the trainer of an event', () => {
     ['the owner', owner, [], '1', '012'],
     ['the owner, who sees one calendar', owner, ['2'], '2', '012'],
     ['the owner, who sees two', owner, ['1', '2'], '1', '012'],
-    ['who may change all events', staff(true, true), ['2'], '1', '012'],
+    ['who may change all events, and sees one calendar', staff(true, true), ['0'], '0', '012'],
     ['who may change their own', staff(false, true), [], '2', '2'],
     ['who may change those of others', staff(true, false), [], '0', '01'],
     ['who may change none', staff(false, false), [], '0', '012'],

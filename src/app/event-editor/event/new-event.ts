@@ -1,5 +1,5 @@
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import type { TrainerModel } from '@core/people/trainer.model';
+import { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { parseSecToMin, readDecimal, readWhole } from '@core/records/numbers';
@@ -110,15 +110,29 @@ export function getTrainersForSelection(
   return trainers.filter(({ id }) => (id === ownId) === canEditOwn);
 }
 
+/** Whose calendar is looked at alone: what is booked there belongs to them, and shows there. */
+export function onlyShown(
+  trainers: readonly TrainerModel[],
+  rights: CalendarRights,
+  [shownId, ...others]: readonly string[],
+): string | null {
+  if (shownId === undefined || others.length) return null;
+  const all = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...trainers];
+  const shown = getTrainersForSelection(all, rights).find(({ id }) => id === shownId);
+  return shown && !shown.is_deactivated ? shown.id : null;
+}
+
 /** `shownIds` are those whose events the calendar shows. */
 export function defaultTrainerId(
   trainers: readonly TrainerModel[],
-  { ownId, canEditAll, canEditOwn }: CalendarRights,
+  rights: CalendarRights,
   shownIds: readonly string[],
 ): string | null {
+  const { ownId, canEditAll, canEditOwn } = rights;
+  const shown = onlyShown(trainers, rights, shownIds);
+  if (shown) return shown;
   if (!canEditOwn) return NOBODY;
   if (!canEditAll) return ownId;
-  if (!ownId && shownIds.length === 1) return shownIds[0] ?? null;
   return trainers.find(({ is_owner }) => is_owner)?.id ?? null;
 }
 
