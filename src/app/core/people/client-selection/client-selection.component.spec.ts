@@ -95,6 +95,16 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: ['1', '3', '4'], isChanges: true });
   });
 
+  it.each([
+    ['keeps what was ticked', ['Client 2'], { selectedIds: ['1', '2'], isChanges: true }],
+    ['changes nothing where nobody was', [], {}],
+  ])('%s on the way back', async (_, names, result) => {
+    const { press, tick } = await open({ clients: clients(3), selectedIds: ['1'] });
+    for (const name of names) await tick(name);
+    await press('[aria-label=Back]');
+    expect(dismiss.mock.calls).toEqual([[{ dismissed: true, ...result }]]);
+  });
+
   it('offers who is inactive only to be taken off', async () => {
     const inactive = [client(1, { status: 'inactive' }), client(2, { status: 'inactive' }), client(3)];
     const { page, tick, ticked, save } = await open({ clients: inactive, selectedIds: ['2'] });

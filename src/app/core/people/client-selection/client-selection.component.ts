@@ -83,6 +83,10 @@ export class ClientSelectionComponent {
   readonly #isReloaded = signal(false);
   /** The ids of those who were added in here. */
   readonly #added = signal<readonly string[]>([]);
+  readonly #chosenAtFirst = computed(() => {
+    const ids = this.selectedIds() ?? [];
+    return ids.length || !this.isShowSelectAll() ? ids : idsOf(this.clients());
+  });
   protected readonly list = new SelectionList({
     // Who was chosen before can be taken off, inactive or not.
     all: computed(() => {
@@ -93,10 +97,7 @@ export class ClientSelectionComponent {
     }),
     idOf: ({ id }) => id,
     textOf: ({ shownName }) => shownName,
-    chosen: computed(() => {
-      const ids = this.selectedIds() ?? [];
-      return ids.length || !this.isShowSelectAll() ? ids : idsOf(this.clients());
-    }),
+    chosen: this.#chosenAtFirst,
   });
   /** For whom "All clients" speaks: those that a search shows, else everybody. */
   readonly #scope = computed(() => idsOf(this.list.text().trim() ? this.list.shown() : this.#current()));
@@ -109,7 +110,12 @@ export class ClientSelectionComponent {
     this.list.toggleAll(this.#scope(), isChosen);
   }
 
-  protected readonly leave = (): unknown => this.#close();
+  /** The way back keeps what was ticked, or asks about it, as the sign for "done" does. */
+  protected readonly leave = (): unknown => {
+    const [before, now] = [new Set(this.#chosenAtFirst()), this.list.chosenIds];
+    const isTouched = now.length !== before.size || now.some((id) => !before.has(id));
+    return isTouched && !this.isDisabledEdition() ? this.save() : this.#close();
+  };
 
   protected async save(): Promise<void> {
     const selectedIds = this.list.chosenIds.toSorted((one, other) => Number(one) - Number(other));
