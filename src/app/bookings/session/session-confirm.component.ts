@@ -5,6 +5,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { forWhom } from '@core/people/for-whom';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { UserService } from '@core/session/user.service';
@@ -66,6 +67,7 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
+  protected readonly forWhom = forWhom();
   readonly handle = injectModal<ConfirmResult>();
 
   readonly trainer = input.required<TrainerModel>();

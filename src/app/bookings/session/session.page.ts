@@ -11,6 +11,7 @@ import { payloadOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
+import { forWhom } from '@core/people/for-whom';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -87,6 +88,7 @@ export default class BookingSessionsPage extends BasePage {
   readonly #trainers = inject(TrainerService);
   readonly #users = inject(UserService);
   readonly #weekStart = inject(WeekStart);
+  protected readonly forWhom = forWhom();
   readonly #asking = new Guard();
 
   protected readonly settings = computed(() => this.#state.globalState.clientSettings());
