@@ -3,7 +3,7 @@ import { type Observable, lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { clientSummary } from './finances.state';
 import { BalanceModel } from './balance.model';
@@ -124,10 +124,18 @@ export class FinancesService extends BaseDataService {
     const [reply, everybody] = await Promise.all([lastValueFrom(answer), this.#clients.getAll(true)]);
     const clients = byId(everybody);
     // There can be a row for each of them, which nobody else holds: no copies.
-    return rowsOf<{ client_id?: string }>(reply).map((row) =>
-      Object.assign(row, { client: clients.get(row.client_id) }),
+    // Somebody who was removed has left their name.
+    const left = ({ client_id: id, client_name: full_name }: RowOfClient) =>
+      full_name ? new ClientModel({ id, full_name }) : undefined;
+    return rowsOf<RowOfClient>(reply).map((row) =>
+      Object.assign(row, { client: clients.get(row.client_id) ?? left(row) }),
     );
   }
+}
+
+interface RowOfClient {
+  readonly client_id?: string;
+  readonly client_name?: string;
 }
 
 type ClientsById = ReadonlyMap<string | undefined, ClientModel>;

@@ -87,16 +87,21 @@ export class ClientFieldComponent {
   readonly isShort = input(false);
   readonly isLocked = input(false);
   readonly hasError = input(false);
-  /** Whom to choose from: the active clients without the members of family accounts, or everybody whom the user may see. */
+  /** Whom to choose from: those who pay, a family being found by all its names, or everybody whom the user may see. */
   readonly from = input<'active' | 'all'>('active');
 
   protected async choose(): Promise<void> {
     const selectedId = this.client()?.id;
-    const clients = await this.#loader.duringVisit(() =>
-      this.from() === 'all' ? this.#clients.getAll() : this.#clients.getActiveMasterClients([selectedId]),
+    const isForAll = this.from() === 'all';
+    const [clients, families] = await this.#loader.duringVisit(() =>
+      Promise.all([
+        isForAll ? this.#clients.getAll() : this.#clients.getActiveMasterClients([selectedId]),
+        isForAll ? undefined : this.#clients.getFamilies(),
+      ]),
     );
     const result = await this.#modal.openModal(ClientSingleSelectionComponent, {
       clients,
+      families,
       selectedId,
       isDismissAfterSelect: true,
       isReturnClient: true,

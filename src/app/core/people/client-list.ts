@@ -90,12 +90,23 @@ export abstract class ClientList extends BaseDataService {
     return this.getByStatus(await this.getAll(), ClientModel.ACTIVE_STATUS);
   }
 
-  /** Active clients without the members that hang on a family account, and whoever is chosen already. */
+  /**
+   * Those who pay: active clients, and the main account of a family of which anybody is active, but no other members; and
+   * whoever is chosen already.
+   */
   async getActiveMasterClients(chosenIds: readonly Id[] = []): Promise<Clients> {
-    return (await this.getAll()).filter(
-      ({ id, status, parent_family_account_id }) =>
-        chosenIds.includes(id) || (status === ClientModel.ACTIVE_STATUS && !parent_family_account_id),
-    );
+    const everybody = await this.getAll();
+    const active = this.getByStatus(everybody, ClientModel.ACTIVE_STATUS);
+    const paying = new Set(active.map(({ id, parent_family_account_id }) => parent_family_account_id || id));
+    return everybody.filter(({ id }) => chosenIds.includes(id) || paying.has(id));
+  }
+
+  /** By the id of a family's main account: the names of the others. */
+  async getFamilies(): Promise<ReadonlyMap<string, string>> {
+    const families = new Map<string, string>();
+    for (const { parent_family_account_id: head, shownName } of await this.getAll())
+      if (head) families.set(head, [families.get(head), shownName].filter(Boolean).join(', '));
+    return families;
   }
 
   /** The next read asks the service. */

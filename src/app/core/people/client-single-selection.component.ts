@@ -41,6 +41,8 @@ export class ClientSingleSelectionComponent {
   readonly #loader = inject(LoaderService);
 
   readonly clients = input<readonly ClientModel[]>([]);
+  /** Who pays for others of the family is found by their names too, and shows them. */
+  readonly families = input<ReadonlyMap<string, string>>(new Map());
   readonly selectedId = input<string | null>();
   /** A tap on a row closes the modal with it. */
   readonly isDismissAfterSelect = input(false);
@@ -64,7 +66,7 @@ export class ClientSingleSelectionComponent {
   protected readonly list = new SelectionList({
     all: this.#current,
     idOf: ({ id }) => id,
-    textOf: ({ shownName }) => shownName,
+    textOf: ({ id, shownName }) => [shownName, this.families().get(id)].join(' '),
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 

@@ -35,7 +35,10 @@ describe('PaymentModal', () => {
         stand(IonModalToken, { dismiss }),
         stand(ModalService, { openModal }),
         stand(ToastService, { danger, info: vi.fn() }),
-        stand(ClientService, { getActiveMasterClients: () => Promise.resolve([]) }),
+        stand(ClientService, {
+          getActiveMasterClients: () => Promise.resolve([]),
+          getFamilies: () => Promise.resolve(new Map()),
+        }),
         stand(PaymentCategoryService, { getAllWithDefault: () => Promise.resolve([]) }),
         stand(PaymentTypeService, {
           getPaymentTypes: () => Promise.resolve([new PaymentTypeModel(), ...TYPES]),

@@ -15,6 +15,7 @@ import { clientSummary } from '@app/finances/finances.state';
 import { ClientReportService } from '@app/finances/client-report.service';
 import { balanceTile, reportTiles } from '@app/finances/money-tiles';
 import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
+import { rowClient } from '@app/finances/row-client';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
 import { TransactionModel } from '@app/finances/transaction.model';
 import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
@@ -109,8 +110,11 @@ export default class PastPaymentsPage extends BasePage {
   protected readonly list = new PagedList<TransactionModel>({
     load: async ({ page }) => {
       this.#loadReport();
-      const rows = rowsOf<object>(await lastValueFrom(this.#finances.getClientTransactions({ page })));
-      return rows.map((row) => new TransactionModel({ ...row, client: this.#client() }));
+      const reply = await lastValueFrom(this.#finances.getClientTransactions({ page }));
+      const client = this.#client();
+      return rowsOf<ServerRecord>(reply).map(
+        (row) => new TransactionModel({ ...row, client: rowClient(row, client) }),
+      );
     },
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,

@@ -1,0 +1,8 @@
+import type { ServerRecord } from '@core/data/reply';
+import { ClientModel } from '@core/people/client.model';
+
+/** Whom a row of an account is about: of a family it may be another one than who pays. */
+export function rowClient({ client_id, client_name }: ServerRecord, payer: ClientModel): ClientModel {
+  const isOther = client_id && client_name && client_id !== payer.id;
+  return isOther ? new ClientModel({ id: client_id, full_name: client_name }) : payer;
+}
