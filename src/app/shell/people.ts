@@ -55,6 +55,14 @@ export const clientsUnless =
     return answer === true && (await isHidden(hidden)) ? router.parseUrl('/tabs/dashboard') : answer;
   };
 
+/** The same for pages about money, which the members of a family leave to its main account. */
+export const payersUnless =
+  (hidden: HideSwitch): People =>
+  () => {
+    const isMember = Boolean(inject(StorageService).getUser().parent_family_account_id);
+    return !isBusiness() && isMember ? inject(Router).parseUrl('/tabs/dashboard') : clientsUnless(hidden)();
+  };
+
 /** Clients, and those of the business who may write to them. */
 export const messengers = members(() => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION));
 
