@@ -35,7 +35,7 @@ import { ClientFinancesService } from '../client-finances.service';
 import { newKey } from '../new-key';
 import { toFinances } from '../to-finances';
 import { isEnough } from './least-payment';
-import { payRoad, typed } from './pay-now';
+import { beyondDue, payRoad, typed } from './pay-now';
 import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
 
 addIcons({ closeCircleOutline, informationCircleOutline });
@@ -173,14 +173,15 @@ export default class ClientPaynowPage extends BasePage {
   }
 
   async #pay(): Promise<void> {
-    const { currsign = '', newest_payment } = this.online() ?? {};
+    const { currsign, newest_payment, amountdue } = this.online() ?? {};
     const amount = this.amount();
+    const price = (value: number) => formatMoney(currsign, value);
     const paid = await this.#writes.runWrite({
       adds: 'payment',
       ask: {
         header: 'Payment confirmation',
         message:
-          markup`You are about to process a payment of ${currsign + amount.replace(/\.$/, '')}.<br/>` +
+          markup`You are about to process a payment of ${price(Number(amount))}.<br/>${beyondDue(amount, amountdue, price)}` +
           "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
       },
       declined: FAILED,

@@ -1,5 +1,6 @@
+import { formatMoney } from '@core/records/money';
 import { isEnough } from './least-payment';
-import { payRoad, typed } from './pay-now';
+import { beyondDue, payRoad, typed } from './pay-now';
 
 describe('The pad', () => {
   it.each([
@@ -16,6 +17,14 @@ describe('The pad', () => {
     expect([...keys].reduce(typed, '0')).toBe(amount);
     expect(isEnough(amount)).toBe(isPayable);
   });
+});
+
+it.each([
+  ['12.5', '12.50', ''],
+  ['20.', 12.5, 'That is $7.50 more than what is due, which stays in your balance. '],
+  ['20', null, 'Nothing is due now: it stays in your balance. '],
+])('of %s with %s due it says "%s"', (amount, due, text) => {
+  expect(beyondDue(amount, due, (value) => formatMoney('$', value))).toBe(text);
 });
 
 it.each<[stored: boolean, paypal: boolean, once: boolean, paysmart: boolean, by: string, label: string]>([

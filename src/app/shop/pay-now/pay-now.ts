@@ -1,3 +1,4 @@
+import { addMoney, readNumber } from '@core/records/money';
 import type { PaymentOnlineModel } from '../client-finances.model';
 
 const MOST = 10 ** 16;
@@ -10,6 +11,15 @@ export function typed(amount: string, key: string): string {
   if (cents?.length === 2) return amount;
   const next = `${amount}${key}`.replace(/^0+(?=\d)/, '');
   return Number(next) > MOST ? amount : next;
+}
+
+/** What to say of an amount that is more than what is owed; "" for any other. */
+export function beyondDue(amount: string, due: unknown, price: (value: number) => string): string {
+  const owed = readNumber(due);
+  const more = addMoney(Number(amount), -owed);
+  if (more <= 0) return '';
+  if (!owed) return 'Nothing is due now: it stays in your balance. ';
+  return `That is ${price(more)} more than what is due, which stays in your balance. `;
 }
 
 /** What decides how a client pays. */
