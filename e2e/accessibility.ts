@@ -26,7 +26,9 @@ const findDeaf = (page: Page) =>
       const hit = document.elementFromPoint(left + width / 2, top + height / 2);
       return seen.matches(answering) ? seen.contains(hit) : !!hit?.closest(answering);
     };
-    const covers = document.querySelectorAll('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)');
+    const covers = document.querySelectorAll(
+      'ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)',
+    );
     return [...([...covers].at(-1) ?? document).querySelectorAll<HTMLElement>(tappable)]
       .filter(
         (seen) =>
