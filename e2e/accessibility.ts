@@ -82,5 +82,11 @@ export async function findBarriers(page: Page): Promise<string[]> {
         barriers.add(`${colorScheme}: ${id} (${help}) at ${target.flat().join(' ')}: ${reasons}`);
       }
   }
-  return [...barriers, ...(await findDeaf(page))];
+  let deaf = await findDeaf(page);
+  if (deaf.length > 0) {
+    // What has just closed keeps the page from late taps for a moment.
+    await page.waitForTimeout(1000);
+    deaf = await findDeaf(page);
+  }
+  return [...barriers, ...deaf];
 }
