@@ -13,9 +13,12 @@ const RULES = {
   dark: ['color-contrast', 'link-in-text-block'],
 };
 
-/** What people take for something to tap, whether or not it is a button itself. */
+/**
+ * What people take for something to tap, whether or not it is a button itself. The hours of a calendar lie beneath what takes
+ * place then.
+ */
 const TAPPABLE =
-  'button, a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u';
+  'button:not(.hour), a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u';
 
 /** What looks like a button, a pill or a link, and does nothing when a finger meets it in its middle. */
 const findDeaf = (page: Page) =>
