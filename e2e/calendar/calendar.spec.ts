@@ -125,11 +125,12 @@ test('filters narrow the calendar, and are there again after a restart when that
   const trainers = page.locator('app-trainer-selection-component');
   await trainers.getByLabel('All trainers').check();
   await trainers.getByRole('button', { name: 'Apply' }).click();
-  await expect(calendar(page).getByRole('button', { name: /^Trainers, [2-9] set/ })).toBeVisible();
+  // All are no filter: classes of who has left show too.
+  await expect(calendar(page).getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
 
   await page.reload();
   await expect(calendar(page).getByRole('button', { name: 'Filters, 1 set' })).toBeVisible();
-  await expect(calendar(page).getByRole('button', { name: /^Trainers, [2-9] set/ })).toBeVisible();
+  await expect(calendar(page).getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
   await expect(rows(page).first()).toContainText('Mobility');
   await calendar(page).getByRole('button', { name: 'Filters, 1 set' }).click();
   await filters.getByRole('button', { name: 'Clear filter' }).click();
@@ -153,8 +154,9 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await trainers.getByLabel('All trainers').check();
   await expect(trainers.getByRole('checkbox', { checked: false })).toHaveCount(0);
   const count = await trainers.getByRole('checkbox').count();
+  await trainers.getByLabel('No assigned trainer').uncheck();
   await apply();
-  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 1} set`);
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} set`);
 
   const staff: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const { id } = staff.find(({ is_owner }) => !is_owner) ?? {};
@@ -164,7 +166,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await page.reload();
   await filter.click();
   await apply();
-  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} set`);
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} set`);
 });
 
 test('a day with two time windows asks which one is meant', async ({ page, signIn, owner }) => {

@@ -24,6 +24,8 @@ import { dayTiles, getSlotsPost, startMinute } from './day-tiles';
 
 const { TIME_SCALE_HEIGHT } = CalendarConstants;
 const MINUTE = 60_000;
+/** In seconds. */
+const HOUR = 3600;
 /** So many minutes before the first event are in sight. */
 const BEFORE = 45;
 
@@ -66,6 +68,11 @@ export class CalendarDayComponent {
     ),
   );
   protected readonly timeslotText = timeslotText;
+  /** An hour that is blocked as a whole adds nothing. */
+  protected readonly isFree = (hour: number) =>
+    !this.blocked().some(
+      ({ window }) => window.seconds_from <= hour * HOUR && (hour + 1) * HOUR <= window.seconds_to,
+    );
 
   readonly #now = signal(now());
   protected readonly nowTop = computed(() => {
