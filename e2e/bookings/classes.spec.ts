@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test';
+import { setPaypal } from '../../service/testing/business.ts';
 import { asRead, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
@@ -183,7 +184,7 @@ test.describe('at a business without a payment provider', () => {
   test.use({ business: { payment_gateway: null } });
 
   test('a class is paid with PayPal', async ({ page, signIn, owner }) => {
-    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    await setPaypal(owner);
     const { id } = await save(owner, tomorrow({ restrict_booking_opts: 'payment_only' }));
     await signIn('client@example.com');
     await openClass(page);

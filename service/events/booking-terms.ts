@@ -8,6 +8,7 @@ import { creditsFor } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { isPaypalOnly } from '../settings/provider-options.ts';
 import { priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
@@ -74,7 +75,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event).length,
-    hasGateway: typesTaken(context).some(({ value }) => !isByHand(value)),
+    hasGateway: !isPaypalOnly(context) && typesTaken(context).some(({ value }) => !isByHand(value)),
     hasStored: payTypeFor(context, clientId) !== null,
     balance: balanceOf(ledgerOf(context, clientId)),
   };

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
+import { setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { termsOf } from './booking-terms.ts';
@@ -540,8 +541,33 @@ describe('a client', () => {
     assert.equal(await balance(), start);
   });
 
-  it('books a class once PayPal has the money, which is credit when the place is given up', async () => {
+  it('pays bookings with PayPal alone where the business wants that, for as long as it takes PayPal', async () => {
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    const { id } = await save(owner, newClass({ date: '2026-07-27', restrict_booking_opts: 'payment_only' }));
+    const attempts: [string, object][] = [
+      ['client_pay_pall_setup_order', { type: 'class', book_class_id: id }],
+      ['client_pay_pall_setup_order', { type: 'mutilclass', booked_classes_ids: id }],
+      ['client_do_class_booking', { event_id: id, mode: 'pay_with_card' }],
+      ['multi_booking_pay', { classes_ids: id }],
+    ];
+    const ways = async () => {
+      const permission = await client.get('get_booking_permissions', { event_id: id });
+      return [Boolean(permission.payment.paypalform), Boolean(permission.way_payment.allow_payment)];
+    };
+    await setPaypal(owner);
+    assert.deepEqual(await ways(), [true, false]);
+    const errors = [];
+    for (const [code, request] of attempts) errors.push((await client.set(code, request)).error);
+    const byCard = "This booking can't be paid by card.";
+    assert.deepEqual(errors, [undefined, undefined, byCard, byCard]);
+    await setPaypal(owner, 0);
+    assert.deepEqual(await ways(), [false, true]);
+    assert.equal((await client.get('client_check_settings')).mywebsite.clientpay_onceoff_allowed, '');
+    assert.equal((await client.set('multi_booking_pay', { classes_ids: id })).success, true);
+  });
+
+  it('books a class once PayPal has the money, which is credit when the place is given up', async () => {
+    await setPaypal(owner);
     const start = await balance();
     const { id } = await save(owner, newClass({ date: '2026-07-28' }));
     const order = await client.set('client_pay_pall_setup_order', { type: 'class', book_class_id: id });

@@ -9,12 +9,12 @@ import { openClass } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { takesPaypal } from './permission.ts';
+import { offersPaypal } from './permission.ts';
 import { addBookings, changePlace, placeOf } from './places.ts';
 import { FREE, settle, titleOf } from './settle.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
-  if (!takesPaypal(context, factsFor(context, context.clientId ?? '', event)))
+  if (!offersPaypal(context, factsFor(context, context.clientId ?? '', event)))
     throw refuse("This can't be paid with PayPal.");
   return priceOf(event);
 }

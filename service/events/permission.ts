@@ -1,5 +1,4 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
-import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
@@ -9,6 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
+import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
@@ -16,6 +16,7 @@ import { clashRefusal } from './client-clashes.ts';
 import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
+import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
 
@@ -33,6 +34,7 @@ export function closedText(context: Context, event: Event): string {
   if (event.cancelled) return 'This class has been cancelled.';
   if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
     return 'Booking is not allowed. Please contact your trainer';
+  if (event.is_class && isOff(context, event)) return 'The trainer of this class is away that day';
   const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
   return isIn ? '' : 'Class is unavailable for booking due to time restrictions';
 }
@@ -59,10 +61,8 @@ export function canWait(context: Context, clientId: string, event: Stored<Event>
 }
 
 /** PayPal is for what costs money and isn't kept for packages and memberships. */
-export function takesPaypal(context: Context, facts: Facts): boolean {
-  const isOn = clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;
-  return isOn && termsOf({ ...facts, hasGateway: true }).card;
-}
+export const offersPaypal = (context: Context, facts: Facts): boolean =>
+  takesPaypal(context) && termsOf({ ...facts, hasGateway: true }).card;
 
 /** What the signed-in client may book, and how it can be paid: the booking screens show just that. */
 export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
@@ -77,7 +77,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     });
   const held = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
-  const hasPaypal = takesPaypal(context, facts);
+  const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const isClosed = closedText(context, event);
@@ -163,7 +163,7 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
 function gatewayOf(context: Context, clientId: string): object {
   const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
   const gateway = context.business.payment_gateway ?? '';
-  if (!online) return { payment_gateway: gateway, has_pay_method_connected: 0 };
+  if (!online || isPaypalOnly(context)) return { payment_gateway: gateway, has_pay_method_connected: 0 };
   const stored = payTypeFor(context, clientId);
   const way = payingWay(context, clientId);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;

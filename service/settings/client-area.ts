@@ -19,7 +19,7 @@ import {
   isLeadLockedOut,
 } from './client-area-record.ts';
 import { eventCategories, eventLocations } from './lists.ts';
-import { providerOptions } from './provider-options.ts';
+import { isPaypalOnly, takesPaypal } from './provider-options.ts';
 import { questionsIn } from './questions.ts';
 import { SIGN_UP_FIELDS, signUpFields } from './sign-up-fields.ts';
 import { freeAddress, siteOf } from './web-address.ts';
@@ -37,9 +37,7 @@ export const clientAreaSettings: Area = {
         ...clientArea(context),
         ...CHOICES,
         siteurl: siteOf(context),
-        has_two_payment_method: flag(
-          Boolean(context.business.payment_gateway && providerOptions(context).online_payments),
-        ),
+        has_two_payment_method: flag(Boolean(context.business.payment_gateway) && takesPaypal(context)),
         quests_builder_options: {
           quests_builder_data: clientForm(context).questions,
           quests_custom_data: formExtras(context),
@@ -65,6 +63,7 @@ export const clientAreaSettings: Area = {
         return {
           mywebsite: {
             ...settings,
+            clientpay_onceoff_allowed: isPaypalOnly(context) ? settings.clientpay_onceoff_allowed : '',
             mywebsite_show_clients_stre: settings.mywebsite_show_clients_store,
             show_following_text_on_book_footer: flag(Boolean(settings.custom_book_class_text)),
             fixed_cost_by_session: 0,

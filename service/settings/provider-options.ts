@@ -18,10 +18,9 @@ export const PROVIDER_SETTING = 'providers';
 export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
   context.setting(PROVIDER_SETTING, PROVIDER_OPTIONS);
 
-/** Whether what is paid once is paid with PayPal alone. */
-export const isPaypalOnly = (context: Context): boolean =>
-  clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;
-
 /** Whether clients can pay the business with PayPal. */
-export const takesPaypal = (context: Context): boolean =>
-  Boolean(providerOptions(context).online_payments) || isPaypalOnly(context);
+export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
+
+/** Whether what is paid once is paid with PayPal alone. The rule rests while PayPal isn't connected. */
+export const isPaypalOnly = (context: Context): boolean =>
+  takesPaypal(context) && clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;

@@ -6,6 +6,7 @@ import type { Service } from '../core/context.ts';
 import { ledgerOf } from '../finances/ledger.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import { storeWay } from '../gateways/ways-to-pay.ts';
+import { setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { enforcedStart } from './start-day.ts';
@@ -250,13 +251,15 @@ describe('buying in the store', () => {
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
     assert.equal(await costs(sticker), 'This is not for sale online.');
     await settings({ hide_store: 0, clientpay_onceoff_allowed: 1 });
+    await setPaypal(owner);
     payBy('stripe', true);
     assert.equal(await costs(await yesTo('Rope')), 'This can only be paid with PayPal.');
     assert.equal(await order(), 19.99);
     payBy(null, false);
     assert.deepEqual((await read()).memberships, []);
-    await settings({ clientpay_onceoff_allowed: 0 });
+    await setPaypal(owner, 0);
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
+    await settings({ clientpay_onceoff_allowed: 0 });
   });
 });
 
