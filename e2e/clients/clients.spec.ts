@@ -194,6 +194,7 @@ test('a note is written, changed, removed and brought back', async ({ page, sign
   await save.click();
   await expect(page.getByText('Unable to reach the server')).toBeVisible();
   await save.click();
+  await page.getByRole('button', { name: 'Save again' }).click();
   const note = notes.locator('article');
   await expect(note).toContainText('09 March, Monday');
   await expect(note).toContainText('Squats <60kg');

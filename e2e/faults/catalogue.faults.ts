@@ -109,6 +109,7 @@ for (const [kind, name] of [
   writes({
     [`a new ${kind} template`]: {
       ...template,
+      adds: true,
       to: [...list, `New ${kind.toLowerCase()} template`],
       fill: {
         [`${kind} name`]: 'Slow start',

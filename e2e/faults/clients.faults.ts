@@ -44,6 +44,7 @@ writes({
   },
   'a new note': {
     sends: 'client_note',
+    adds: true,
     to: [...BEN, 'Notes', 'New note'],
     form: 'app-client-note-component',
     fill: { Note: 'Left knee' },

@@ -33,6 +33,7 @@ writes({
   },
   'an invoice by email': {
     sends: 'send_invoices',
+    adds: true,
     to: [...INVOICES, ofBen],
     form: 'app-invoice-details-component',
     taps: ['Send', 'Yes'],

@@ -20,7 +20,13 @@ const CLIENT = { open: (page: Page) => openNutrition(page), form: 'app-nutrition
 const today = (page: Page) => dayWith(page, 'Lean and strong, 2,000 kcal');
 
 writes({
-  'a new nutrition plan': { ...PLANS, to: ['New nutrition plan'], fill: { Name: 'Light' }, taps: ['Save'] },
+  'a new nutrition plan': {
+    ...PLANS,
+    adds: true,
+    to: ['New nutrition plan'],
+    fill: { Name: 'Light' },
+    taps: ['Save'],
+  },
   'a changed nutrition plan': {
     ...PLANS,
     to: [/^Vegetarian/, 'Edit nutrition plan'],
@@ -80,6 +86,7 @@ writes({
   "a nutrition plan's copy": {
     ...LIBRARY,
     sends: 'nutrition_plan_duplicate',
+    adds: true,
     to: [...LIBRARY.to, 'More', inMenu('Duplicate')],
     form: 'app-nutrition-duplicate-modal',
     fill: { Name: 'Vegan' },
@@ -93,6 +100,7 @@ writes({
   },
   'a new custom food': {
     ...OWN,
+    adds: true,
     to: [...OWN.to, 'New custom food'],
     fill: { Name: 'Shake', 'Calories(Kcal)': '52' },
     taps: ['Save'],

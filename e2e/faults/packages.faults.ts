@@ -14,10 +14,16 @@ const PACKAGE = { ...NEW_PACKAGE, to: [...CATALOGUE, editIn('5 personal sessions
 writes({
   'a new package': {
     ...NEW_PACKAGE,
+    adds: true,
     fill: { 'Package name': 'Ten', Price: '199.95', Sessions: '10' },
     taps: ['Save'],
   },
-  'a package for nothing': { ...NEW_PACKAGE, fill: { 'Package name': 'Ten' }, taps: ['Save', 'Yes', 'Yes'] },
+  'a package for nothing': {
+    ...NEW_PACKAGE,
+    adds: 2,
+    fill: { 'Package name': 'Ten' },
+    taps: ['Save', 'Yes', 'Yes'],
+  },
   'a changed package': {
     ...PACKAGE,
     fill: { Price: '321' },
@@ -37,11 +43,13 @@ const MEMBERSHIP = { ...NEW_MEMBERSHIP, to: ['Services', 'Memberships', editIn('
 writes({
   'a new membership': {
     ...NEW_MEMBERSHIP,
+    adds: true,
     fill: { 'Membership name': 'Bronze', 'Membership duration': '12', Price: '19.95', Sessions: '2' },
     taps: ['Save'],
   },
   'a membership for nothing': {
     ...NEW_MEMBERSHIP,
+    adds: 2,
     fill: { 'Membership name': 'Bronze', Rollover: true },
     taps: ['Save', 'Yes', 'Yes'],
   },

@@ -51,6 +51,7 @@ const BUILDER = { ...PLANS, sends: 'qz_workout', form: 'app-qz-workout-plan-crea
 writes({
   'a new plan': {
     ...BUILDER,
+    adds: true,
     to: ['Add plan'],
     fill: { 'Workout title': 'Beginners', 'Exercise name 1': 'Squat', 'Notes on Squat': 'Slow.' },
     taps: ['Add Workout'],
@@ -91,6 +92,7 @@ writes({
   },
   'a new exercise': {
     ...NEW_EXERCISE,
+    adds: true,
     fill: {
       'Exercise Name': 'Sled pull',
       'YouTube, Vimeo or Brighteon link': 'www.site.org/pull',
@@ -162,6 +164,7 @@ writes({
   "a plan's copy": {
     ...LIBRARY_PLAN,
     sends: 'workout_duplicate',
+    adds: true,
     to: [...LIBRARY_PLAN.to, 'More', inMenu('Duplicate')],
     form: 'app-workout-duplicate-modal',
     fill: { Name: 'Full body C' },

@@ -26,8 +26,8 @@ export interface Write {
   readonly also?: (form: Locator, page: Page) => Promise<unknown>;
   /** From the form on, and again after each fault. The last one sends. */
   readonly taps?: readonly Tap[];
-  /** It adds something: after a lost answer it is asked whether to send it again. */
-  readonly adds?: true;
+  /** It adds something: after a lost answer it is asked whether to send it again, after the first tap or so many. */
+  readonly adds?: true | number;
   /** What sends in place of a tap, such as a photo that is picked. */
   readonly act?: (page: Page) => Promise<unknown>;
 }
@@ -202,10 +202,8 @@ const contentOf = (form: Locator) =>
     };
   });
 
-const again = (write: Write): Write => {
-  const [first, ...rest] = write.taps ?? [];
-  return write.adds && first ? { ...write, taps: [first, 'Save again', ...rest] } : write;
-};
+const again = (write: Write): Write =>
+  write.adds ? { ...write, taps: write.taps?.toSpliced(Number(write.adds), 0, 'Save again') } : write;
 
 async function send(
   page: Page,

@@ -44,7 +44,7 @@ export function clientsFor(context: Context): Stored<Client>[] {
 /** Refuses the request when the client is none of the asker's business. Without an id: the signed-in client. */
 export function clientFor(context: Context, id: unknown): Stored<Client> {
   const client = context.clients.find(id ?? context.clientId);
-  if (!client) throw refuse('This client no longer exists.');
+  if (!client) throw refuse('This client no longer exists.', { gone: idOf(id) });
   if (!isVisible(context, client)) throw refuse(NOT_ALLOWED);
   return client;
 }

@@ -196,7 +196,7 @@ export class Collection<T extends object> {
   /** Refuses the request when there is no such record. */
   get(id: unknown): Stored<T> {
     const record = this.find(id);
-    if (!record) throw refuse('This record no longer exists.');
+    if (!record) throw refuse('This record no longer exists.', { gone: String(id) });
     return record;
   }
 

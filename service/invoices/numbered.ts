@@ -10,7 +10,7 @@ import { booksInSight } from '../finances/whose-money.ts';
 /** The invoice with this number, for who may see its client. */
 export function numbered(context: Context, number: unknown): Stored<Invoice> {
   const [invoice] = invoices(context).where((other) => String(other.number) === text(number));
-  if (!invoice) throw refuse('This invoice no longer exists.');
+  if (!invoice) throw refuse('This invoice no longer exists.', { gone: text(number) });
   // As in the list: a client who was removed has left their invoices to those who see everybody.
   if (!booksInSight(context)(invoice)) throw refuse(NOT_ALLOWED);
   return invoice;

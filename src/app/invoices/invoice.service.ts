@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
+import { asRemoved } from '@core/data/removed';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { toBoolean } from '@core/records/base-model-helpers';
@@ -104,7 +105,8 @@ export class InvoiceService extends BaseDataService {
       map((reply) => payloadOf<Partial<InvoicePdf>>(reply)),
     );
 
-  readonly delete = (id: string) => this.hapiSet(Invoice.DELETE_INVOICE_REQUEST, { ids: [id] });
+  readonly delete = (id: string) =>
+    asRemoved(id, this.hapiSet(Invoice.DELETE_INVOICE_REQUEST, { ids: [id] }));
   readonly sendEmail = (id: string) => this.hapiSet(Invoice.SEND_EMAIL_REQUEST, { ids: [id] });
   readonly saveInvoice = (invoice: object) => this.hapiSet(Invoice.INVOICE_REQUEST, invoice);
 

@@ -1,5 +1,6 @@
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
 import { BaseDataService } from '@core/data/base-data.service';
+import { asRemoved } from '@core/data/removed';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 import { MembershipModel as Membership } from '@app/catalogue/membership.model';
@@ -90,7 +91,8 @@ export abstract class MembershipRequests extends BaseDataService {
     pause_from_id?: string,
     pause_to_id?: string,
   ) => this.#manage(id, Membership.MANAGE_PAUSE_MODE, { set_pause_dates, pause_from_id, pause_to_id });
-  readonly deleteClientMembership = (id: string) => this.#manage(id, Membership.MANAGE_DELETE_MODE);
+  readonly deleteClientMembership = (id: string) =>
+    asRemoved(id, this.#manage(id, Membership.MANAGE_DELETE_MODE));
 
   readonly saveRecurringPeriod = ({ id, deleted, skip_charge, skip_credits, susp_fee }: PeriodChange) =>
     this.hapiSet(Membership.RECURRING_PERIOD_REQUEST, {

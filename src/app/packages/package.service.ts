@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
+import { asRemoved } from '@core/data/removed';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { PackageModel } from '@app/catalogue/package.model';
@@ -40,7 +41,8 @@ export class PackageService extends BaseDataService {
   readonly saveCredit = (id: string, credits_count: number, isClasses: boolean) =>
     this.#manage(id, PackageModel.MANAGE_CREDIT_MODE, { event_type: eventType(isClasses), credits_count });
   readonly cancelClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_CANCEL_MODE);
-  readonly deleteClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_DELETE_MODE);
+  readonly deleteClientPackage = (id: string) =>
+    asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));
   readonly restoreClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_RESTORE_MODE);
 
   /** Asks first. Tells whether the client's package was cancelled. */

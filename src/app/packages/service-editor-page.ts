@@ -136,6 +136,7 @@ export abstract class ServiceEditorPage extends EditorPage {
       typed: this.toSave(),
       read: id !== undefined && (async () => this.toSave(await this.#catalogue.find(this.kind, id))),
       send: (service) => this.requests.saveService(service),
+      adds: id ? undefined : this.kind,
       together: [...SOLD_TOGETHER, ...this.together],
       names: NAMES,
       refused: `Cannot save ${this.kind}`,

@@ -195,6 +195,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       typed: toSave(form, this.isClass()),
       read: id !== null && (() => this.#readLatest(id)),
       send: (template) => this.#service().saveService(template),
+      adds: id ? undefined : 'template',
       together: TOGETHER,
       names: NAMES,
       ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,

@@ -69,6 +69,7 @@ export class ClientNoteComponent {
     }
     const saved = await this.#writes.runWrite({
       send: () => this.#records.saveNote(note, this.clientId()),
+      adds: note.id ? undefined : 'note',
       ok: `Note ${note.id ? 'updated' : 'added'}`,
       refused: 'Unable to save note',
       isOwnText: true,

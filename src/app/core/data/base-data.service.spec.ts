@@ -14,6 +14,8 @@ import { KeyValueStore } from '@core/session/key-value-store';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { BaseDataService } from './base-data.service';
+import { outcome } from './outcome';
+import type { Reply } from './reply';
 
 @Injectable({ providedIn: 'root' })
 class Data extends BaseDataService {}
@@ -77,6 +79,17 @@ describe('BaseDataService', () => {
       `{${token},"a":{"id":"1"},"b":3}`,
     ]);
     expect(bodyOf(data.hapiDelete('a', '7'))).toEqual(['/hapi/data/delete/a/', `{${token},"delete_id":"7"}`]);
+  });
+
+  it.each([
+    ['7', true],
+    ['8', false],
+  ])('takes what is gone already for removed, but not when something else is gone: %s', (gone, isDone) => {
+    const next = vi.fn();
+    data.hapiDelete('a', 7).subscribe(next);
+    const refusal = { message: 'a', error: 'Gone', result: { a: { gone, error: 'Gone' } } };
+    http.expectOne(() => true).flush(refusal);
+    expect(outcome(next.mock.lastCall?.[0] as Reply).done).toBe(isDone);
   });
 
   it('serves a fresh copy, an empty one too, and asks again once it is old or marked stale', async () => {

@@ -22,6 +22,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { environment } from '@environment';
+import { asRemoved } from './removed';
 import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 
 const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
@@ -110,7 +111,10 @@ export abstract class BaseDataService {
   }
 
   hapiDelete(code: string, id: unknown, extra: ServerRecord = {}): Observable<Reply> {
-    return this.#hapi('delete', code, (token) => ({ token, delete_id: id, ...extra }));
+    return asRemoved(
+      id,
+      this.#hapi('delete', code, (token) => ({ token, delete_id: id, ...extra })),
+    );
   }
 
   /** Stores a file. The form carries it, with what it belongs to; the token joins it there, never in the address. */

@@ -1,4 +1,5 @@
-import { type WritableSignal, inject } from '@angular/core';
+import { type WritableSignal, effect, inject, untracked } from '@angular/core';
+import { type Navigation, Router } from '@angular/router';
 import { AppConstants } from '@core/constants/app.constants';
 import { isExpriedTime, now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
@@ -15,20 +16,30 @@ interface Source<T> {
 
 /**
  * One part of a page that counts things. It arrives, fails and is tried again by itself (`app-retry`), and until then what
- * was there stays. It is asked for again when it is old, or once the user has changed anything. The newest load wins. Make
- * it in a field, and call `enter` at each arrival.
+ * was there stays. It is asked for again when it is old, once the user has changed anything, and while it is in sight after a
+ * change that was refused or never answered. The newest load wins. Make it in a field, and call `enter` at each arrival.
  */
 export class Figures<T> {
   readonly #state = inject(StateService);
+  readonly #router = inject(Router);
   readonly #source: Source<T>;
   readonly #latest = new LatestLoad();
   readonly name: string;
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
+  /** Where the user was when they were asked for. */
+  #asked?: Navigation | null;
 
   constructor(source: Source<T>) {
     this.#source = source;
     this.name = source.name;
+    effect(() => {
+      const doubt = this.#state.globalState.lastestRefusalTime();
+      untracked(() => {
+        const isInSight = this.#asked === this.#router.lastSuccessfulNavigation();
+        if (isInSight && !this.hasFailed() && doubt > source.time()()) void this.load();
+      });
+    });
   }
 
   async enter(): Promise<void> {
@@ -40,6 +51,7 @@ export class Figures<T> {
   /** It never rejects. */
   readonly load = (): Promise<void> => {
     const [time, asked] = [this.#source.time(), now()];
+    this.#asked = this.#router.lastSuccessfulNavigation();
     return this.#latest.run(this.#source.read(), (figures) => {
       this.#source.show(figures);
       time.set(asked);

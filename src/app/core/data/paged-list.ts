@@ -199,7 +199,7 @@ export class PagedList<T> implements ShownList {
     this.#repeat();
   }
 
-  /** Since the rows came, a change was refused: what it was about may be gone. */
+  /** Since the rows came, a change was refused or never answered: what it was about may be gone, or done. */
   #isDoubted(): boolean {
     const refusal = this.#state.globalState.lastestRefusalTime();
     return refusal !== this.#doubt && refusal >= this.#slice().lastestUpdateTime();
@@ -258,6 +258,8 @@ export class PagedList<T> implements ShownList {
       if (this.#run !== run) return;
       slice.hasFailed.set(true);
       this.#refusal.set(reasonOf(error));
+      // What the rows were doubted for is still unknown: the next visit asks again.
+      this.#doubt = 0;
       // Before anything was loaded, the list itself says so.
       if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
     } finally {

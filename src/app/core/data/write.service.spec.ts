@@ -91,6 +91,14 @@ describe('WriteService', () => {
     expect(send).toHaveBeenCalledTimes(4);
   });
 
+  it('has lists ask again after a lost answer, as after a refusal', async () => {
+    const { lastestRefusalTime } = state.globalState;
+    const lost = write();
+    replies.error(new Error('offline'));
+    await lost;
+    expect(lastestRefusalTime()).toBeGreaterThan(0);
+  });
+
   it('holds nobody off for what another session has sent, nor for what runs unseen', async () => {
     void write();
     state.initialState();

@@ -63,8 +63,9 @@ export class WriteService {
       if (adds) unanswered.delete(adds);
       return this.#tell(outcome(reply, rest.rule), rest);
     } catch {
-      // The data road has already told the user.
+      // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
       if (adds) unanswered.add(adds);
+      this.#state.globalState.lastestRefusalTime.set(now());
       return null;
     }
   }

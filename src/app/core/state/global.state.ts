@@ -13,7 +13,7 @@ export class GlobalState {
   readonly currencySign = signal<string | undefined>(undefined);
   /** When the user last changed something: figures that count everything are asked for again after that. */
   readonly lastestChangeTime = signal(0);
-  /** When the service last refused a change. What it was about may have been changed or removed elsewhere. */
+  /** When a change was last refused, or never answered. What it was about may be another by now, or gone. */
   readonly lastestRefusalTime = signal(0);
   /** When it last refused to tell something. The business may have hidden the page since it was opened. */
   readonly lastestRefusedRead = signal(0);

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
+import { asRemoved } from '@core/data/removed';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import type { Question } from '@core/feedback/alert.service';
@@ -17,7 +18,8 @@ export class RecurringPaymentService extends BaseDataService {
   readonly getRecurringPayments = (cid: string | null | undefined, offset: number) =>
     this.hapiGet(Client.RECURRING_PAYMENTS_REQUEST, { offset, limit: PAYMENTS_STEP, ...(cid && { cid }) });
   readonly addRecurringPayment = (payment: object) => this.hapiSet(Client.RECURRING_PAYMENT_REQUEST, payment);
-  readonly deleteRecurringPayment = (id: string) => this.#manage(id, Client.MANAGE_DELETE_RECURRING);
+  readonly deleteRecurringPayment = (id: string) =>
+    asRemoved(id, this.#manage(id, Client.MANAGE_DELETE_RECURRING));
   readonly cancelRecurringPayment = (id: string) => this.#manage(id, Client.MANAGE_CANCEL_RECURRING);
   readonly resumeRecurringPayment = (id: string) => this.#manage(id, Client.MANAGE_RESUME_RECURRING);
   readonly pauseRecurringPayment = (

@@ -80,7 +80,8 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
 
   protected async changeEmail(): Promise<void> {
     const result = await this.#modal.openModal(SettingsProfileEmailComponent, {}, 'modal-popup');
-    if (!result) return;
+    // An answer that was lost leaves open which one it is.
+    if (!result) return this.load();
     const { email } = result;
     this.stored.update((person) => person && { ...person, email });
     this.person.email.set(email);

@@ -111,7 +111,9 @@ export class WorkoutPlans implements OnInit {
 
   readonly #duplicate = async (copy: WorkoutModel): Promise<boolean> => {
     const send = () => this.#workouts.duplicateWorkout(copy);
-    return Boolean(await this.#writes.runWrite({ send, ok: 'Workout duplicated', refused: FAILED }));
+    return Boolean(
+      await this.#writes.runWrite({ send, adds: 'workout plan', ok: 'Workout duplicated', refused: FAILED }),
+    );
   };
 
   async #remove(plan: WorkoutModel): Promise<void> {

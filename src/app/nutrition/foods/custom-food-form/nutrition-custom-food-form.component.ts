@@ -88,6 +88,7 @@ export class NutritionCustomFoodFormModal {
     if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());
     const saved = await this.#writes.runWrite({
       send: () => this.#foods.updateOrCreateCustomFood(food),
+      adds: id ? undefined : 'food',
       ok: `Custom food item has been ${id ? 'updated' : 'added'}`,
       refused: 'An error occurred. Please try again',
       loader: 'form',

@@ -37,6 +37,7 @@ export class NutritionDuplicateModal {
     const duplicatedNutrition = new NutritionPlanModel({ ...this.nutrition(), name: this.newName() });
     const stored = await this.#writes.runWrite({
       send: () => this.#nutritions.duplicateNutrition(duplicatedNutrition),
+      adds: 'nutrition plan',
       ok: 'Nutrition plan duplicated',
       refused: 'An error occurred. Please try again',
     });

@@ -284,6 +284,7 @@ export class NutritionDetailsModal {
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#nutritions.updateOrCreateNutrition(toSave(this.form(), this.meals(), nutrition, copy)),
+      adds: nutrition ? undefined : 'nutrition plan',
       ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,
       refused: 'An error occurred. Please try again',
     });

@@ -159,6 +159,7 @@ export class QzWorkoutPlanCreateModal implements OnInit {
     if (!this.#isComplete()) return this.foot().showFault();
     const saved = await this.#writes.runWrite({
       send: () => this.#workouts.updateOrCreateQz({ ...toSave(this.form()), ...scope }),
+      adds: this.workout() ? undefined : 'workout plan',
       rule: 'result',
       ok: `Workout ${this.workout() ? 'saved' : 'created'}`,
     });

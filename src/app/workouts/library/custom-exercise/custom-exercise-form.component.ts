@@ -131,6 +131,7 @@ export class CustomExerciseForm {
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
     const saved = await this.#writes.runWrite({
       send: () => this.#exercises.saveCustomExercise(this.record()),
+      adds: before ? undefined : 'exercise',
       ok: `Custom exercise has been ${before ? 'updated' : 'created'}`,
       loader: 'form',
     });

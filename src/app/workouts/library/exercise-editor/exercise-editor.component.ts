@@ -114,6 +114,7 @@ export class ExerciseEditorComponent {
     if (!this.errors.check()) return;
     const saved = await this.#writes.runWrite({
       send: () => this.#exercises.setQzExercise(toSave(this.record(), this.chosen())),
+      adds: this.isNew() ? 'exercise' : undefined,
       rule: 'result',
       ok: `Exercise ${this.isNew() ? 'created' : 'saved'}`,
       loader: 'form',
