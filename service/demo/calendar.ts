@@ -16,6 +16,7 @@ import type { Plan } from '../events/event-series.ts';
 import { payToBook } from '../events/pay-to-book.ts';
 import { changePlace } from '../events/places.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
+import type { Window } from '../events/window-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
 import { finishEvent } from '../reconciling/closing.ts';
 
@@ -300,29 +301,38 @@ function hold(
   return events(context).add(newEvent({ ...values, cancelled, bookings, reconcile_status }));
 }
 
+/** So many weeks ahead a trainer's hours are set. */
+const PLANNED = 12;
+
 /** One trainer works in set hours, another keeps some time free. */
 function addWindows(context: Context, { trainers }: Cast, monday: string): void {
   const add = (
     day: number,
     who: Who,
-    is_blocked: 0 | 1,
-    from: string,
-    to: string,
-    block_description: string,
+    [from, to]: readonly [string, string],
+    more: Partial<Window> & Pick<Window, 'is_blocked'>,
   ) =>
     windows(context).add({
       date: addDays(monday, day),
-      is_blocked,
       wholeday: 0,
       seconds_from: secondsAt(from),
       seconds_to: secondsAt(to),
-      block_description,
+      block_description: '',
       trainer_id: trainers[who],
       created_by: trainers.owner,
       series: null,
       recurrence: null,
+      ...more,
     });
-  for (const day of [0, 1, 2, 3, 4]) add(day, 'all', 0, '07:00', '20:00', '');
-  add(2, 'all', 1, '12:00', '13:00', 'Lunch with the team');
-  add(3, 'owner', 1, '14:00', '15:30', 'Bookkeeping');
+  const until = addDays(monday, PLANNED * 7 - 1);
+  const weekly = { type: RepeatTypes.WEEKLY_NUM_TYPE, frequency: 1, from: null, to: null, until };
+  const hours = {
+    is_blocked: 0,
+    series: context.service.store.nextId(),
+    recurrence: { ...weekly, days: ['1', '2', '3', '4', '5'] },
+  } as const;
+  for (let week = 0; week < PLANNED; week++)
+    for (const day of [0, 1, 2, 3, 4]) add(week * 7 + day, 'all', ['07:00', '20:00'], hours);
+  add(2, 'all', ['12:00', '13:00'], { is_blocked: 1, block_description: 'Lunch with the team' });
+  add(3, 'owner', ['14:00', '15:30'], { is_blocked: 1, block_description: 'Bookkeeping' });
 }

@@ -172,9 +172,9 @@ function addTemplates(context: Context, sessionPayment: string, classPayment: st
     'Studio 1',
     'Studio 2',
     'Riverside Park, north gate',
-  ].map((name) => eventLocations(context).add({ name }).id);
+  ].map((name) => eventLocations(context).add({ name, is_removed: 0 }).id);
   const category = (name: string, is_class: 0 | 1, color: string, color_text: string) =>
-    eventCategories(context).add({ name, is_class, color, color_text }).id;
+    eventCategories(context).add({ name, is_class, color, color_text, is_removed: 0 }).id;
   const personal = category('Personal training', 0, '#7956EC', '#F1EEFD');
   const assessment = category('Assessment', 0, '#FF8E64', '#FCF9ED');
   const strength = category('Strength', 1, '#36A000', '#EAF5E5');

@@ -12,8 +12,9 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { eventSeries, laterOf } from './event-series.ts';
 import { firstDay, reachOf, repeatIn, seriesDays } from './series.ts';
-import { secondsAt, windows } from './window-record.ts';
-import type { Window } from './window-record.ts';
+import type { Span } from './slots.ts';
+import { secondsAt } from './window-record.ts';
+import { hoursOf, isOff } from './working-hours.ts';
 
 /** Events that take place in a span of time, "yyyy-MM-dd HH:mm:ss" both; one that ends as another starts is no clash. */
 export const eventsWithin = (context: Context, from: string, to: string, of: (event: Event) => boolean) =>
@@ -86,22 +87,20 @@ function doubles(request: Fields, context: Context): 0 | 1 | object {
   return dates.length > 1 ? { dates: taken } : 1;
 }
 
-/** Texts for a start that a trainer has closed, or that lies outside the hours in which the trainer works that day. */
+/** Texts for a start that a trainer has closed, or that lies outside the hours that they have set. */
 function warnings(request: Fields, context: Context): object {
-  const start = dayAsked(request['date']);
+  const date = dayAsked(request['date']);
   const trainer = context.trainers.find(idOf(request['trainer_id']));
-  const day = trainer
-    ? windows(context).where(({ trainer_id, date }) => trainer_id === trainer.id && start.startsWith(date))
-    : [];
-  const second = secondsAt(start.slice(11));
-  const holds = ({ seconds_from, seconds_to }: Window) => seconds_from <= second && second < seconds_to;
-  const blocked = day.some((window) => window.is_blocked && holds(window));
-  const open = day.filter(({ is_blocked }) => !is_blocked);
-  const name = trainer?.first_name ?? '';
+  if (!trainer) return { roster_warning: '', blocked_warning: '' };
+  const { open, blocked, isSet } = hoursOf(context, trainer.id, date.slice(0, 10));
+  const second = secondsAt(date.slice(11));
+  const holds = ({ from, to }: Span) => from <= second && second < to;
   return {
-    roster_warning: open.length > 0 && !open.some(holds) ? markup`${name} isn't available at this time.` : '',
+    roster_warning:
+      isSet && !open.some(holds) ? markup`${trainer.first_name} isn't available at this time.` : '',
     // The app has its own words for this sentence.
-    blocked_warning: blocked ? 'This date and time is inside blocked time frame.' : '',
+    blocked_warning: blocked.some(holds) ? 'This date and time is inside blocked time frame.' : '',
+    is_day_off: isOff(context, { trainer_id: trainer.id, date }) ? 1 : 0,
   };
 }
 

@@ -24,23 +24,14 @@ import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
-import type { Slot, Span } from './slots.ts';
-import { secondsAt, windows } from './window-record.ts';
-
-/** For days for which a trainer has not planned yet. */
-const USUAL: Span = { from: 6 * 3600, to: 21 * 3600 };
+import type { Slot } from './slots.ts';
+import { secondsAt } from './window-record.ts';
+import { hoursOf } from './working-hours.ts';
 
 /** At which times of a day a trainer can be booked. */
 function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
   const area = clientArea(context);
-  const theirs = windows(context).where(({ trainer_id }) => trainer_id === trainerId);
-  const spans = (is_blocked: 0 | 1) =>
-    theirs
-      .filter((window) => window.date === day && window.is_blocked === is_blocked)
-      .map(({ seconds_from: from, seconds_to: to }) => ({ from, to }));
-  const planned = theirs.filter(({ is_blocked }) => !is_blocked).map(({ date }) => date);
-  const isPlanned = planned.some((date) => date <= day) && planned.some((date) => date >= day);
-  const open = isPlanned ? spans(0) : [USUAL];
+  const { open, blocked } = hoursOf(context, trainerId, day);
   const busy = events(context)
     .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
     .map(({ date, duration }) => ({
@@ -51,7 +42,7 @@ function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
   const mayShare = (others: number) =>
     Boolean(area.client_allow_blocked_requests) && (!most || others < most);
   const period = bookingPeriod(context, false);
-  return slotsIn(open, spans(1), busy, area.timeslots_increment * 60, mayShare).map((slot) => ({
+  return slotsIn(open, blocked, busy, area.timeslots_increment * 60, mayShare).map((slot) => ({
     ...slot,
     isFree: slot.isFree && isBookable(startOf(day, slot), context.now, period),
   }));

@@ -12,9 +12,13 @@ import type { Stored } from '../core/store.ts';
 import { countOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths, timeIn } from './days.ts';
-import { calendarOf, mayEdit } from './event-rights.ts';
-import { ofTrainers } from './lists.ts';
+import { events } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { calendarOf, mayEdit, namesFor } from './event-rights.ts';
+import { byDate, ofTrainers } from './lists.ts';
+import { whenOf } from './notices.ts';
 import { seriesDays } from './series.ts';
+import { titleOf } from './settle.ts';
 import { secondsAt, windows } from './window-record.ts';
 import type { Recurrence, Window } from './window-record.ts';
 
@@ -174,13 +178,17 @@ function save(request: Fields, context: Context): object {
   const days = before ? changed.map(({ date }) => date) : daysOf(String(first), recurrence);
 
   const crossed = flag(request['force_add']) ? [] : crossing(context, values, days, changed);
-  if (crossed.length > 0) {
+  const isAsked = !flag(request['force_add']) && values.is_blocked && !isSameTime(before, values);
+  const booked = isAsked ? eventsIn(context, values, days) : [];
+  if (crossed.length + booked.length > 0) {
     const shown = crossed.slice(0, SHOWN).map(nameOf);
     if (crossed.length > SHOWN) shown.push(`and ${crossed.length - SHOWN} more`);
-    return {
-      success: true,
-      result: { error: 'This overlaps with other time windows.', cross_bloks: shown.join('<br/>') },
+    const result = {
+      error: `This overlaps with ${crossed.length ? 'other time windows' : 'bookings'}.`,
+      cross_bloks: shown.join('<br/>'),
+      cross_events: booked.map(eventNamer(context)).join('<br/>'),
     };
+    return { success: true, result };
   }
 
   for (const window of changed) windows(context).change(window.id, values);
@@ -212,6 +220,39 @@ function crossing(
       other.seconds_from < seconds_to &&
       seconds_from < other.seconds_to,
   );
+}
+
+/** Whose bookings lie in it is known since it was made. */
+const isSameTime = (before: Window | undefined, values: Omit<Window, 'date' | 'series' | 'recurrence'>) =>
+  before !== undefined &&
+  (['is_blocked', 'seconds_from', 'seconds_to', 'trainer_id'] as const).every(
+    (name) => before[name] === values[name],
+  );
+
+/** What the trainer holds at the time of a window, on any of its days. */
+function eventsIn(
+  context: Context,
+  { trainer_id, seconds_from, seconds_to }: Pick<Window, 'trainer_id' | 'seconds_from' | 'seconds_to'>,
+  days: readonly string[],
+): Stored<Event>[] {
+  const wanted = new Set(days);
+  const isIn = ({ date, duration }: Event) => {
+    const start = secondsAt(date.slice(11));
+    return wanted.has(date.slice(0, 10)) && start < seconds_to && seconds_from < start + duration;
+  };
+  return events(context)
+    .where((event) => !event.cancelled && event.trainer_id === trainer_id && isIn(event))
+    .sort(byDate);
+}
+
+/** "Mon 6 Jul 2026, 18:00, Circuit, 8 booked" */
+function eventNamer(context: Context): (event: Stored<Event>) => string {
+  return (event) => {
+    const nameOf = namesFor(context, event);
+    const clients = event.bookings.flatMap(({ client_id }) => context.clients.find(client_id) ?? []);
+    const who = event.is_class ? `${clients.length} booked` : clients.map(nameOf).join(', ');
+    return markup`${[whenOf(event), titleOf(context, event), who].filter(Boolean).join(', ')}`;
+  };
 }
 
 const laterOf = (context: Context, { series, date }: Window) =>

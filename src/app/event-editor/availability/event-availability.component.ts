@@ -96,6 +96,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     return form.defaultTrainerId(this.lists().windowTrainers(), shownIds, trainer_id);
   });
 
+  protected readonly available = BlockFrameModel.AVAIL_TYPE;
   protected readonly types = [
     { key: BlockFrameModel.BLOCKED_TYPE, title: 'Unavailable' },
     { key: BlockFrameModel.AVAIL_TYPE, title: 'Available' },
@@ -166,20 +167,17 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
       refused: 'Unable to save timeslot',
     });
     if (!saved) return false;
-    const { error, cross_bloks } = (saved['result'] ?? {}) as Readonly<Record<string, string | undefined>>;
-    if (!error) {
+    const result = (saved['result'] ?? {}) as form.Overlap;
+    if (!result.error) {
       this.#toast.info('Timeslot is saved');
       return true;
     }
-    if (!cross_bloks) {
-      this.#toast.danger(error);
+    const message = form.overlapQuestion(result);
+    if (!message) {
+      this.#toast.danger(result.error);
       return false;
     }
-    const answer = await this.#alert.ask({
-      message:
-        'This overlaps/conflicts with existing set time windows:<br/>' +
-        `<b>${cross_bloks}</b><br/>Would you like to proceed anyway?`,
-    });
+    const answer = await this.#alert.ask({ message });
     return answer === 'yes' && this.#send(isSeries, true);
   }
 

@@ -204,3 +204,22 @@ export function windowHead(window: BlockFrameModel, isKnown: boolean): EventHead
   const length = hours ? lengthText(hours, 'hour') : `${minutes} mins`;
   return headOf(date, [`${shortTime(start)} - ${shortTime(end)}`, length]);
 }
+
+/** What a window would lie over, as markup of a line each. */
+export interface Overlap {
+  readonly error?: string;
+  /** Other windows. */
+  readonly cross_bloks?: string;
+  /** What the trainer has agreed to hold then. */
+  readonly cross_events?: string;
+}
+
+/** Asks whether a window is stored all the same; "" when it doesn't lie over anything. */
+export function overlapQuestion({ cross_bloks, cross_events }: Overlap): string {
+  const parts = [
+    cross_bloks && `This overlaps/conflicts with existing set time windows:<br/><b>${cross_bloks}</b>`,
+    cross_events &&
+      `These bookings take place then. They stay until you cancel them, or choose another trainer:<br/><b>${cross_events}</b>`,
+  ].filter(Boolean);
+  return parts.length ? [...parts, 'Would you like to proceed anyway?'].join('<br/>') : '';
+}

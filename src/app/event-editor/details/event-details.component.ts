@@ -191,7 +191,10 @@ export class EventDetailsComponent {
       }
       const asking = this.#events
         .getRosterBlocksInteraction(start, start, trainer)
-        .subscribe({ next: (reply) => this.rosterWarning.set(rosterWarning(reply)), error: () => undefined });
+        .subscribe({
+          next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
+          error: () => undefined,
+        });
       onCleanup(() => asking.unsubscribe());
     });
   }

@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let trainer_id: string;
+let clients: readonly string[];
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  const lena = { first_name: 'Lena', last_name: 'New', email: 'lena@example.com' };
+  trainer_id = (await owner.set('trainer', lena)).id;
+  clients = (await owner.get('clients')).map(({ id }: { id: string }) => id);
+});
+after(() => service.close());
+
+/** On which starts a client can have a session with the trainer that day: the first and the last. */
+async function free(date: string): Promise<string> {
+  const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', {
+    trainer_id,
+    date,
+  });
+  const shown = slots.filter(({ is_show }) => is_show).map(({ timeslot }) => timeslot);
+  return [shown.at(0), shown.at(-1)].filter(Boolean).join(' to ');
+}
+
+const set = (type: 'avail' | 'blocked', fields: object) =>
+  owner.set('calendar_timeslot', {
+    mode: 'edit',
+    type,
+    slot_trainer_id: trainer_id,
+    frequency: 1,
+    ...fields,
+  });
+
+it('who has set any available time can be booked then and only then, others at the usual hours', async () => {
+  const days = ['2026-03-11', '2026-03-12', '2026-06-10'];
+  const all = () => Promise.all(days.map(free));
+  assert.deepEqual(new Set(await all()).size, 1);
+  assert.match(await free('2026-03-11'), /^6:00 AM to 8:/);
+  await set('avail', { 'selected-date-value': '2026-03-12', time_from: '2:00 pm', time_to: '4:00 pm' });
+  const [before = '', on = '', later = ''] = await all();
+  assert.deepEqual([before, later], ['', '']);
+  assert.match(on, /^2:00 PM to 3:/);
+});
+
+it('a holiday names the bookings that it lies over, and closes the classes of its days to clients', async () => {
+  const name = 'Lena & friends';
+  const class_ = newClass({
+    trainer_id,
+    date: '2026-03-17',
+    description: name,
+    clients: clients.slice(0, 2),
+  });
+  const { id: event_id } = await save(owner, class_);
+  const closed = async () => (await client.get('get_booking_permissions', { event_id })).class_details;
+  assert.equal((await closed()).is_event_blocked_to_book, 0);
+  const range = { date_from: '2026-03-16', date_to: '2026-03-27', repeatype_rec: 'range' };
+  const holiday = {
+    'selected-date-value': '2026-03-16',
+    whole_day: 'on',
+    is_recurring_options: 'on',
+    ...range,
+  };
+  const { result } = await set('blocked', holiday);
+  assert.equal(result.cross_events, 'Tue 17 Mar 2026, 18:00, Lena &amp; friends, 2 booked');
+  assert.equal((await closed()).is_event_blocked_to_book, 0);
+  assert.deepEqual((await set('blocked', { ...holiday, force_add: 1 })).result, {});
+  assert.equal((await closed()).is_event_blocked_to_book, 1);
+  // Another trainer takes it over.
+  await save(owner, { ...class_, eid: event_id, trainer_id: null });
+  assert.equal((await closed()).is_event_blocked_to_book, 0);
+});
