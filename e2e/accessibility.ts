@@ -25,7 +25,11 @@ const findDeaf = (page: Page) =>
   page.evaluate((tappable) => {
     const answering = 'button, a[href], select, input, label, summary, [role=button], [role=option]';
     const isAnswered = (seen: Element) => {
-      const { left, top, width, height } = seen.getClientRects()[0] ?? new DOMRect();
+      // People aim at its word or its sign: a wide button may lie beneath others elsewhere.
+      const content = document.createRange();
+      content.selectNodeContents(seen);
+      const boxes = [...content.getClientRects(), ...seen.getClientRects()];
+      const { left, top, width, height } = boxes.find((box) => box.width > 1) ?? new DOMRect();
       const hit = document.elementFromPoint(left + width / 2, top + height / 2);
       return seen.matches(answering) ? seen.contains(hit) : !!hit?.closest(answering);
     };
