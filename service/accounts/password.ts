@@ -1,4 +1,3 @@
-import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -36,11 +35,11 @@ function reset(request: Fields, service: Service): void {
 
 export const passwords: Area = {
   codes: {
-    [UserConstants.RESET_PASSWORD_REQUEST]: {
+    reset_password: {
       who: 'anybody',
       set: (request, { service }) => reset(request, service),
     },
-    [UserConstants.GET_CLIENT_AREA_REQUEST]: {
+    check_client_area: {
       who: 'anybody',
       get: (request, { service }) => {
         businessByArea(service, request['client_area']);

@@ -1,5 +1,4 @@
 import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
-import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { isEmail } from '../../src/app/core/records/texts.ts';
 import type { Account } from '../core/accounts.ts';
@@ -46,12 +45,12 @@ const timezones = Object.fromEntries(
 
 export const profile: Area = {
   codes: {
-    [UserConstants.USER_LOGINED_CODE]: {
+    user_logined: {
       who: 'both',
       needs: [],
       get: (_request, context) => userOf(context.service, context.session),
     },
-    [UserConstants.GET_USER_PROFILE_REQUEST]: {
+    user_profile: {
       needs: [],
       get: (_request, context) => {
         const { country_id, currency, ...business } = context.business;
@@ -68,24 +67,24 @@ export const profile: Area = {
         };
       },
     },
-    [UserConstants.GET_CLIENT_PROFILE_REQUEST]: {
+    client_profile: {
       who: 'client',
       get: (_request, context) => {
         const { first, last, email, phone1, phone2 } = context.clients.get(context.clientId);
         return { personal: { first, last, email, phone1, phone2 } };
       },
     },
-    [UserConstants.UPDATE_USER_PROFILE_REQUEST]: { needs: [], set: updateProfile },
-    [UserConstants.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST]: {
+    update_user_profile: { needs: [], set: updateProfile },
+    client_personal_settings: {
       who: 'client',
       set: (request, context) => changePassword(fieldsOf(request['new_password']), context),
     },
-    [UserConstants.SMS_BALANCES_CODE]: {
+    sms_balances: {
       needs: [],
       get: (_request, context) => context.business.sms_credits,
     },
     // The support messenger belongs to the real service.
-    [UserConstants.GET_INTERCOM_HASH_REQUEST]: { who: 'both', needs: [], get: () => ({}) },
+    intercom_hash: { who: 'both', needs: [], get: () => ({}) },
   },
 };
 

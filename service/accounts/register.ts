@@ -108,15 +108,15 @@ function register(request: Fields, service: Service): void {
 
 export const registration: Area = {
   codes: {
-    [UserConstants.REGISTER_REQUEST]: {
+    register_business: {
       who: 'anybody',
       set: (request, { service }) => register(request, service),
     },
-    [UserConstants.COUNTRY_CODE]: { who: 'anybody', get: () => countries },
-    [UserConstants.STATE_CODE]: { who: 'anybody', get: () => states },
-    [UserConstants.SIGNUP_CURRENCY_CODE]: { who: 'anybody', get: currencySigns },
+    countries: { who: 'anybody', get: () => countries },
+    states: { who: 'anybody', get: () => states },
+    signup_currencies: { who: 'anybody', get: currencySigns },
     // Nobody can tell where the loopback address is: the business's usual country will do.
-    [UserConstants.GET_COUNTRY_IP_CODE]: {
+    country_by_ip: {
       who: 'anybody',
       get: () => ({ country_id: UserConstants.AUSTRALIA_CODE }),
     },

@@ -1,4 +1,3 @@
-import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { digest } from '../core/passwords.ts';
@@ -22,7 +21,7 @@ const meant = (service: Service, request: Fields) =>
 
 export const rememberedAccounts: Area = {
   codes: {
-    [UserConstants.REMEMBER_USERS_REQUEST]: {
+    remembered_users: {
       who: 'anybody',
       get: (request, { service }) =>
         Object.fromEntries(
@@ -37,14 +36,14 @@ export const rememberedAccounts: Area = {
           ]),
         ),
     },
-    [UserConstants.REMEMBERME_RESTORE_REQUEST]: {
+    rememberme_restore: {
       who: 'anybody',
       set: (request, { service }) => {
         const entry = meant(service, request);
         return entry ? sessionOf(service, entry.account, entry.opens) : {};
       },
     },
-    [UserConstants.REMEMBERME_CLEAR_REQUEST]: {
+    rememberme_clear: {
       who: 'anybody',
       set: (request, { service }) => {
         const entry = meant(service, request);

@@ -16,7 +16,7 @@ function checkKind(context: Context, service: string): void {
 
 export const catalogueCategories: Area = {
   codes: {
-    [ServiceConstants.SERVICE_CATEGORY_REQUEST]: {
+    service_categories: {
       who: 'both',
       needs: [],
       get: (request, context) =>

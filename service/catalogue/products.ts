@@ -21,7 +21,7 @@ const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
 export const catalogueProducts: Area = {
   codes: {
-    [ProductConstants.GET_ALL_SERVICES_REQUEST]: {
+    services_products: {
       needs: [SERVICES, SELLS],
       get: (_request, context) => {
         const holders = holdersOf(context, clientProducts(context).all(), ({ product_id }) => product_id);
@@ -33,7 +33,7 @@ export const catalogueProducts: Area = {
         }));
       },
     },
-    [ProductConstants.SERVICE_REQUEST]: {
+    service_product: {
       needs: SERVICES,
       ...writesTo(products, {
         values: (request, context, before) => ({
@@ -52,12 +52,12 @@ export const catalogueProducts: Area = {
         removed: ({ photo }, context) => context.service.files.remove(photo),
       }),
     },
-    [ProductConstants.ASSIGN_CLIENT_REQUEST]: { needs: SELLS, set: assignProduct },
-    [ProductConstants.CLIENT_REQUEST]: {
+    assign_product: { needs: SELLS, set: assignProduct },
+    client_products: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
       get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
     },
-    [ProductConstants.MANAGE_REQUEST]: {
+    product_management: {
       // Who opens a client may take a product back from them; only selling needs a right of its own.
       needs: [TrainerConstants.CLIENTS_PERMISSION, SELLS],
       set: byMode({
@@ -68,7 +68,7 @@ export const catalogueProducts: Area = {
         },
       }),
     },
-    [ServiceConstants.SET_SORT_ORDER]: { needs: SERVICES, set: sortServices },
+    service_sort_order: { needs: SERVICES, set: sortServices },
   },
 };
 

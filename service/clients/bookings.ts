@@ -1,4 +1,3 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -33,11 +32,11 @@ export const clientBookings: Area = {
         setClients(context, eventFor(context, request['event_id'], mayEdit), idsOf(request['client_ids']));
       },
     },
-    [ClientConstants.UPCOMING_EVENTS_REQUEST]: {
+    client_events_upcoming: {
       needs,
       get: (request, context) => bookingsOf(request, context, true),
     },
-    [ClientConstants.PAST_EVENTS_REQUEST]: {
+    client_events_past: {
       needs,
       get: (request, context) => bookingsOf(request, context, false),
     },

@@ -1,5 +1,4 @@
 import { MessageConstants } from '../../src/app/core/constants/message.constants.ts';
-import { PersonalInfoConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
@@ -14,7 +13,7 @@ export const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutri
 /** What clients keep up to date about themselves, in the very record that the business sees. Their names are the business's. */
 export const personalInfo: Area = {
   codes: {
-    [PersonalInfoConstants.GET_ENDPOINT]: {
+    personal_info_get: {
       who: 'client',
       get: (_request, context) => {
         const client = context.clients.get(context.clientId);
@@ -23,7 +22,7 @@ export const personalInfo: Area = {
         );
       },
     },
-    [PersonalInfoConstants.SAVE_ENDPOINT]: {
+    personal_info_set: {
       who: 'client',
       set: (request, context) => {
         const client = context.clients.get(context.clientId);

@@ -1,5 +1,4 @@
 import { format } from 'date-fns';
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { comingPayments } from '../client-payments/collecting.ts';
 import { clientFor } from '../core/access.ts';
@@ -24,7 +23,7 @@ const latest = (times: readonly string[]) => times.toSorted().at(-1);
 
 export const clientSummary: Area = {
   codes: {
-    [ClientConstants.SUMMARY_REQUEST]: {
+    clientsummary: {
       who: 'both',
       needs: [TrainerConstants.CLIENTS_PERMISSION, ...SEES_MONEY],
       get: (request, context) => {

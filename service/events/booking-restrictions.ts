@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
@@ -64,7 +63,7 @@ const membershipsOf = (context: Context) =>
 
 export const bookingRestrictions: Area = {
   codes: {
-    [EventConstants.GET_BOOKING_RESTRICTIONS_REQUEST]: {
+    booking_restrictions_data: {
       needs: [],
       get: (request, context) => {
         const { restrict_booking_opts, restrict_booking_package_ids, restrict_booking_membership_ids } =

@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
@@ -41,7 +40,7 @@ function save(request: Fields, context: Context): void {
 
 export const checkIn: Area = {
   codes: {
-    [EventConstants.GET_CHECKIN_REQUEST]: { needs: [], get: rows },
-    [EventConstants.SET_CHECKIN_REQUEST]: { needs: [], set: save },
+    clients_for_event_checkin: { needs: [], get: rows },
+    checkin_event_clients: { needs: [], set: save },
   },
 };

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -106,10 +105,10 @@ function warnings(request: Fields, context: Context): object {
 
 export const eventClashes: Area = {
   codes: {
-    [EventConstants.GET_DOUBLE_EVENT]: {
+    check_double: {
       needs: [],
       get: doubles,
     },
-    [EventConstants.ROSTER_BLOCKS_INTERACTION_REQUEST]: { needs: [], get: warnings },
+    roster_blocks_interaction: { needs: [], get: warnings },
   },
 };

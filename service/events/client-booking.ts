@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area, Code, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -225,26 +224,26 @@ const forClient = (verb: 'get' | 'set', handler: Handler): Code => ({ who: 'clie
 
 export const clientBooking: Area = {
   codes: {
-    [EventConstants.GET_BOOKING_PERMISSION_REQUEST]: forClient('get', permissions),
-    [EventConstants.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST]: forClient('get', recurringPermissions),
-    [EventConstants.BOOK_CLASS_REQUEST]: forClient('set', doClassBooking),
-    [EventConstants.BOOK_MULTI_CLASSES_REQUEST]: forClient('set', bookClasses),
-    [EventConstants.GET_CANCELLATION_BOOKED_CLASS_REQUEST]: forClient('get', refundNotice),
-    [EventConstants.CANCEL_BOOKED_CLASS_REQUEST]: forClient('set', cancelClass),
-    [EventConstants.CANCEL_BOOKED_SESSION_REQUEST]: forClient('set', cancelSession),
-    [EventConstants.CANCELLATION_REQUEST]: forClient('set', (request, context) => {
+    get_booking_permissions: forClient('get', permissions),
+    get_recurring_booking_permissions: forClient('get', recurringPermissions),
+    client_do_class_booking: forClient('set', doClassBooking),
+    multi_booking_pay: forClient('set', bookClasses),
+    client_booking_cancellation_data: forClient('get', refundNotice),
+    client_cancel_class_booking: forClient('set', cancelClass),
+    client_cancel_booked_session: forClient('set', cancelSession),
+    cancellation_request: forClient('set', (request, context) => {
       const event = ownBooking(context, request['event_id']);
       const subject = `Please cancel: ${titleOf(context, event)}, ${whenOf(event)}`;
       tellBusiness(context, subject, request['reason']);
     }),
-    [EventConstants.JOIN_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
+    client_join_waiting_list: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       checkOthers(context, event);
       const isWaiting = join(context, event, selfOf(context), priceOf(event));
       if (isWaiting) tellOfWaiting(context, event, true);
     }),
-    [EventConstants.LEAVE_WAITING_LIST_REQUEST]: forClient('set', (request, context) => {
+    client_leave_waiting_list: forClient('set', (request, context) => {
       // Also one that has closed since: nobody is kept on a list.
       const event = events(context).get(request['event_id']);
       if (isBooked(event, selfOf(context))) throw refuse('You have a place in this class by now.');

@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -57,9 +56,9 @@ const classes: Handler = (request, context) => {
 
 export const clientEvents: Area = {
   codes: {
-    [EventConstants.CLIENT_BOOKING_REQUEST]: { who: 'client', get: upcoming },
-    [EventConstants.CLIENT_PAST_REQUEST]: { who: 'client', hiddenBy: 'hide_calendar', get: past },
-    [EventConstants.CLIENT_AVAILABLE_CLASSES_REQUEST]: {
+    clients_dashboard_events_upcoming: { who: 'client', get: upcoming },
+    client_dashboard_events: { who: 'client', hiddenBy: 'hide_calendar', get: past },
+    client_dashboard_classes_available: {
       who: 'client',
       hiddenBy: 'hide_classes',
       get: classes,

@@ -1,5 +1,4 @@
 import { format } from 'date-fns';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -137,8 +136,8 @@ function mailRequest(context: Context, subject: string, trainerId: string | null
 
 export const clientSessions: Area = {
   codes: {
-    [EventConstants.GET_TIME_SLOTS_BOOKING_REQUEST]: { who: 'client', get: slots },
-    [EventConstants.BOOK_SESSION_REQUEST]: { who: 'client', set: bookSession },
-    [EventConstants.REQUEST_SESSION_BOOKING_REQUEST]: { who: 'client', set: requestSession },
+    get_slots_for_booking: { who: 'client', get: slots },
+    client_book_session: { who: 'client', set: bookSession },
+    client_session_request: { who: 'client', set: requestSession },
   },
 };

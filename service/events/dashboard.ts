@@ -1,7 +1,6 @@
 import { startOfMonth, subMonths } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -65,8 +64,8 @@ function summary(context: Context): object {
 
 export const dashboard: Area = {
   codes: {
-    [EventConstants.GET_SUMMARY_REQUEST]: { needs: [], get: (_request, context) => summary(context) },
-    [EventConstants.GET_DASHBOARD_CHART_REQUEST]: {
+    summary: { needs: [], get: (_request, context) => summary(context) },
+    dashboard_charts: {
       needs: [],
       get: (_request, context) => ({
         payments_recorded: context.allowed(SEES_ALL_MONEY)
@@ -76,7 +75,7 @@ export const dashboard: Area = {
           : {},
       }),
     },
-    [EventConstants.GET_REMINDERS_REQUEST]: {
+    reminders: {
       needs: [],
       get: (request, context) =>
         pageOf(
@@ -84,6 +83,6 @@ export const dashboard: Area = {
           request,
         ),
     },
-    [EventConstants.REMINDER_REQUEST]: { needs: [], ...writesTo(reminders) },
+    reminder: { needs: [], ...writesTo(reminders) },
   },
 };

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -191,10 +190,10 @@ export function reconcileTitle(context: Context, booking: Booking): string {
 
 export const eventClients: Area = {
   codes: {
-    [EventConstants.GET_EVENT_BOOKED_CLIENTS]: { needs: [], get: bookedClients },
-    [EventConstants.SET_EVENT_BOOKED_CLIENTS]: { needs: [], set: cancelBookings },
-    [EventConstants.GET_SPECIFY_SERVICE_REQUEST]: { needs: [], get: servicesToDeduct },
-    [EventConstants.SET_SPECIFY_SERVICE_REQUEST]: { needs: [], set: saveServices },
-    [EventConstants.CLIENTS_ATTENDANCE_REQUEST]: { needs: [], get: attendance },
+    event_booked_clients: { needs: [], get: bookedClients },
+    event_cancel_booking_clients: { needs: [], set: cancelBookings },
+    specify_service_to_deduct: { needs: [], get: servicesToDeduct },
+    save_subs: { needs: [], set: saveServices },
+    get_event_clients_attendance: { needs: [], get: attendance },
   },
 };

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
@@ -68,7 +67,7 @@ function nameFor(context: Context, id: string, actions: ReadonlyMap<string, unkn
 
 export const eventCodes: Area = {
   codes: {
-    [EventConstants.CODE]: {
+    event: {
       needs: [],
       refusedAs: 'errors',
       get: ({ event_id }, context) =>
@@ -76,11 +75,11 @@ export const eventCodes: Area = {
       set: saveEvent,
       delete: (request, context) => removeEvents(context, [eventFor(context, request['delete_id'], mayEdit)]),
     },
-    [EventConstants.DELETE_RECURRING_REQUEST]: {
+    delete_event_and_future_classes: {
       needs: [],
       set: (request, context) => endSeries(context, eventFor(context, request['eid'], mayEdit)),
     },
-    [EventConstants.CANCEL_REQUEST]: {
+    event_cancel: {
       needs: [],
       set: (request, context) => {
         const event = eventFor(context, request['event_id'], mayEdit);
@@ -98,8 +97,8 @@ export const eventCodes: Area = {
         }
       },
     },
-    [EventConstants.GET_SERIE_CHECK_CLIENTS]: { needs: [], get: checkSeries },
-    [EventConstants.GET_EXISTS_RELATED_REQUEST]: {
+    serie_check_clients: { needs: [], get: checkSeries },
+    invoice_exists_related: {
       needs: [],
       get: ({ id }, context) => ({ there_invoices: isOnInvoice(context, eventFor(context, id)) ? 1 : 0 }),
     },

@@ -1,5 +1,3 @@
-import { CalendarConstants } from '../../src/app/calendar/calendar.constants.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -78,12 +76,12 @@ function dashboard(request: Fields, context: Context, isUpcoming: boolean): obje
 
 export const eventLists: Area = {
   codes: {
-    [CalendarConstants.GET_EVENTS_REQUEST]: { needs: [], get: calendar },
-    [EventConstants.UPCOMING_REQUEST]: {
+    calendar_events: { needs: [], get: calendar },
+    dashboard_events_upcoming: {
       needs: [],
       get: (request, context) => dashboard(request, context, true),
     },
-    [EventConstants.PAST_REQUEST]: {
+    dashboard_events_past: {
       needs: [],
       get: (request, context) => dashboard(request, context, false),
     },

@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -78,15 +77,15 @@ const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: 
 
 export const waitingLists: Area = {
   codes: {
-    [EventConstants.GET_WAITING_LIST_REQUEST]: {
+    clients_for_waiting_list: {
       needs: [],
       get: (request, context) => rowsOf(context, request, 'waiting_list'),
     },
-    [EventConstants.GET_WAITING_LIST_FAILED_REQUEST]: {
+    clients_for_waiting_list_failed: {
       needs: [],
       get: (request, context) => rowsOf(context, request, 'waiting_failed'),
     },
-    [EventConstants.MANAGE_WAITING_LIST_REQUEST]: {
+    manage_waiting_list: {
       needs: [],
       set: byMode({
         add_client: forEach((request, context) => {
@@ -99,7 +98,7 @@ export const waitingLists: Area = {
         add_to_class: forEach(addToClass),
       }),
     },
-    [EventConstants.DELETE_WAITING_LIST_FAILED_REQUEST]: {
+    remove_from_waiting_list_failed: {
       needs: [],
       delete: (request, context) => {
         const { event_id, client_id } = fieldsOf(request['delete_id']);

@@ -1,5 +1,4 @@
 import { format } from 'date-fns';
-import { CalendarConstants } from '../../src/app/calendar/calendar.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
@@ -269,8 +268,8 @@ const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
 
 export const timeWindows: Area = {
   codes: {
-    [CalendarConstants.GET_BLOCKED_FRAMES_REQUEST]: { needs: [], get: month },
-    [CalendarConstants.SET_CALENDAR_TIMESLOT_REQUEST]: {
+    calendar_blocked_frames: { needs: [], get: month },
+    calendar_timeslot: {
       needs: [],
       set: byMode({ get_details: forEach(details), edit: forEach(save), delete: forEach(remove) }),
     },

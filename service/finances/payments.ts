@@ -29,7 +29,7 @@ const written = (context: Context) => (payment: Stored<Payment>) => ({
 
 export const clientPayments: Area = {
   codes: {
-    [PaymentTypeConstants.CODE]: { needs: [], get: (_request, context) => typesKnown(context) },
+    paymentstypes: { needs: [], get: (_request, context) => typesKnown(context) },
     payments: {
       needs: SEES_ALL_MONEY,
       get: (request, context) => {

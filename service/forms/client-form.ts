@@ -1,5 +1,3 @@
-import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
-import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -79,7 +77,7 @@ function drawingIn(signature: unknown): Uint8Array | null {
 
 export const clientForms: Area = {
   codes: {
-    [SettingsConstants.GET_CLIENT_QUESTIONS_REQUEST]: {
+    client_questions: {
       who: 'client',
       get: (request, context) => {
         const client = clientFor(context, idOf(request['client_id']));
@@ -96,7 +94,7 @@ export const clientForms: Area = {
         };
       },
     },
-    [UserConstants.GET_CLIENT_FORCE_QUESTIONS_FILLING]: {
+    client_force_questions_filling: {
       who: 'client',
       get: (_request, context) => {
         const { quests_enabled, force_client_fill_questions } = clientArea(context);

@@ -1,5 +1,4 @@
 import { format } from 'date-fns';
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { DocumentConstants } from '../../src/app/core/constants/document.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
@@ -139,7 +138,7 @@ const ofOneClient = (place: Place): Required<Pick<Handlers, 'get' | 'upload'>> =
 
 export const documentCodes: Area = {
   codes: {
-    [DocumentConstants.API_REQUEST]: {
+    shared_documents: {
       reads: SETTINGS,
       writes: [SETTINGS, CLIENTS],
       get: (_request, context) => listed(context, 'business', null),
@@ -149,9 +148,9 @@ export const documentCodes: Area = {
       },
       ...writesIn('business', 'client', 'form'),
     },
-    [ClientConstants.FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('client'), ...writesIn('client') },
-    [ClientConstants.FORM_FILES_REQUEST]: { needs: CLIENTS, ...ofOneClient('form') },
-    [ClientConstants.MY_FILES]: {
+    client_files: { needs: CLIENTS, ...ofOneClient('client'), ...writesIn('client') },
+    waivers_questionnaires_files: { needs: CLIENTS, ...ofOneClient('form') },
+    client_shared_files: {
       who: 'client',
       hiddenBy: 'hide_shared',
       get: (_request, context) => {

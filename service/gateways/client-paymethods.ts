@@ -19,7 +19,7 @@ const DATA = new Map<string, (context: Context, clientId: string) => object>(
 
 export const clientPaymethods: Area = {
   codes: {
-    [Gateway.CLIENT_PAYMETHODS_REQUEST]: {
+    client_load_paymethods: {
       who: 'client',
       get: (_request, context) => {
         const gateway = context.business.payment_gateway ?? '';

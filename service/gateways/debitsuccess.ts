@@ -118,7 +118,7 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 export const debitsuccess: Area = {
   codes: {
-    [Gateway.MANAGE_DEBITSUCCESS_REQUEST]: {
+    manage_debitsuccess: {
       ...FOR_CLIENTS,
       set: byMode(
         {
@@ -133,10 +133,10 @@ export const debitsuccess: Area = {
         'action',
       ),
     },
-    [Gateway.DEBITSUCCESS_PAYMENT_CATEGORY_REQUEST]: { needs, set: saveCategory },
-    [Gateway.DEBITSUCCESS_RECURRING_PAYMENT_REQUEST]: { needs: TAKES_MONEY, set: addSchedule },
-    [Gateway.DEBITSUCCESS_RECURRING_SUSPEND_REQUEST]: { needs, set: suspendSchedule },
-    [Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST]: {
+    debitsuccess_payment_category: { needs, set: saveCategory },
+    debitsuccess_recurring_payment: { needs: TAKES_MONEY, set: addSchedule },
+    debitsuccess_recurring_suspend: { needs, set: suspendSchedule },
+    manage_debitsuccess_suspension: {
       needs,
       set: byMode({
         [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: addSuspension },
@@ -145,14 +145,14 @@ export const debitsuccess: Area = {
       }),
     },
     // Further accounts of a client, which the provider opens only for businesses that ask it to.
-    [Gateway.DEBITSUCCESS_SUB_ACCOUNTS_REQUEST]: {
+    debitsuccess_sub_accounts: {
       ...FOR_CLIENTS,
       get: (request, context) => {
         payerAsked(context, request);
         return [];
       },
     },
-    [Gateway.GET_CLIENT_DEBITSUCCESS_CONTRACT_REQUEST]: {
+    get_client_debitsuccess_contract: {
       ...FOR_CLIENTS,
       get: (request, context) => {
         const { id: client } = payerAsked(context, request);

@@ -56,7 +56,7 @@ export const ezidebit: Area = {
   codes: {
     client_get_ezidebit_ref: { who: 'client', get: (_request, context) => reference(context, {}) },
     pt_get_ezidebit_ref: { ...FOR_CLIENTS, get: (request, context) => reference(context, request) },
-    [Gateway.MANAGE_EZIDEBIT_REQUEST]: {
+    manage_ezidebit: {
       ...FOR_CLIENTS,
       set: byMode({
         [Gateway.GET_ACTION]: (request, context) => ({
@@ -70,7 +70,7 @@ export const ezidebit: Area = {
         },
       }),
     },
-    [Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST]: {
+    manage_ezidebit_bank_account: {
       ...FOR_CLIENTS,
       set: byMode({ [Gateway.ADD_ACTION]: storeAccount, [Gateway.REPLACE_ACTION]: storeAccount }),
     },

@@ -105,17 +105,17 @@ const storeAccount: Handler = (request, context) => {
 
 export const gocardless: Area = {
   codes: {
-    [Gateway.GC_GET_SETTING_FOR_SCHEME_REQUEST]: {
+    gc_get_setting_for_scheme: {
       ...FOR_CLIENTS,
       get: (request, context) => gocardlessData(context, payerAsked(context, request).id),
     },
-    [Gateway.GC_GET_BANK_NAME_REQUEST]: {
+    gc_get_bank_name: {
       ...FOR_CLIENTS,
       get: ({ branch_code, account_number }: Fields) => ({
         bank_name: bankName(text(branch_code) || text(account_number)),
       }),
     },
-    [Gateway.GC_GET_MANDATEATE_PDF_REQUEST]: {
+    gc_get_mandate_pdf: {
       ...FOR_CLIENTS,
       get: (request, context) => {
         const [way] = waysOf(context, payerAsked(context, request).id, GOCARDLESS);
@@ -123,9 +123,9 @@ export const gocardless: Area = {
         return { success: `${HERE}${MANDATE}${way.id}` };
       },
     },
-    [Gateway.GC_ADD_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
-    [Gateway.GC_REPLACE_BANK_ACCOUNT_REQUEST]: { ...FOR_CLIENTS, set: storeAccount },
-    [Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST]: {
+    gc_add_bank_account: { ...FOR_CLIENTS, set: storeAccount },
+    gc_replace_bank_account: { ...FOR_CLIENTS, set: storeAccount },
+    gc_delete_bank_account: {
       ...FOR_CLIENTS,
       delete: (request, context) => {
         const { id } = payerAsked(context, { client_id: request['delete_id'] });

@@ -1,4 +1,3 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
@@ -19,7 +18,7 @@ const refundSign = ({ refunded, refunded_amount }: Payment, context: Context) =>
 /** What the payment providers have taken from a client. */
 export const pastPayments: Area = {
   codes: {
-    [ClientConstants.PAST_CLIENTPAY_PAYMENTS_REQUEST]: {
+    past_clientpay_payments: {
       ...FOR_CLIENTS,
       get: (request, context) => {
         const isTheirs = onAccountOf(context, payerAsked(context, request).id);

@@ -99,7 +99,7 @@ const store: Handler = (request, context) => {
 
 export const paysmart: Area = {
   codes: {
-    [Gateway.MANAGE_PAYSMART_REQUEST]: {
+    manage_paysmart: {
       ...FOR_CLIENTS,
       set: byMode(
         {
@@ -110,8 +110,8 @@ export const paysmart: Area = {
         'action',
       ),
     },
-    [Gateway.MANAGE_PAYSMART_ADMIN_FEES_REQUEST]: { ...FOR_CLIENTS, set: () => ADMIN_FEES },
-    [Gateway.MANAGE_PAYSMART_SUSPENSION_REQUEST]: {
+    manage_paysmart_admin_fees: { ...FOR_CLIENTS, set: () => ADMIN_FEES },
+    manage_paysmart_suspension: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
       set: byMode({ [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: suspend }, remove: resume }, 'action'),
     },

@@ -108,7 +108,7 @@ function switchOff(request: Fields, context: Context): unknown {
 
 export const providerSettings: Area = {
   codes: {
-    [Gateway.SETTING_REQUEST]: {
+    payment_gateway_setting: {
       needs,
       get: (_request, context) =>
         Object.fromEntries(
@@ -124,7 +124,7 @@ export const providerSettings: Area = {
         [Gateway.ENABLE_ACTION]: switchOff,
       }),
     },
-    [Gateway.GC_MERCHANT_ACCOUNT_STATUS_REQUEST]: {
+    gc_merchant_account_status: {
       needs,
       get: (_request, context) => ({
         status: isConnected(context, GOCARDLESS) ? 'Successful' : 'Not connected',
@@ -133,7 +133,7 @@ export const providerSettings: Area = {
         auto_retry_failed_payment_days: providerOptions(context).auto_retry_failed_payment_days,
       }),
     },
-    [Gateway.GC_SET_AUTO_RETRY_FAILED_PAYMENT_DAYS_REQUEST]: {
+    gc_set_auto_retry_failed_payment_days: {
       needs,
       set: (request, context) => {
         const days = text(request['days']);
@@ -141,7 +141,7 @@ export const providerSettings: Area = {
         context.saveSetting(PROVIDER_SETTING, { auto_retry_failed_payment_days: days });
       },
     },
-    [Gateway.DISCONNECT_GOCARDLESS_REQUEST]: {
+    disconnect_gocardless: {
       needs,
       delete: (_request, context) => disconnect(context, GOCARDLESS),
     },

@@ -38,7 +38,7 @@ export function stripeData(context: Context, clientId: string): object {
 
 export const stripe: Area = {
   codes: {
-    [Gateway.MANAGE_STRIPE_REQUEST]: {
+    manage_stripe: {
       ...FOR_CLIENTS,
       set: byMode(
         {

@@ -105,11 +105,11 @@ function save(request: Fields, context: Context): object | undefined {
 
 export const invoiceCodes: Area = {
   codes: {
-    [InvoiceConstants.HISTORY_REQUEST]: {
+    invoice_history: {
       needs: SEES_MONEY,
       get: (request, context) => pageOf(asked(request, context), request).map(written(context)),
     },
-    [InvoiceConstants.CLIENT_HISTORY_REQUEST]: {
+    client_invoices: {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
@@ -129,7 +129,7 @@ export const invoiceCodes: Area = {
         });
       },
     },
-    [InvoiceConstants.GET_PREVIEW_REQUEST]: {
+    invoice_history_view: {
       who: 'both',
       needs: SEES_MONEY,
       get: (request, context) => {
@@ -137,8 +137,8 @@ export const invoiceCodes: Area = {
         return { view: viewOf(context, document), status: document.state };
       },
     },
-    [InvoiceConstants.GET_INVOICE_PREVIEW_INFO]: { needs: SEES_MONEY, get: preview },
-    [InvoiceConstants.GET_INVOICE_PDF_INFO]: {
+    invoice_preview: { needs: SEES_MONEY, get: preview },
+    invoice_pdf: {
       who: 'both',
       needs: SEES_MONEY,
       get: (request, context) => {
@@ -149,15 +149,15 @@ export const invoiceCodes: Area = {
         return { original_file: address, web_path: address, file_name, extension: 'pdf', filesize: 0 };
       },
     },
-    [InvoiceConstants.INVOICE_REQUEST]: { needs: SEES_MONEY, set: save },
-    [InvoiceConstants.DELETE_INVOICE_REQUEST]: {
+    invoice: { needs: SEES_MONEY, set: save },
+    delete_invoices: {
       needs: SEES_MONEY,
       set: (request, context) => {
         const gone = idsOf(request['ids']).map((id) => numbered(context, id));
         for (const { id } of gone) invoices(context).remove(id);
       },
     },
-    [InvoiceConstants.SEND_EMAIL_REQUEST]: {
+    send_invoices: {
       needs: SEES_MONEY,
       set: (request, context) => ({
         success: true,
@@ -167,7 +167,7 @@ export const invoiceCodes: Area = {
         }),
       }),
     },
-    [InvoiceConstants.ITEMS_REQUEST]: { needs: SEES_MONEY, get: invoiceItems },
+    invoice_items: { needs: SEES_MONEY, get: invoiceItems },
     client_invoice_events: { needs: SEES_MONEY, get: billableRows('event') },
     client_invoice_packages: { needs: SEES_MONEY, get: billableRows('package') },
     client_invoice_memberships: { needs: SEES_MONEY, get: billableRows('membership') },

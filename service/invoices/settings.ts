@@ -35,7 +35,7 @@ READERS.delete('invoice_personal_id_minimal');
 
 export const invoiceSettingsCodes: Area = {
   codes: {
-    [InvoiceConstants.SETTING_REQUEST]: {
+    invoices_settings: {
       reads: [...SEES_MONEY, TrainerConstants.SETTINGS_PERMISSION],
       writes: TrainerConstants.SETTINGS_PERMISSION,
       get: (_request, context) => invoiceSettings(context),

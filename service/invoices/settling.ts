@@ -1,5 +1,4 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -40,7 +39,7 @@ function assign(request: Fields, context: Context): void {
 /** The payments that stand on an invoice, and those that may. */
 export const invoicePaymentCodes: Area = {
   codes: {
-    [InvoiceConstants.PAYMENTS_REQUEST]: {
+    invoice_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {
         const { payment_ids } = numbered(context, request['iid']);
@@ -52,7 +51,7 @@ export const invoicePaymentCodes: Area = {
         }));
       },
     },
-    [InvoiceConstants.ASSIGN_PAYMENT_REQUEST]: { needs: SEES_MONEY, set: assign },
+    assign_payment: { needs: SEES_MONEY, set: assign },
     invoice_assign_payments: {
       needs: SEES_MONEY,
       get: (request, context) => {

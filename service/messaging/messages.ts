@@ -1,5 +1,4 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
 import { MessagingConstants } from '../../src/app/messaging/messaging.constants.ts';
@@ -120,22 +119,22 @@ function countNew(context: Context): number {
 
 export const messaging: Area = {
   codes: {
-    [UserConstants.GET_UNREAD_MESSAGING_REQUEST]: {
+    unread_messages: {
       who: 'both',
       needs: [],
       get: (_request, context) => countNew(context),
     },
-    [MessagingConstants.GET_LIS_REQUEST]: { who: 'both', needs, get: list },
-    [MessagingConstants.GET_ONE_MESSAGE]: { who: 'both', needs, get: details },
-    [MessagingConstants.SEND_EMAIL]: {
+    messages_list: { who: 'both', needs, get: list },
+    get_one_message: { who: 'both', needs, get: details },
+    send_email: {
       who: 'both',
       writers: 'both',
       needs,
       set: (request, context) =>
         context.isClient ? writeToBusiness(request, context) : writeToClients(request, context),
     },
-    [MessagingConstants.SEND_SMS]: { needs, set: sendSms },
-    [MessagingConstants.DELETE_BY_BUSINESS]: { needs, delete: remove },
-    [MessagingConstants.DELETE_BY_CLIENT]: { who: 'client', delete: remove },
+    send_sms: { needs, set: sendSms },
+    pts_message: { needs, delete: remove },
+    clients_message: { who: 'client', delete: remove },
   },
 };

@@ -1,4 +1,3 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { clientAsked } from '../core/access.ts';
@@ -70,12 +69,12 @@ const sendTo = byMode({
 
 export const oneClientMessaging: Area = {
   codes: {
-    [ClientConstants.GET_MESSAGING_DATA_REQUEST]: {
+    get_client_messaging_data: {
       needs: [CLIENTS, TrainerConstants.MESSAGING_PERMISSION],
       get: (_request, context) => ({ empty_sms_balance: context.business.sms_credits < 1 ? 1 : 0 }),
     },
-    [ClientConstants.SEND_MESSAGE_REQUEST]: { needs: CLIENTS, set: sendTo },
-    [ClientConstants.NOTIFICATION_REQUEST]: {
+    send_message_to_client: { needs: CLIENTS, set: sendTo },
+    client_notification: {
       needs: CLIENTS,
       get: (request, context) => {
         const { saved } = savedFor(context, request);
@@ -83,7 +82,7 @@ export const oneClientMessaging: Area = {
       },
       set: saveReminders,
     },
-    [ClientConstants.NOTIFICATION_SETTINGS_TEXT_REQUEST]: {
+    client_notification_settings_text: {
       needs: CLIENTS,
       get: (_request, context) => {
         const settings = notificationsOf(context);

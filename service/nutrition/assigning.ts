@@ -1,6 +1,4 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { pageOf } from '../core/values.ts';
@@ -13,9 +11,9 @@ const plansAsked: Handler = (request, context) =>
 
 export const nutritionOfClients: Area = {
   codes: {
-    [NutritionConstants.NUTRITION_RECURRING]: { needs, set: assignPlan },
-    [ClientConstants.GET_CLIENT_NUTRITION_PLANS_REQUEST]: { needs, get: plansAsked },
-    [NutritionConstants.MY_NUTRITION_PLANS_REQUEST]: {
+    nutrition_recurring: { needs, set: assignPlan },
+    client_nutrition_plans: { needs, get: plansAsked },
+    get_client_nutrition_plans: {
       who: 'client',
       hiddenBy: 'hide_nutrition',
       get: plansAsked,

@@ -1,4 +1,3 @@
-import { FoodConstants } from '../../src/app/nutrition/nutrition.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required } from '../core/list.ts';
@@ -48,8 +47,8 @@ function save(request: Fields, context: Context): object {
 
 export const foodCodes: Area = {
   codes: {
-    [FoodConstants.CODE]: { needs, get: found },
-    [FoodConstants.CALCULATED_FOOD_ITEM_REQUEST]: {
+    food_items: { needs, get: found },
+    calculated_food_item: {
       needs,
       get: (request, context) => {
         const food = foodNamed(context, request['food_item_id']);
@@ -57,14 +56,14 @@ export const foodCodes: Area = {
         return { ingredient: { name: food.name, ...nutrientsFor(food, quantity) } };
       },
     },
-    [FoodConstants.CUSTOM_FOOD_ITEMS_REQUEST]: {
+    custom_food_items: {
       needs,
       get: (_, context) =>
         ownFoods(context)
           .where(({ is_removed }) => !is_removed)
           .map((food) => ownRow(context, food)),
     },
-    [FoodConstants.MANAGE_CUSTOM_FOOD_ITEM_REQUEST]: {
+    custom_food_item: {
       needs,
       set: save,
       delete: (request, context) => {

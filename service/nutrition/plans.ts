@@ -27,7 +27,7 @@ function save(request: Fields, context: Context): object | undefined {
 
 export const nutritionPlanCodes: Area = {
   codes: {
-    [NutritionConstants.CODE]: {
+    nutrition_plans: {
       needs,
       get: (_, context) =>
         nutritionPlans(context)
@@ -35,19 +35,19 @@ export const nutritionPlanCodes: Area = {
           .sort((one, other) => one.name.localeCompare(other.name))
           .map((plan) => planRow(context, plan)),
     },
-    [NutritionConstants.MANAGE_NUTRITION_PLAN_REQUEST]: {
+    nutrition_plan: {
       needs,
       set: save,
       delete: ({ delete_id: id }, context) => nutritionPlans(context).remove(libraryPlan(context, id).id),
     },
-    [NutritionConstants.NUTRITION_PLAN_DUPLICATE_REQUEST]: {
+    nutrition_plan_duplicate: {
       needs,
       set: (request, context) => {
         const plan = libraryPlan(context, request['id']);
         nutritionPlans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
       },
     },
-    [NutritionConstants.NUTRITION_PLAN_DETAILS_REQUEST]: {
+    nutrition_plan_details: {
       who: 'both',
       hiddenBy: 'hide_nutrition',
       needs,
@@ -57,7 +57,7 @@ export const nutritionPlanCodes: Area = {
         return { ...planRow(context, plan), foods: mealRows(context, plan) };
       },
     },
-    [NutritionConstants.DEFAULT_FOOD_ITEMS_REQUEST]: { who: 'both', needs, get: () => MEALS },
+    default_food_items: { who: 'both', needs, get: () => MEALS },
   },
   downloads: {
     [NutritionConstants.EXPORT_PATH]: {

@@ -1,5 +1,4 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants } from '../../src/app/workouts/workout.constants.ts';
 import type { Area } from '../core/area.ts';
 import { flag, idOf } from '../core/values.ts';
 import { removeWorkout, shiftWorkout } from '../workouts/assigned.ts';
@@ -10,7 +9,7 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 /** What is done alike to the workouts and the nutrition plans of a client's day. */
 export const trainingItems: Area = {
   codes: {
-    [WorkoutConstants.SHIFT_TRAINING_ITEM]: {
+    shift_training_item: {
       needs,
       set: (request, context) =>
         flag(request['is_nutrition_item'])

@@ -1,5 +1,4 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -113,18 +112,18 @@ function saveNotes(request: Fields, context: Context): void {
 
 export const reconciling: Area = {
   codes: {
-    [EventConstants.GET_RECONCILE_DATA_REQUEST]: { needs: [], get: reconcileData },
-    [EventConstants.RECONCILE_CLIENT_REQUEST]: { needs: [], set: reconcileClient },
-    [EventConstants.UNRECONCILE_CLIENT_REQUEST]: { needs: [], set: unreconcileClient },
-    [EventConstants.GET_RECONCILE_FINISH_DATA_REQUEST]: { needs: [], get: finishData },
-    [EventConstants.FINISH_RECONCILE_REQUEST]: {
+    reconcile_event_data: { needs: [], get: reconcileData },
+    reconcile_event_client: { needs: [], set: reconcileClient },
+    unreconcile_event_client: { needs: [], set: unreconcileClient },
+    reconcile_finish_event_data: { needs: [], get: finishData },
+    finish_event_reconcile: {
       needs: [],
       set: (request, context) => {
         finishEvent(context, eventFor(context, request['event_id'], mayReconcile));
       },
     },
-    [EventConstants.GET_UNRECONCILE_INFO_REQUEST]: { needs: [], get: undoInfo },
-    [EventConstants.UNRECONCILE_REQUEST]: { needs: [], set: undo },
-    [EventConstants.SET_RECONCILED_NOTES_REQUEST]: { needs: [], set: saveNotes },
+    unreconcile_info: { needs: [], get: undoInfo },
+    unreconcile_event: { needs: [], set: undo },
+    reconciled_notes: { needs: [], set: saveNotes },
   },
 };

@@ -1,4 +1,3 @@
-import { ClientSettingsConstants } from '../../src/app/core/constants/client-settings.constants.ts';
 import {
   ClientAreaSettingsConstants,
   TcDisplayPlace,
@@ -29,7 +28,7 @@ const SECTIONS = ['packages', 'products', 'memberships'];
 
 export const clientAreaSettings: Area = {
   codes: {
-    [ClientAreaSettingsConstants.CODE]: {
+    client_area_settings: {
       who: 'both',
       reads: [],
       writes: SETTINGS,
@@ -55,7 +54,7 @@ export const clientAreaSettings: Area = {
         context.saveSetting('client_area', { ...flagsIn(request), ...values });
       },
     },
-    [ClientSettingsConstants.CLIENT_SETTINGS_CODE]: {
+    client_check_settings: {
       who: 'both',
       needs: [],
       get: (_request, context) => {
@@ -72,7 +71,7 @@ export const clientAreaSettings: Area = {
         };
       },
     },
-    [ClientAreaSettingsConstants.SORT_STORE_TYPES]: {
+    store_types_order: {
       who: 'both',
       reads: [],
       writes: SETTINGS,

@@ -1,4 +1,3 @@
-import { SettingsConstants } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import {
   SENDER_ID_TOO_LONG,
@@ -60,17 +59,17 @@ const pushCode = {
 
 export const settings: Area = {
   codes: {
-    [SettingsConstants.CODE]: {
+    settings: {
       reads: [],
       writes: SETTINGS,
       get: (request, context) =>
         request['mode'] === 'notifications' ? notificationsOf(context) : switchesOf(request, context),
       set: saveSettings,
     },
-    [SettingsConstants.CLIENT_CODE]: { who: 'client', get: switchesOf },
-    [SettingsConstants.PUSH_SETTINGS_REQUEST]: { needs: [], ...pushCode },
-    [SettingsConstants.CLIENT_PUSH_SETTINGS_REQUEST]: { who: 'client', ...pushCode },
-    [SettingsConstants.SAVE_SMS_SENDER_ID]: {
+    client_pt_settings: { who: 'client', get: switchesOf },
+    push_settings: { needs: [], ...pushCode },
+    client_push_settings: { who: 'client', ...pushCode },
+    sms_sender: {
       needs: SETTINGS,
       set: (request, context) => {
         const sms_sender_id = text(request['sms_sender_id']);

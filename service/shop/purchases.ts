@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';
@@ -34,7 +33,7 @@ function boughtBy(context: Context): object {
 
 export const purchases: Area = {
   codes: {
-    [EventConstants.GET_STORE_SUMMARY_REQUEST]: {
+    client_get_store_summary: {
       who: 'client',
       get: (_request, context) => boughtBy(context),
     },

@@ -1,6 +1,4 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -89,7 +87,7 @@ export function removeWorkout(request: Fields, context: Context): void {
 
 export const assignedCodes: Area = {
   codes: {
-    [ClientConstants.GET_CLIENT_WORKOUTS_REQUEST]: {
+    client_workouts: {
       who: 'both',
       hiddenBy: 'hide_workout',
       needs,
@@ -100,8 +98,8 @@ export const assignedCodes: Area = {
           .map(assignedRows(context));
       },
     },
-    [Workout.WORKOUT_RECURRING]: { needs, set: assignFromForm },
-    [Workout.WORKOUT_CLIENTS_ASSIGNED_REQUEST]: {
+    workout_recurring: { needs, set: assignFromForm },
+    workout_clients_assigned: {
       needs,
       get: (request, context) =>
         holdersOf(context)(text(request['workout_id'])).map((client) => ({
@@ -109,12 +107,12 @@ export const assignedCodes: Area = {
           client_name: fullName(client),
         })),
     },
-    [Workout.WORKOUT_CLIENTS_ASSIGNED_EMAIL_REQUEST]: { needs, get: (_, context) => newPlanText(context) },
-    [ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST]: {
+    workout_clients_assigned_email: { needs, get: (_, context) => newPlanText(context) },
+    client_workout_email: {
       needs,
       get: (request, context) => ({ email_body: planText(request, context) }),
     },
-    [Workout.ASSIGN_WORKOUT_REQUEST]: {
+    assign_workout: {
       needs: [],
       set: byMode(
         {
@@ -126,7 +124,7 @@ export const assignedCodes: Area = {
         'type',
       ),
     },
-    [Workout.MANAGE_WORKOUT_REQUEST]: {
+    manage_workout: {
       needs: [],
       set: byMode({
         unassign: {

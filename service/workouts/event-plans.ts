@@ -1,4 +1,3 @@
-import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { earliestToday } from '../core/dates.ts';
@@ -102,7 +101,7 @@ export function syncEvents(context: Context, planId: string): void {
 export const workoutsOfEvents: Area = {
   codes: {
     // The calendar's rights decide: whose event it is, and who may see it.
-    [EventConstants.GET_WORKOUT_REQUEST]: {
+    event_workouts: {
       needs: [],
       get: (request, context) => {
         const stored = storedFor(context, eventFor(context, request['event_id']).id);

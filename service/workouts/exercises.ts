@@ -1,5 +1,4 @@
 import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
-import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode, byName, writesTo } from '../core/list.ts';
@@ -71,21 +70,21 @@ const customWrites = writesTo(customExercises, {
 
 export const exerciseCodes: Area = {
   codes: {
-    [ExerciseConstants.CODE]: { needs, get: exercisesAsked },
-    [ExerciseConstants.EXERCISE_DETAILS_REQUEST]: { ...READ, get: detailsOf },
-    [ExerciseConstants.CUSTOM_EXERCISES_REQUEST]: {
+    exercises: { needs, get: exercisesAsked },
+    exercise_details: { ...READ, get: detailsOf },
+    custom_exercises: {
       needs,
       get: (request, context) =>
         pageOf(customExercises(context).all().sort(byName), request).map(withVideos(context)),
     },
-    [ExerciseConstants.CUSTOM_EXERCISE_SAVE_REQUEST]: {
+    custom_exercise: {
       needs,
       set: customWrites.set,
       // The newer editor removes its exercises here too.
       delete: (request, context) =>
         removeOwnExercise(context, request['delete_id']) ? undefined : customWrites.delete(request, context),
     },
-    [ExerciseConstants.MANAGE_EXERCISE_VIDEO_REQUEST]: {
+    manage_exercise_video: {
       needs,
       set: byMode({
         edit: {
@@ -99,7 +98,7 @@ export const exerciseCodes: Area = {
         delete: { needs, run: (request, context) => setVideo(request, context, '') },
       }),
     },
-    [ExerciseConstants.MEASUREMENT_TYPE_REQUEST]: {
+    measurement_type: {
       needs,
       get: () => ({
         W: 'Weight',
@@ -111,7 +110,7 @@ export const exerciseCodes: Area = {
         NA: 'Not Applicable (Skip)',
       }),
     },
-    [ExerciseConstants.DEFAULT_MEASUREMENT_VALUES_REQUEST]: {
+    default_measurement_values: {
       needs,
       get: () => ({ all: { names: ['Weight', 'Reps', 'Rest Period'], values: [['0 kg', '10', '1m 0s']] } }),
     },

@@ -1,4 +1,3 @@
-import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Area, ForBusiness } from '../core/area.ts';
@@ -117,7 +116,7 @@ function nameOf(context: Context, planId: string, records: readonly WorkoutRecor
 
 export const historyCodes: Area = {
   codes: {
-    [ClientConstants.GET_WORKOUT_HISTORY_LIST_REQUEST]: {
+    get_workout_history_list: {
       ...rights,
       get: (request, context) => {
         const { client_id, workout_id, records } = asked(context, fieldsOf(request['get_params']));
@@ -125,7 +124,7 @@ export const historyCodes: Area = {
         return { client_id, workout_id, workout_name, data: records.map(({ date }) => ({ date })) };
       },
     },
-    [ClientConstants.GET_WORKOUT_HISTORY_DETAILS_REQUEST]: {
+    get_workout_history_details: {
       ...rights,
       get: (request, context) => {
         const record = ofDay(context, fieldsOf(request['get_params']));
@@ -143,11 +142,11 @@ export const historyCodes: Area = {
         };
       },
     },
-    [ClientConstants.DELETE_WORKOUT_HISTORY_DETAILS_REQUEST]: {
+    delete_workout_history_details: {
       ...rights,
       delete: (request, context) => removeRecord(context, ofDay(context, fieldsOf(request['delete_id']))),
     },
-    [ClientConstants.GET_PREVIOUS_RECORD_REQUEST]: {
+    get_previous_record: {
       ...rights,
       get: (request, context) =>
         previousOf(context, asked(context, fieldsOf(request['get_params'])).records[0]),

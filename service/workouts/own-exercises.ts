@@ -1,5 +1,4 @@
 import { searchTest } from '../../src/app/core/records/texts.ts';
-import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -104,12 +103,12 @@ export function removeOwnExercise(context: Context, id: unknown): boolean {
 
 export const ownExerciseCodes: Area = {
   codes: {
-    [ExerciseConstants.QZ_CODE]: { who: 'both', needs: [], get: found },
-    [ExerciseConstants.QZ_SET_CODE]: {
+    qzexercises: { who: 'both', needs: [], get: found },
+    qzexercise: {
       needs: [],
       set: writesTo<OwnExercise>(ownExercises, { idIn: 'exercise_id', values: valuesOf, saved: newId }).set,
     },
-    [ExerciseConstants.STATIC_DATA]: {
+    static_data: {
       who: 'both',
       needs: [],
       get: () => ({

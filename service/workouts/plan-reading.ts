@@ -1,5 +1,4 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -36,7 +35,7 @@ const download = (file: Download['file']): Download => ({ ...rights, file });
 
 export const planReading: Area = {
   codes: {
-    [Workout.WORKOUT_EXERCISES]: {
+    workout_exercises: {
       ...rights,
       get: (request, context) => exercisesOf(context, planAsked(fieldsOf(request['get_params']), context)),
     },

@@ -1,5 +1,4 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
-import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
 import { namedBy } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
@@ -99,29 +98,29 @@ function listed(context: Context, isMeant: (plan: Stored<Plan>) => boolean): rea
 
 export const planCodes: Area = {
   codes: {
-    [Workout.CODE]: { needs, get: (_, context) => listed(context, () => true) },
-    [ServiceConstants.SERVICE_WORKOUT_REQUEST]: {
+    workouts: { needs, get: (_, context) => listed(context, () => true) },
+    services_workouts: {
       needs,
       get: (request, context) => {
         const category = idOf(request['service_category_id']) ?? '';
         return listed(context, ({ service_category_id }) => service_category_id === category);
       },
     },
-    [Workout.UPDATE_WORKOUT_REQUEST]: {
+    workout: {
       needs,
       set: (request, context) =>
         save(request, context, idOf(request['id']), (before) => olderPlan(request, context, before)),
       delete: (request, context) => plans(context).remove(request['delete_id']),
     },
-    [Workout.UPDATE_QZ_WORKOUT_REQUEST]: { needs, set: saveNewer },
-    [Workout.WORKOUT_DUPLICATE_REQUEST]: {
+    qz_workout: { needs, set: saveNewer },
+    workout_duplicate: {
       needs,
       set: (request, context) => {
         const plan = whole(plans(context).get(request['id']));
         plans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
       },
     },
-    [Workout.WORKOUT_ASSIGN_LIST]: {
+    workout_assign_list: {
       needs,
       get: (request, context) => {
         const id = text(fieldsOf(request['get_params'])['workout_id']);

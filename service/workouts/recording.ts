@@ -203,14 +203,14 @@ function marksIn(value: unknown, { items }: Plan): Mark[] {
 export const recordingCodes: Area = {
   codes: {
     set_record_workout: { ...rights, set: save },
-    [Workout.INSTANT_WORKOUT_COMPLETE]: {
+    instant_workout_complete: {
       ...rights,
       set: (request, context) => {
         const plan = recordFor(context, assigned, request['workout_assign_id']);
         if (!plan.record_id) completeAsPlanned(context, plan, startIn(request['assign_date'], context));
       },
     },
-    [Workout.UNDO_WORKOUT_COMPLETION]: {
+    undo_workout_completion: {
       ...rights,
       set: (request, context) => {
         const { record_id } = recordFor(context, assigned, request['workout_assign_id']);
@@ -218,7 +218,7 @@ export const recordingCodes: Area = {
         if (record) removeRecord(context, record);
       },
     },
-    [Workout.COMPLETE_EX_DATA]: {
+    complete_ex_data: {
       ...rights,
       get: (request, context) =>
         recordFor(context, assigned, fieldsOf(request['get_params'])['workout_assign_id']).marks ?? [],

@@ -1,5 +1,4 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { WorkoutConstants } from '../../src/app/workouts/workout.constants.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -50,7 +49,7 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 export const restDayCodes: Area = {
   codes: {
-    [WorkoutConstants.TRAINING_REST_DAYS]: {
+    training_rest_days: {
       who: 'both',
       hiddenBy: 'hide_workout',
       needs,
@@ -61,7 +60,7 @@ export const restDayCodes: Area = {
           .map((day) => ({ id: day.id, assigned_day: day.assigned_day }));
       },
     },
-    [WorkoutConstants.TRAINING_REST_DAY]: {
+    training_rest_day: {
       needs,
       set: save,
       delete: (request, context) =>
