@@ -113,8 +113,18 @@ function requestSession(request: Fields, context: Context): void {
   // Who has lost the answer asks again.
   if (messages(context).where(isSame).length > 0) throw refuse('You have already asked for this session.');
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  const { date, duration, trainer_id } = session;
-  tellBusiness(context, title, asked['description'], { date, duration, trainer_id, status: '' });
+  const { date, duration, trainer_id, session_type_id, location_id, category_id, cost } = session;
+  tellBusiness(context, title, asked['description'], {
+    date,
+    duration,
+    trainer_id,
+    status: '',
+    service: session_type_id && titleOf(context, session),
+    session_type_id,
+    location_id,
+    category_id,
+    cost,
+  });
   mailRequest(context, title, trainer_id);
 }
 

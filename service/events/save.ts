@@ -36,7 +36,8 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const event = before ? change(context, before, written, request) : add(context, written, request);
 
-  if (!before) keepBooked(context, idOf(request['session_request_id']), written.clients);
+  if (!event.is_class)
+    keepBooked(context, { ...written, id: before ? null : idOf(request['session_request_id']) });
   const what = before ? 'has been changed' : 'has been booked';
   const told = (name: string) =>
     idsOf(request[name]).filter((client) => event.bookings.some(({ client_id }) => client_id === client));

@@ -1,6 +1,8 @@
+import { SessionRequestStatus } from '../../src/app/messaging/messaging.constants.ts';
 import { sightOf } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -21,6 +23,12 @@ export interface SessionRequest {
   readonly told?: string;
   /** It stands in the calendar. */
   readonly is_booked?: 1;
+  /** What the client has chosen, and what it costs. */
+  readonly service?: string;
+  readonly session_type_id?: string;
+  readonly location_id?: string;
+  readonly category_id?: string;
+  readonly cost?: number;
 }
 
 export interface Message {
@@ -52,11 +60,24 @@ export function ownTest(context: Context): (message: Message) => boolean {
   return ({ client_id, removed_by }) => removed_by !== side && sees(client_id);
 }
 
-/** Notes that a session which a client has asked for was booked for them. */
-export function keepBooked(context: Context, id: string | null, clients: readonly string[]): void {
-  const message = id ? messages(context).find(id) : undefined;
-  if (!message?.request || !clients.includes(message.client_id)) return;
-  messages(context).change(message.id, { request: { ...message.request, is_booked: 1 } });
+/** Whether the client has been told that a session takes place which isn't in the calendar yet. */
+export const isToBook = ({ now }: Context, { status, is_booked, date }: SessionRequest): boolean =>
+  status === SessionRequestStatus.APPROVED && !is_booked && date > timeOf(now);
+
+/** Notes that sessions which clients have asked for were booked for them: by the request `id`, or by hand for that time. */
+export function keepBooked(
+  context: Context,
+  {
+    id,
+    clients,
+    date,
+  }: { readonly id: string | null; readonly clients: readonly string[]; readonly date: string },
+): void {
+  for (const { id: own, client_id, request } of messages(context).all()) {
+    if (!request || !clients.includes(client_id)) continue;
+    if (own === id || (request.date === date && isToBook(context, request)))
+      messages(context).change(own, { request: { ...request, is_booked: 1 } });
+  }
 }
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {

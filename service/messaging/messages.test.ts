@@ -12,6 +12,7 @@ interface Row {
   readonly is_read: 0 | 1;
   readonly timestamp: number;
   readonly request_status?: string;
+  readonly request_is_to_book?: 0 | 1;
 }
 
 describe('messages', () => {
@@ -34,7 +35,7 @@ describe('messages', () => {
     visitor.get('messages_list', { type, ...more });
   const open = async (visitor: Visitor, { message_id, message_type }: Row) =>
     visitor.get('get_one_message', { id: message_id, type: message_type });
-  const ask = async (time: string) => {
+  const ask = async (time: string, more: object = {}) => {
     const trainer_id = (await owner.get('trainers')).find((one: { is_owner: 1 }) => one.is_owner)?.id;
     const request = {
       trainer_id,
@@ -42,6 +43,7 @@ describe('messages', () => {
       date: '2026-07-16',
       time,
       description: 'Early, <b>please</b>',
+      ...more,
     };
     assert.equal((await client.set('client_session_request', { request })).success, true);
     const [row] = await list(owner, 'inbox');
@@ -126,6 +128,30 @@ describe('messages', () => {
     assert.equal(await isBooked(), 0);
     assert.ok((await book(self)).new_ids);
     assert.equal(await isBooked(), 1);
+  });
+
+  it('brings what a client has chosen to who books it, and says until then that it is to be booked', async () => {
+    const [location] = (await owner.get('eventslocations')).slice(-1);
+    const template = { name: 'First look', rate: 0, duration_m: 30, location_id: location.id };
+    await owner.set('service_session_template', { ...template, enable_booking: 1 });
+    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
+    const session_type_id = offers.find(({ name }) => name === template.name)?.id;
+    for (const time of ['11:00', '12:00']) {
+      const asked = await ask(time, { session_type_id });
+      const isToBook = async () => (await list(owner, 'inbox'))[0]?.request_is_to_book;
+      assert.partialDeepStrictEqual(await open(owner, asked), {
+        ...{ request_service: 'First look', request_duration: 30, request_cost: 0 },
+        ...{ request_session_type_id: session_type_id, request_location_id: location.id },
+        request_location: location.name,
+      });
+      assert.equal(await isToBook(), 0);
+      await answer(asked, { request: 'approve' });
+      assert.equal(await isToBook(), 1);
+      // From the request, or by hand.
+      const session = { date: '2026-07-16', time, duration_mins: 30, cost: 0, clients: [self] };
+      await owner.set('event', { ...session, session_request_id: time === '11:00' ? asked.message_id : 0 });
+      assert.equal(await isToBook(), 0, time);
+    }
   });
 
   it('count as new until the other side has read them, and stay there when one side removes them', async () => {

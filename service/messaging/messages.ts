@@ -9,8 +9,9 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { isNew, messageFor, messages, ownTest, sideOf } from './message-record.ts';
-import type { Message } from './message-record.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
+import { isNew, isToBook, messageFor, messages, ownTest, sideOf } from './message-record.ts';
+import type { Message, SessionRequest } from './message-record.ts';
 import { sendSms, writeToBusiness, writeToClients } from './write.ts';
 
 const needs = TrainerConstants.MESSAGING_PERMISSION;
@@ -49,7 +50,11 @@ function rowOf(context: Context, message: Stored<Message>): object {
     client_id,
     ...otherSide(context, client_id),
     body_message: beginOf(message),
-    ...(request && { request_id: id, request_status: request.status }),
+    ...(request && {
+      request_id: id,
+      request_status: request.status,
+      request_is_to_book: !context.isClient && isToBook(context, request) ? 1 : 0,
+    }),
   };
 }
 
@@ -100,7 +105,26 @@ function details(asked: Fields, context: Context): object {
       request_trainer_first: trainer?.first_name ?? '',
       request_trainer_last: trainer?.last_name ?? '',
       request_is_booked: request.is_booked ?? 0,
+      ...chosenIn(context, request),
     }),
+  };
+}
+
+/** What the client has chosen. The business gets it for the form of the session, without what has been removed since. */
+function chosenIn(context: Context, { service = '', cost, ...ids }: SessionRequest): object {
+  const location = eventLocations(context).find(ids.location_id);
+  const shown = { request_service: service, request_location: location?.name ?? '' };
+  if (context.isClient) return shown;
+  const category = eventCategories(context).find(ids.category_id);
+  const hidesPrices =
+    context.staffId !== null && context.allowed(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+  return {
+    ...shown,
+    request_category: category?.name ?? '',
+    request_session_type_id: ids.session_type_id ?? '',
+    request_location_id: location?.is_removed ? '' : (location?.id ?? ''),
+    request_category_id: category?.is_removed ? '' : (category?.id ?? ''),
+    ...(!hidesPrices && { request_cost: cost }),
   };
 }
 
