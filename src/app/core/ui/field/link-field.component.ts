@@ -7,13 +7,12 @@ import { FieldComponent } from './field.component';
 
 addIcons({ chevronForward });
 
-/** A row of a form whose value is chosen on a page of its own. It takes the slots of `app-field`. */
+/** A row of a form whose value is chosen on a page of its own. What stands in `slot="under"` comes below it. */
 @Component({
   selector: 'app-link-field',
   imports: [FieldComponent, FieldValueDirective, IonIcon],
   template: `
     <app-field [label]="label()" [isShort]="true" [hasError]="hasError()">
-      <ng-content select="[slot=label]" ngProjectAs="[slot=label]" />
       <button type="button" (click)="follow.emit()">
         <span appFieldValue>{{ value() }}</span>
         <ion-icon name="chevron-forward" />
