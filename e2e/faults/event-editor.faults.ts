@@ -24,6 +24,7 @@ writes({
     to: ['Clients', 'Client Management', /^Ben Carter/, 'Bookings', booking, inMenu('Edit')],
     form: 'app-event',
     fill: { Description: 'Bring a towel' },
+    elsewhere: { Price: '71' },
     taps: ['Save'],
   },
   'a full weekly class, and the later ones': {

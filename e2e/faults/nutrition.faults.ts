@@ -31,6 +31,7 @@ writes({
     ...PLANS,
     to: [/^Vegetarian/, 'Edit nutrition plan'],
     fill: { 'Description (optional)': 'For a while' },
+    elsewhere: { Name: 'Vegetarian, light' },
     taps: ['Save'],
   },
   "a client's changed nutrition plan": {
@@ -39,6 +40,7 @@ writes({
     open: CLIENT.open,
     to: [today, 'More', inMenu('Edit')],
     fill: { 'Description (optional)': 'For a while' },
+    elsewhere: { 'Target CARBS': '180' },
     taps: ['Save', 'Update'],
   },
   "another day for a client's nutrition plan": {

@@ -29,7 +29,13 @@ writes({
     taps: ['Save'],
     adds: true,
   },
-  'a changed trainer': { ...TRAINER, sends: 'trainer', fill: { Notes: 'Not on Thursdays' }, taps: ['Save'] },
+  'a changed trainer': {
+    ...TRAINER,
+    sends: 'trainer',
+    fill: { Notes: 'Not on Thursdays' },
+    elsewhere: { Address: '4 Banksia Street' },
+    taps: ['Save'],
+  },
   'a removed trainer': { ...TRAINER, sends: 'trainer', taps: ['Remove', 'Permanently remove'] },
   'a deactivated trainer': { ...TRAINER, sends: 'deactivate_trainer', act: chooseStatus },
   "a trainer's way to a new password": {
@@ -84,6 +90,7 @@ writes({
     at: '/setting-personal-settings',
     form: 'app-personal-settings',
     fill: { Address: '4 Banksia Street' },
+    elsewhere: { 'Emergency contact': 'Nora' },
     taps: ['Save'],
   },
   "a client's personal info": {
@@ -92,6 +99,7 @@ writes({
     at: '/personal-info',
     form: 'app-my-personal-info',
     fill: { Plan: 'Two runs a week' },
+    elsewhere: { Goals: 'A marathon' },
     taps: ['Save'],
   },
   "a client's communication preferences": {
@@ -106,6 +114,7 @@ writes({
     at: '/setting-personal',
     form: 'app-setting-personal',
     fill: { 'Last name': 'Marlow' },
+    elsewhere: { 'First name': 'Sofie' },
     taps: ['Save'],
   },
   'another email address': {
@@ -121,6 +130,7 @@ writes({
     at: '/setting-account',
     form: 'app-setting-account',
     fill: { City: 'Perth' },
+    elsewhere: { Address: '4 Banksia Street' },
     taps: ['Save'],
   },
   'a new member of the own family': {

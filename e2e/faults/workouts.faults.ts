@@ -59,7 +59,8 @@ writes({
   'a changed plan': {
     ...BUILDER,
     to: [...LIBRARY_PLAN.to, 'Edit workout'],
-    fill: { 'Notes on Goblet squat': 'Slower.' },
+    fill: { 'Starting notes': 'Slower today.' },
+    elsewhere: { 'Notes on Goblet squat': 'Deep.' },
     taps: ['Save', 'Save for new assignments only'],
   },
   'a plan that leaves the library': {
@@ -68,7 +69,13 @@ writes({
     form: 'app-workout-plan-listing',
     taps: ['Full body A', 'More', inMenu('Remove'), 'Remove workout plan'],
   },
-  'a changed older plan': { ...OLDER_EDITOR, fill: { 'Workout name': 'Push' }, taps: ['Save'] },
+  'a changed older plan': {
+    ...OLDER_EDITOR,
+    to: [/^Classic three-day split: push/, 'Edit workout'],
+    fill: { 'Workout name': 'Classic three-day split: push' },
+    elsewhere: {},
+    taps: ['Save'],
+  },
   'an exercise of an older plan': { ...OLDER_EDITOR, taps: [firstExercise, inMenu('Edit'), saveExercise] },
   'an exercise that leaves an older plan': {
     ...OLDER_EDITOR,

@@ -21,7 +21,7 @@ export interface Write {
   /** What is filled in, by label; true ticks a box. */
   readonly fill?: Readonly<Record<string, string | true>>;
   /** For an editor: what somebody else changes in the same record meanwhile, by label. */
-  readonly elsewhere?: Readonly<Record<string, string>>;
+  readonly elsewhere?: Readonly<Record<string, string | true>>;
   /** What else has to be there first. */
   readonly also?: (form: Locator, page: Page) => Promise<unknown>;
   /** From the form on, and again after each fault. The last one sends. */
@@ -93,7 +93,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       }) => {
         const { who = 'owner@example.com', fill = {}, elsewhere = {} } = write;
         /** Somebody else's phone, which has kept nothing yet. */
-        const reachElsewhere = async (typed: Readonly<Record<string, string>> = {}) => {
+        const reachElsewhere = async (typed: Readonly<Record<string, string | true>> = {}) => {
           const storageState = await sessionOf(service.url, who ?? '');
           const other = await (await browser.newContext({ storageState })).newPage();
           return reach(other, { ...write, fill: typed }, async () => void (await other.goto('/')));
@@ -112,13 +112,16 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await expectFields(await reachElsewhere(), both);
 
         const [label = '', value] = Object.entries(fill)[0] ?? [];
+        // Two who tick the same box agree.
+        if (value === true) return void (await leave(page));
         const [mine, theirs] = [`${value}1`, `${value}2`];
         await reach(page, { ...write, fill: { [label]: mine } }, signIn);
         await save((await reachElsewhere({ [label]: theirs })).page());
         await send(page, write);
         const question = page.getByRole('alertdialog', { name: 'Changed meanwhile' });
+        const field = label.replace(' (optional)', '');
         await expect(question, 'the user is asked about the field that both have changed').toContainText(
-          label,
+          field,
         );
         await save(page, () => question.getByRole('button', { name: 'Keep theirs' }).click());
         await expectFields(await reachElsewhere(), { ...both, [label]: theirs });
@@ -187,7 +190,8 @@ async function reach(
 
 const expectFields = async (form: Locator, fields: Readonly<Record<string, string | true>>) => {
   for (const [label, value] of Object.entries(fields))
-    await expect(fieldOf(form, label), label).toHaveValue(new RegExp(`^${value}`));
+    if (value === true) await expect(fieldOf(form, label), label).toBeChecked();
+    else await expect(fieldOf(form, label), label).toHaveValue(new RegExp(`^${value}`));
 };
 
 /** What somebody sees and has typed there; nothing once it has closed. */

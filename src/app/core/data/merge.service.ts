@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { EMPTY, type Observable, catchError, from, of, switchMap } from 'rxjs';
-import { AlertService, type Question } from '@core/feedback/alert.service';
+import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { type Merged, merge } from '@core/records/merge';
 import { RefusedRead } from './read-reply';
@@ -56,10 +56,15 @@ export class MergeService {
     });
     const { latest, merged } = met;
     if (saved || !latest || !merged?.both.length) return saved;
-    const answer = await this.#alert.ask(whose(merged.both.map((field) => titleOf(field, names))));
+    const answer = await this.ask(merged.both, names);
     if (answer === 'closed') return null;
     const { mine, theirs } = merged;
     return this.save({ ...edit, ask: undefined, opened: latest, typed: answer === 'yes' ? mine : theirs });
+  }
+
+  /** Whose change of these fields counts: "yes" for one's own, "no" for theirs. */
+  ask(both: Merged<unknown>['both'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
+    return this.#alert.ask(whose(both.map((field) => titleOf(field, names))));
   }
 }
 

@@ -9,9 +9,15 @@ import { Drafts } from '@core/session/drafts';
 /** Nobody has to wait for a large form to be stored at each letter. */
 const PAUSE = 500;
 
+interface Found<T> {
+  readonly content: T;
+  /** The record from which the work began: a save compares with that, as others may have changed it since. */
+  readonly begun: T;
+}
+
 interface Form<T> {
   readonly content: () => T;
-  /** The same as the service has it. */
+  /** The same as it was opened. */
   readonly stored: () => T;
   /** Tells the record from others of its kind. */
   readonly of: () => string;
@@ -47,16 +53,17 @@ export class FormDraft<T extends object> {
   }
 
   /** What was written the last time and never saved, if the user wants to go on from there. */
-  async resume(name: string): Promise<T | null> {
-    const draft = this.#drafts.find(this.form.of());
-    if (!draft) return null;
+  async resume(name: string): Promise<Found<T> | null> {
+    const content = this.#drafts.find(this.form.of());
+    if (!content) return null;
+    const begun = this.#drafts.findBegun(this.form.of()) ?? this.form.stored();
     const answer = await this.#alert.ask({
       header: `Unsaved ${this.kind}`,
       message: markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
     });
     if (answer === 'no') this.drop();
     this.#isKept = answer === 'yes';
-    return this.#isKept ? draft : null;
+    return this.#isKept ? { content, begun } : null;
   }
 
   /** As it is now; what is stored is kept no longer. */
@@ -64,7 +71,7 @@ export class FormDraft<T extends object> {
     const content = this.form.content();
     if (!isEqual(content, this.form.stored())) {
       this.#isKept = true;
-      this.#drafts.keep(this.form.of(), content);
+      this.#drafts.keep(this.form.of(), content, this.form.stored());
     } else if (this.#isKept) this.drop();
   }
 

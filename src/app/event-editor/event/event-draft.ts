@@ -1,5 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { fields } from '@core/records/fields';
+import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { EventModel } from '@app/events/event.model';
 import { joinClients } from './event-clients';
@@ -40,11 +41,22 @@ export class EventDraft {
 
   /** Takes over what somebody else has written since the event was read; `book` does so for its clients. */
   follow(record: EventModel): void {
+    const news = this.#newsOf(record);
+    this.renew(record);
+    this.settle(news);
+  }
+
+  /** The form with what somebody else has written since, and the fields that were changed here too, to something else. */
+  meet(record: EventModel): Merged<EventForm> {
+    const stored = this.stored();
+    return merge(stored, this.form(), { ...stored, ...this.#newsOf(record) });
+  }
+
+  #newsOf(record: EventModel): Partial<EventForm> {
     const [before, now] = [toForm(this.record()), toForm(record)];
     const isNews = ([name, value]: [string, unknown]) =>
       name !== 'clientSelected' && !isEqual(value, before[name as keyof EventForm]);
-    this.renew(record);
-    this.settle(Object.fromEntries(Object.entries(now).filter(isNews)));
+    return Object.fromEntries(Object.entries(now).filter(isNews));
   }
 
   /** Takes over fields of the service. Those that have been written meanwhile stay as they are in the form. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -30,12 +31,25 @@ type Check = (request: ServerRecord) => Promise<ServerRecord | null>;
 
 const GO_ON = {};
 
+/** What the form calls its fields, where their names don't say it. */
+const NAMES = {
+  description: 'Class name',
+  big_description: 'Description',
+  durationM: 'Duration',
+  cost: 'Price',
+  class_rate: 'Price',
+  class_max_number: 'Spaces',
+  workout_plan: 'Workout notes',
+  reconcile_private_notes: 'Private notes',
+};
+
 /** Saves the event of the page: the checks run one after the other, then a single request stores it. */
 export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
@@ -224,8 +238,12 @@ export class EventSaving {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
-    const now = clientIdsOf(event);
     const { form } = this.draft;
+    const met = this.draft.meet(event);
+    const answer = met.both.length ? await this.#merges.ask(met.both, NAMES) : 'yes';
+    if (answer === 'closed') return null;
+    if (answer === 'no') form.set(met.theirs);
+    const now = clientIdsOf(event);
     const { left, added } = clientChanges(form().clientSelected, this.draft.bookedIds(), now);
     this.draft.follow(event);
     const spots = form().class_max_number;

@@ -21,20 +21,24 @@ import {
   textOutline,
   trashOutline,
 } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { MergeService } from '@core/data/merge.service';
+import { payloadOf } from '@core/data/read-reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
-import { ClientAreaService } from '@core/people/client-area.service';
+import { ClientAreaService, type ClientFormSettings } from '@core/people/client-area.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
-import { formDefinition } from '@core/people/client-questions/form-definition';
+import { type FormDefinition, formDefinition } from '@core/people/client-questions/form-definition';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import { type QuestionRecord, startQuestion } from '@core/people/client-questions/question';
 import { Question } from '@core/people/client-questions/question.component';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { moveItem } from '@core/records/move-item';
 import { toBit } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
 import { wordsOf } from '@core/records/show-markup';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -72,6 +76,25 @@ type Switch = 'quests_enabled' | 'force_client_fill_questions';
 const SAVED = 'Changes have been saved';
 const SIGNATURE: QuestionRecord = { type: 'signature', label: 'Your signature (Sign below)' };
 
+const NAMES = {
+  formData: 'Questions',
+  signature_label: 'Signature',
+  need_add_communication_preferences: 'Communication preferences',
+};
+
+const labelOf = (definition: FormDefinition | null) => definition?.signature || SIGNATURE.label;
+const withoutId = (question: unknown) => ({ ...(question as FormQuestion), id: undefined });
+
+const toSettings = (
+  definition: FormDefinition | null,
+  formData: ClientFormSettings['formData'],
+): ClientFormSettings => ({
+  formData,
+  need_add_signature: toBit(definition?.signature != null),
+  need_add_communication_preferences: toBit(definition?.preferences != null),
+  signature_label: labelOf(definition),
+});
+
 /**
  * The business designs its client form. Its switches are stored at once; the questions with them, or when the page that
  * hosts it calls `save`. It hands back the settings after a switch, so that the host doesn't store the old ones.
@@ -95,6 +118,7 @@ export class FormSetup {
   readonly #alert = inject(AlertService);
   readonly #area = inject(ClientAreaService);
   readonly #menu = inject(ActionMenuService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
@@ -128,10 +152,12 @@ export class FormSetup {
     need_add_signature: this.#definition()?.signature != null,
     communication_preferences: this.#definition()?.preferences != null,
   }));
-  readonly #begunLabel = computed(() => this.#definition()?.signature || SIGNATURE.label);
+  readonly #begunLabel = computed(() => labelOf(this.#definition()));
   readonly signatureField = linkedSignal<QuestionRecord>(() => ({ ...SIGNATURE, label: this.#begunLabel() }));
   /** The questions and the words over the signature, as they were loaded or last saved. */
   readonly #kept = linkedSignal(() => JSON.stringify([this.#begun(), this.#begunLabel()]));
+  /** What a save would have sent of the form as it was loaded or last saved. */
+  readonly #opened = linkedSignal(() => toSettings(this.#definition(), this.#begun()));
   protected readonly enableReorder = signal(false);
   /** As a client finds them. */
   protected readonly shown = computed(() =>
@@ -241,17 +267,51 @@ export class FormSetup {
 
   async #store(formData: readonly FormQuestion[], write: Partial<Write>): Promise<boolean> {
     const { need_add_signature, communication_preferences } = this.customData();
-    const form = {
+    const form: ClientFormSettings = {
       formData,
       need_add_signature: toBit(need_add_signature),
       need_add_communication_preferences: toBit(communication_preferences),
       signature_label: this.signatureField().label,
     };
-    const send = () => this.#area.saveClientFormSettings(form);
-    const saved = await this.#writes.runWrite({ ...write, send, rule: 'result' });
+    let sent = form;
+    const saved = await this.#merges.save({
+      ...write,
+      opened: this.#opened(),
+      typed: form,
+      read: () => this.#readLatest(),
+      send: (latest) => this.#area.saveClientFormSettings((sent = latest)),
+      rule: 'result',
+      names: NAMES,
+    });
     if (!saved) return false;
-    this.#saved.set(JSON.stringify(formData));
-    this.#kept.set(JSON.stringify([formData, form.signature_label]));
+    this.#show(sent);
     return true;
+  }
+
+  async #readLatest(): Promise<ClientFormSettings> {
+    const reply = await lastValueFrom(this.#area.getClientAreaSettings());
+    const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
+    const definition = formDefinition(settings.quests_builder_options);
+    const { formData } = this.#opened();
+    // Questions without an id get another one each time that they are read.
+    const latest = withIds(definition.questions);
+    return toSettings(
+      definition,
+      isEqual(latest.map(withoutId), formData.map(withoutId)) ? formData : latest,
+    );
+  }
+
+  /** As it is stored, also with what somebody else has changed. */
+  #show(stored: ClientFormSettings): void {
+    const { formData, signature_label: label = SIGNATURE.label } = stored;
+    this.questions.set(formData as readonly FormQuestion[]);
+    this.signatureField.update((field) => ({ ...field, label }));
+    this.customData.set({
+      need_add_signature: Boolean(stored.need_add_signature),
+      communication_preferences: Boolean(stored.need_add_communication_preferences),
+    });
+    this.#opened.set(stored);
+    this.#saved.set(JSON.stringify(formData));
+    this.#kept.set(JSON.stringify([formData, label]));
   }
 }

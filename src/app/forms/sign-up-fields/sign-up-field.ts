@@ -48,6 +48,11 @@ export function toSignUpFields(
   return [...FIXED_FIELDS, ...offered, ...(hasTerms ? [terms] : [])];
 }
 
+/** What was chosen of each field, by its key: others may change some of them too. */
+export const choicesIn = (fields: readonly SignUpField[]) => ({
+  chosen: Object.fromEntries(fields.map(({ key, value, mandatory }) => [key, { value, mandatory }])),
+});
+
 /** As they are stored: the key of each field on the form, and once more marked when it must be filled in. */
 export const toStoredFields = (fields: readonly SignUpField[]): readonly string[] =>
   fields.flatMap(({ key, value, mandatory }) => [

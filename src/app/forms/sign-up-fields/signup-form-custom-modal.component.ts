@@ -1,8 +1,8 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { MergeService } from '@core/data/merge.service';
 import { payloadOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientAreaSettingsModel, TcDisplayPlace } from '@core/people/client-area-settings.model';
@@ -14,7 +14,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { TcControl } from '@core/ui/terms/tc-control.component';
-import { FIXED_FIELDS, type SignUpField, toSignUpFields, toStoredFields } from './sign-up-field';
+import { FIXED_FIELDS, type SignUpField, choicesIn, toSignUpFields, toStoredFields } from './sign-up-field';
 
 /** What new clients are asked for when they create their account, and how that will look. */
 @Component({
@@ -33,7 +33,7 @@ import { FIXED_FIELDS, type SignUpField, toSignUpFields, toStoredFields } from '
 })
 export class SignupFormCustomModal {
   readonly #area = inject(ClientAreaService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
 
   readonly handle = injectModal();
   protected readonly tabs = [
@@ -45,7 +45,12 @@ export class SignupFormCustomModal {
   /** For the terms in the preview. */
   protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
   /** A save before they have come would take the business's own fields away. */
-  protected readonly fields = new Choices<SignUpField>('sign up fields', () => this.#read());
+  protected readonly fields = new Choices<SignUpField>('sign up fields', async () => {
+    const fields = await this.#read();
+    this.#opened.set(fields);
+    return fields;
+  });
+  readonly #opened = signal<readonly SignUpField[]>([]);
 
   constructor() {
     this.fields.rows.set(FIXED_FIELDS);
@@ -59,8 +64,14 @@ export class SignupFormCustomModal {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.#writes.runWrite({
-      send: () => this.#area.saveCustomSignupFields(toStoredFields(this.fields.rows())),
+    const saved = await this.#merges.save({
+      opened: choicesIn(this.#opened()),
+      typed: choicesIn(this.fields.rows()),
+      read: async () => choicesIn(await this.#read()),
+      send: ({ chosen }) =>
+        this.#area.saveCustomSignupFields(
+          toStoredFields(this.fields.rows().map((field) => ({ ...field, ...chosen[field.key] }))),
+        ),
       rule: 'result',
       ok: 'Settings have been saved!',
     });

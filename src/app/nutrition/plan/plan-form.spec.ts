@@ -6,6 +6,7 @@ import {
   toForm,
   toMeals,
   toSave,
+  whoseCopy,
   totalOf,
   withChangedFood,
   withChoice,
@@ -72,9 +73,6 @@ describe('a plan in its editor', () => {
       { id: '4', cid: '3', assigned_date: '2026-03-10', is_recurring: 1, nutrition_assign_id: 9 },
     ],
   ])('says whose it is: %j', (stored, copy, expected) => {
-    expect(toSave(form, [], new NutritionPlanModel(stored), copy)).toEqual({
-      ...{ name: 'Lean', note: '', target, meal: [] },
-      ...expected,
-    });
+    expect(whoseCopy(new NutritionPlanModel(stored), copy)).toEqual(expected);
   });
 });

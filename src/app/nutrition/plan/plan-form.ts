@@ -110,26 +110,26 @@ interface ClientCopy {
   readonly isRecurring?: boolean;
 }
 
-export function toSave(
-  { name, description, target }: PlanForm,
-  meals: readonly Meal[],
-  stored?: NutritionPlanModel,
-  { cid, isRecurring }: ClientCopy = {},
-) {
+/** What a plan says. */
+export const toSave = ({ name, description, target }: PlanForm, meals: readonly Meal[]) => ({
+  name,
+  note: description,
+  target: Object.fromEntries(COLUMNS.map((column) => [column.name, target[column.name] ?? 0])),
+  meal: meals.map((meal) => ({
+    name: meal.name,
+    note: meal.note,
+    items: meal.foods.map(({ food: { id, quantity } }) => ({
+      ingredient_id: id,
+      amount: quantity.amount,
+      weight_unit_id: quantity.unit_id === GRAMS ? 0 : quantity.unit_id,
+    })),
+  })),
+});
+
+/** Which plan is saved, and for whom; nothing of a new one. */
+export function whoseCopy(stored?: NutritionPlanModel, { cid, isRecurring }: ClientCopy = {}) {
   const assignId = stored?.nutrition_assign_id;
   return {
-    name,
-    note: description,
-    target: Object.fromEntries(COLUMNS.map((column) => [column.name, target[column.name] ?? 0])),
-    meal: meals.map((meal) => ({
-      name: meal.name,
-      note: meal.note,
-      items: meal.foods.map(({ food: { id, quantity } }) => ({
-        ingredient_id: id,
-        amount: quantity.amount,
-        weight_unit_id: quantity.unit_id === GRAMS ? 0 : quantity.unit_id,
-      })),
-    })),
     ...(cid && { cid }),
     ...(stored && {
       id: stored.id,

@@ -23,7 +23,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -61,6 +61,7 @@ import {
   toMeals,
   toSave,
   totalOf,
+  whoseCopy,
   withChangedFood,
   withTyped,
 } from '../plan-form';
@@ -101,9 +102,9 @@ export class NutritionDetailsModal {
   readonly #libraryMenu = inject(LibraryMenuService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<NutritionResult>();
   /** None for a new one. */
@@ -134,8 +135,7 @@ export class NutritionDetailsModal {
       ? await lastValueFrom(this.#nutritions.getNutritionDetails(id))
       : {};
     this.#details.set(details);
-    const { foods = [] } = details;
-    return toMeals(foods, foods.length ? [] : await this.#nutritions.getDefaultFoodItems());
+    return this.#mealsOf(details);
   });
 
   /** The list from which it was opened may be older than what somebody else has changed. */
@@ -147,7 +147,8 @@ export class NutritionDetailsModal {
   });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
-  readonly #unchanged = computed(() => toDraft(this.#form(), this.stored.rows()));
+  /** As it was opened, or when the work on its draft began. */
+  readonly #unchanged = linkedSignal(() => toDraft(this.#form(), this.stored.rows()));
   readonly #draft = new FormDraft('nutrition plan', {
     // Before its meals are there, a draft would be a plan without any.
     content: () => (this.stored.isLoaded() ? toDraft(this.form(), this.meals()) : this.#unchanged()),
@@ -175,8 +176,13 @@ export class NutritionDetailsModal {
   async #resume(): Promise<void> {
     const draft = await this.#draft.resume(this.nutrition()?.name ?? 'a new plan');
     if (!draft) return;
-    this.form.set(draft.form);
-    this.meals.set(draftedMeals(draft));
+    this.#unchanged.set(draft.begun);
+    this.form.set(draft.content.form);
+    this.meals.set(draftedMeals(draft.content));
+  }
+
+  async #mealsOf({ foods = [] }: Partial<NutritionPlanModel>): Promise<readonly Meal[]> {
+    return toMeals(foods, foods.length ? [] : await this.#nutritions.getDefaultFoodItems());
   }
 
   protected changeMeal(at: number, meal: Meal): void {
@@ -281,9 +287,19 @@ export class NutritionDetailsModal {
     const copy = await this.#askScope();
     if (!copy) return;
     this.#draft.keep();
-    const saved = await this.#writes.runWrite({
-      send: () =>
-        this.#nutritions.updateOrCreateNutrition(toSave(this.form(), this.meals(), nutrition, copy)),
+    const begun = this.#unchanged();
+    let latest = nutrition;
+    const saved = await this.#merges.save({
+      opened: toSave(begun.form, draftedMeals(begun)),
+      typed: toSave(this.form(), this.meals()),
+      read:
+        nutrition &&
+        (async () => {
+          latest = await this.#nutritions.findWhole(nutrition, this.client()?.id);
+          return toSave(toForm(latest), await this.#mealsOf(latest));
+        }),
+      send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, copy) }),
+      names: { note: 'Description', meal: 'Meals', target: 'Targets' },
       adds: nutrition ? undefined : 'nutrition plan',
       ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,
       refused: 'An error occurred. Please try again',

@@ -14,7 +14,7 @@ import {
 import { lastValueFrom } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { Choices } from '@core/data/choices';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -73,10 +73,10 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   readonly #guard = new Guard();
   readonly #injector = inject(Injector);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   /** The plan to change, with its exercises; none for a new one. */
@@ -85,9 +85,10 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   readonly categoryId = input<string>();
   /** It is the copy that this client has. */
   readonly assigned = input(false);
-  readonly client = input<Pick<ClientModel, 'first' | 'last'>>();
+  readonly client = input<Pick<ClientModel, 'id' | 'first' | 'last'>>();
 
-  readonly #stored = computed(() => toForm(this.workout(), this.categoryId()));
+  /** As it was opened, or when the work on its draft began. */
+  readonly #stored = linkedSignal(() => toForm(this.workout(), this.categoryId()));
   protected readonly form = linkedSignal(() => this.#stored());
   protected readonly plan = fields(this.form);
   readonly #draft = new FormDraft('workout plan', {
@@ -119,7 +120,9 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   async ngOnInit(): Promise<void> {
     if (!this.isWhole()) return;
     const draft = await this.#draft.resume(this.workout()?.name ?? 'a new plan');
-    if (draft) this.form.set(withNewKeys(draft));
+    if (!draft) return;
+    this.#stored.set(draft.begun);
+    this.form.set(withNewKeys(draft.content));
   }
 
   protected change(changed: PlanGroup): void {
@@ -157,8 +160,23 @@ export class QzWorkoutPlanCreateModal implements OnInit {
     const scope = await this.#askScope();
     if (!scope) return;
     if (!this.#isComplete()) return this.foot().showFault();
-    const saved = await this.#writes.runWrite({
-      send: () => this.#workouts.updateOrCreateQz({ ...toSave(this.form()), ...scope }),
+    const [workout, client] = [this.workout(), this.client()];
+    const saved = await this.#merges.save({
+      opened: toSave(this.#stored()),
+      typed: toSave(this.form()),
+      read:
+        workout?.id !== undefined &&
+        (async () => {
+          const latest = await this.#workouts.findWhole({ ...workout, id: workout.id ?? '' }, client?.id);
+          return toSave(toForm({ ...workout, ...latest }));
+        }),
+      send: (plan) => this.#workouts.updateOrCreateQz({ ...plan, ...scope }),
+      together: [['exercises']],
+      names: {
+        qz_workout_name: 'Workout title',
+        qz_start_notes: 'Starting notes',
+        qz_end_notes: 'Finishing notes',
+      },
       adds: this.workout() ? undefined : 'workout plan',
       rule: 'result',
       ok: `Workout ${this.workout() ? 'saved' : 'created'}`,

@@ -2,7 +2,6 @@ import { Component, type OnInit, computed, inject, input, linkedSignal } from '@
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
@@ -20,7 +19,6 @@ import { OlderPlan } from '../older-plan';
 import { PlanEntry, withoutExercises } from '../plan-entry';
 import { REMOVE_EXERCISE } from '../questions';
 import { injectSetBasics } from '../set-basics';
-import { WorkoutService } from '../../workout.service';
 import {
   type ExerciseForm,
   aligned,
@@ -53,16 +51,14 @@ export class ExerciseEditModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
-  readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<EditedExercise>();
   readonly exercise = input(new PlanEntry());
   readonly workout = input(new OlderPlan());
   /** Where it stands in the plan, which may hold it twice. */
   readonly position = input(0);
-  /** The plan was stored from here. */
-  readonly planSaved = input<(plan: OlderPlan) => void>(() => undefined);
+  /** Stores the plan at once; resolves to what is stored, or to nothing when that failed. */
+  readonly store = input<(plan: OlderPlan) => Promise<OlderPlan | null>>(() => Promise.resolve(null));
 
   protected readonly kinds = exerciseKinds;
   protected readonly basics = injectSetBasics();
@@ -149,16 +145,10 @@ export class ExerciseEditModal implements OnInit {
     if (!form) return;
     const { workout, position } = this.#plan();
     const exercises = (workout.exercises ?? []).with(position, toEntry(form));
-    const plan = workout.withExercises(withoutExercises(exercises, deleted));
-    const saved = await this.#writes.runWrite({
-      send: () => this.#workouts.updateWorkout(plan),
-      ok: 'Workout saved',
-      refused: 'An error occurred. Please try again',
-    });
-    if (!saved) return;
-    this.planSaved()(plan);
+    const stored = await this.store()(workout.withExercises(withoutExercises(exercises, deleted)));
+    if (!stored) return;
     const before = withoutExercises(exercises.slice(0, position), deleted);
-    this.#plan.set({ workout: plan, position: before.length });
+    this.#plan.set({ workout: stored, position: before.length });
     if (deleted.includes(this.exercise().id)) await this.handle.dismiss();
   }
 

@@ -11,7 +11,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
@@ -30,6 +30,7 @@ import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.direct
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { ExerciseDetailsModal } from '../../library/exercise-details/exercise-details.component';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { toSavedExercises } from '../../plan-exercise';
 import { WorkoutService } from '../../workout.service';
 import { ChooseExercisesModal } from '../choose-exercises/choose-exercises.component';
 import { ExerciseEditModal } from '../exercise-edit/exercise-edit.component';
@@ -44,6 +45,13 @@ addIcons({
   playCircleOutline,
   swapVerticalOutline,
   trashOutline,
+});
+
+/** What a save stores of a plan. */
+const contentOf = ({ name, service_category_id, exercises = [] }: OlderPlan) => ({
+  name,
+  service_category_id,
+  exercises: toSavedExercises(exercises),
 });
 
 /** Changes an older plan: its name and category, which exercises it has, and in which order. */
@@ -67,9 +75,9 @@ export class WorkoutEditModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
   readonly #menu = inject(ActionMenuService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{
     /** The plan as it is stored. */
@@ -103,7 +111,9 @@ export class WorkoutEditModal implements OnInit {
   async ngOnInit(): Promise<void> {
     void this.categories.load();
     const draft = await this.#draft.resume(this.workout().name);
-    if (draft) this.record.set(new OlderPlan(draft));
+    if (!draft) return;
+    this.#stored.set(new OlderPlan(draft.begun));
+    this.record.set(new OlderPlan(draft.content));
   }
 
   protected readonly leave = async (): Promise<void> => {
@@ -147,10 +157,12 @@ export class WorkoutEditModal implements OnInit {
       exercise,
       position,
       workout: this.record(),
-      planSaved: (plan: OlderPlan) => {
+      store: async (plan: OlderPlan) => {
+        const stored = await this.#store(plan);
+        if (!stored) return null;
         this.#hasDeletedCustomExercise.set(true);
-        this.#stored.set(plan);
-        this.record.set(plan);
+        this.record.set(stored);
+        return stored;
       },
     });
     if (!edited) return;
@@ -173,15 +185,36 @@ export class WorkoutEditModal implements OnInit {
 
   async #save(plan: OlderPlan): Promise<void> {
     this.#draft.keep();
-    const saved = await this.#writes.runWrite({
-      send: () => this.#workouts.updateWorkout(plan),
+    if (!(await this.#store(plan))) return;
+    this.#draft.drop();
+    await this.#close();
+  }
+
+  /** Resolves to the plan as it is stored, also with what somebody else has changed meanwhile. */
+  async #store(plan: OlderPlan): Promise<OlderPlan | null> {
+    const opened = this.#stored();
+    const typed = contentOf(plan);
+    let latest = opened;
+    let sent = plan;
+    const saved = await this.#merges.save({
+      opened: contentOf(opened),
+      typed,
+      read: async () => {
+        latest = new OlderPlan({ ...opened, ...(await this.#workouts.findWhole(opened)) });
+        return contentOf(latest);
+      },
+      send: ({ exercises, ...merged }) => {
+        const whole = exercises === typed.exercises ? plan : latest;
+        sent = new OlderPlan({ ...plan, ...merged, exercises: whole.exercises });
+        return this.#workouts.updateWorkout(sent);
+      },
+      names: { name: 'Workout name' },
       ok: 'Workout saved',
       refused: 'An error occurred. Please try again',
     });
-    if (!saved) return;
-    this.#draft.drop();
-    this.#stored.set(plan);
-    await this.#close();
+    if (!saved) return null;
+    this.#stored.set(sent);
+    return sent;
   }
 
   get #exercises(): readonly PlanEntry[] {

@@ -92,7 +92,7 @@ export class WorkoutProgramDetailsModal implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const draft = await this.#draft.resume(this.program()?.program_name ?? 'a new program');
-    if (draft) this.form.set(draft);
+    if (draft) this.form.set(draft.content);
   }
 
   protected addWeek(): void {

@@ -1,0 +1,84 @@
+import { expect, test } from '../test.ts';
+
+const question = 'Changed meanwhile';
+
+test('an answer about a client leaves alone the fields that a colleague adds meanwhile', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const ben = async () => {
+    const clients: { id: string; first: string }[] = Object.values(await owner.get('clients'));
+    return owner.get('client_info', { client_id: clients.find(({ first }) => first === 'Ben')?.id });
+  };
+  const { id: cid, custom_fields: before } = await ben();
+  const [[key, { label }]] = Object.entries<{ readonly label: string }>(before);
+  const labels = Object.fromEntries(
+    Object.entries<{ label: string }>(before).map(([id, field]) => [id, field.label]),
+  );
+
+  await signIn('owner@example.com');
+  for (const name of ['Clients', 'Client Management', /^Ben Carter/, 'Edit', 'More info'])
+    await page
+      .getByRole('tab', { name })
+      .or(page.getByRole('button', { name }))
+      .filter({ visible: true })
+      .last()
+      .click();
+  const form = page.locator('app-clients-details');
+  await form.getByLabel(label, { exact: true }).fill('Mine');
+  await form.getByLabel('Important notes').fill('Mine');
+  await owner.set('client', {
+    cid,
+    important_notes: 'Theirs',
+    occupation: 'Baker',
+    custom_field_label: { ...labels, 99: 'Shoe size' },
+    custom_field: { 99: '43' },
+  });
+
+  const save = form.getByRole('button', { name: 'Save', exact: true });
+  await save.click();
+  const dialog = page.getByRole('alertdialog', { name: question });
+  await expect(dialog).toContainText('Important notes');
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  expect((await ben()).custom_fields[key].value).not.toBe('Mine');
+
+  await save.click();
+  await dialog.getByRole('button', { name: 'Use mine' }).click();
+  await expect(page.getByText('Client has been changed')).toBeVisible();
+  const after = await ben();
+  expect([after.important_notes, after.occupation, after.custom_fields[key].value]).toEqual([
+    'Mine',
+    'Baker',
+    'Mine',
+  ]);
+  expect(after.custom_fields[99]).toEqual({ label: 'Shoe size', value: '43' });
+});
+
+test('questions of the client form join what a colleague changes beneath them', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com', '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
+  const setup = page.locator('app-form-setup');
+  const add = async (kind: string) => {
+    await setup.getByRole('button', { name: 'Add Question' }).click();
+    await page.getByRole('menuitem', { name: kind }).click();
+  };
+  await add('Date Field');
+  const other = await page.context().newPage();
+  await other.goto('/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
+  const preferences = other
+    .locator('app-form-setup')
+    .getByRole('switch', { name: 'Add Communication Preferences' });
+  const isOn = await preferences.isChecked();
+  await preferences.click();
+  await expect(other.getByText('Changes have been saved')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page).toHaveURL(/setting-menu/);
+  const { quests_builder_options: form } = await owner.get('client_area_settings');
+  expect(JSON.stringify(form.quests_builder_data)).toContain('Date Field');
+  expect(JSON.stringify(form.quests_custom_data).includes('communication')).toBe(!isOn);
+});

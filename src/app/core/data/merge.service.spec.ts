@@ -1,0 +1,61 @@
+import { TestBed } from '@angular/core/testing';
+import { type Observable, of } from 'rxjs';
+import { AlertService, type Answer } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
+import { MergeService, stillThere } from './merge.service';
+import type { Reply } from './reply';
+
+describe('MergeService', () => {
+  const opened = { notes: '', email: '', payment_category_id: '1' };
+  const typed = { notes: 'Mine', email: '', payment_category_id: '1' };
+  const toast = { danger: vi.fn(), info: vi.fn() };
+
+  function setUp(answers: Answer[], ...records: (typeof opened | undefined)[]) {
+    vi.clearAllMocks();
+    const ask = vi.fn<(question: { readonly message: string }) => Promise<Answer | undefined>>(() =>
+      Promise.resolve(answers.shift()),
+    );
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AlertService, useValue: { ask } },
+        { provide: ToastService, useValue: toast },
+      ],
+    });
+    const send = vi.fn<(record: typeof opened) => Observable<Reply>>(() =>
+      of({ message: 'x', result: { x: { success: 1 } } }),
+    );
+    const read = () => Promise.resolve().then(() => stillThere(records.shift(), 'client'));
+    const write = { refused: 'Unable to save', isOwnText: true };
+    const save = () => TestBed.inject(MergeService).save({ ...write, opened, typed, read, send });
+    return { ask, save, sent: () => send.mock.calls.map(([record]) => record) };
+  }
+
+  const theirs = { notes: 'Theirs', email: 'a@b.co', payment_category_id: '2' };
+  const again = { ...theirs, notes: 'Theirs again' };
+  it.each<[string, Answer[], (typeof opened)[], notes: string | null]>([
+    ['nothing when only they have changed the rest', [], [{ ...theirs, notes: '' }], 'Mine'],
+    ['whose change counts: mine', ['yes'], [theirs, theirs], 'Mine'],
+    ['whose change counts: theirs', ['no'], [theirs, theirs], 'Theirs'],
+    ['whose change counts, and sends nothing without an answer', ['closed'], [theirs], null],
+    [
+      'once more when they have gone on changing it meanwhile',
+      ['yes', 'yes'],
+      [theirs, again, again],
+      'Mine',
+    ],
+  ])('asks %s', async (_, answers, records, notes) => {
+    const count = answers.length;
+    const { ask, save, sent } = setUp(answers, ...records);
+    expect(Boolean(await save())).toBe(notes !== null);
+    expect(sent()).toEqual(notes === null ? [] : [{ ...theirs, notes }]);
+    expect(ask).toHaveBeenCalledTimes(count);
+    for (const [{ message }] of ask.mock.calls) expect(message).toContain('<b>Notes</b>');
+  });
+
+  it('says that a record is gone, whatever else it says of a refusal', async () => {
+    const { save, sent } = setUp([], undefined);
+    expect(await save()).toBeNull();
+    expect(sent()).toEqual([]);
+    expect(toast.danger).toHaveBeenCalledExactlyOnceWith('This client is no longer there');
+  });
+});
