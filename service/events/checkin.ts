@@ -1,9 +1,19 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { reconcileTitle } from './event-clients.ts';
+import type { Booking } from './event-record.ts';
 import { eventFor, knownIn } from './event-rights.ts';
 import { changePlace, eventWith } from './places.ts';
+
+/** What was seen at the door, until something else has been settled. Who cancelled has no mark. */
+function markOf({ is_reconciled, attendance, checkin }: Booking): string {
+  if (!is_reconciled) return checkin;
+  return ['attended', 'missed'].includes(attendance) ? attendance : '';
+}
 
 function rows(request: Fields, context: Context): object[] {
   const event = eventFor(context, request['checkin_event_id']);
@@ -19,8 +29,9 @@ function rows(request: Fields, context: Context): object[] {
         client_last: isKnown ? client.last : '',
         photo_filename_webpath: isKnown ? client.photo_filename_webpath : null,
         color: client.color,
-        checked_in: booking.checkin === 'attended' ? 1 : 0,
-        checked_out: booking.checkin === 'missed' ? 1 : 0,
+        checked_in: markOf(booking) === 'attended' ? 1 : 0,
+        checked_out: markOf(booking) === 'missed' ? 1 : 0,
+        settled: booking.is_reconciled ? reconcileTitle(context, booking) : '',
       },
     ];
   });
@@ -34,7 +45,12 @@ function save(request: Fields, context: Context): void {
     const who = `${text(row['client_first'])} ${text(row['client_last'])}`.trim();
     const event = eventFor(context, eventWith(context, id, who || undefined).id);
     const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
-    changePlace(context, event, id, (booking) => ({ ...booking, checkin }));
+    changePlace(context, event, id, (booking) => {
+      if (!booking.is_reconciled) return { ...booking, checkin };
+      if (checkin !== markOf(booking))
+        throw refuse(markup`${who} has been reconciled. Undo that first to change who came.`);
+      return booking;
+    });
   }
 }
 

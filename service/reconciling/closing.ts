@@ -20,6 +20,7 @@ import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { proposed } from './decision.ts';
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
@@ -101,11 +102,19 @@ export function payNow(context: Context, event: Event, { client_id }: Booking, r
   return payment.id;
 }
 
-/** Reconciles whoever is still open as proposed; done again it finds nobody. */
-export function finishEvent(context: Context, event: Stored<Event>): Stored<Event> {
+/**
+ * Reconciles whoever is still open as proposed; done again it finds nobody. `payerOf` tells what pays for whom, where that was
+ * chosen.
+ */
+export function finishEvent(
+  context: Context,
+  event: Stored<Event>,
+  payerOf: (booking: Booking) => PaidWith | null = () => null,
+): Stored<Event> {
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
-    const decision = proposed(context, event, booking);
+    const proposal = proposed(context, event, booking);
+    const decision = { ...proposal, payer: proposal.payer ?? payerOf(booking) };
     return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
   });
   return events(context).change(event.id, { bookings, reconcile_status: '2' });

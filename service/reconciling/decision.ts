@@ -42,18 +42,33 @@ export const proposed = (context: Context, event: Stored<Event>, booking: Bookin
     Boolean(event.cancelled),
   );
 
+/**
+ * What could pay for a place when somebody says so: the client has a package as well as a membership. Empty where it is clear
+ * what the place costs.
+ */
+export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
+  if (event.cancelled || booking.is_reconciled || booking.booked_paid) return [];
+  if (proposed(context, event, booking).payer) return [];
+  return creditsFor(context, booking.client_id, event);
+}
+
+/** The package or membership that a request names; nothing where money is charged. */
+export function payerIn(request: Fields, context: Context): PaidWith | null {
+  const client_package_id = idOf(request['client_package_id']);
+  const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
+  if (!client_package_id && !client_membership_id) return null;
+  const payer = payerOf(context, { client_package_id, client_membership_id });
+  if (!payer.client_package_id && !payer.client_membership_id) throw refuse(ENDED);
+  return payer;
+}
+
 export function decisionIn(request: Fields, context: Context, event: Event): Decision {
   const attendance = text(request['reconcile_attendance']);
   if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
-  const client_package_id = idOf(request['client_package_id']);
-  const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
-  const payer = payerOf(context, { client_package_id, client_membership_id });
-  const isDeducted = Boolean(payer.client_package_id ?? payer.client_membership_id);
-  if (!isDeducted && (client_package_id ?? client_membership_id)) throw refuse(ENDED);
   return {
     attendance,
     isCharged: !flag(request['nocharge']),
-    payer: isDeducted ? payer : null,
+    payer: payerIn(request, context),
     amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };

@@ -163,6 +163,7 @@ describe('a class that is reconciled', () => {
   });
 
   it('keeps who came as it was seen at the door, by whoever has the event in the calendar', async () => {
+    await owner.set('unreconcile_event', { event_id: id });
     const door = await trainerWith(service.visitor, ['CALENDAR_ALL']);
     const rows = await door.get('clients_for_event_checkin', { checkin_event_id: id });
     const marked = rows.map((row: object, at: number) => ({
@@ -181,7 +182,6 @@ describe('a class that is reconciled', () => {
       event_clients.map((row: { checkin_attendance: string }) => row.checkin_attendance),
       ['missed', ...Array<string>(5).fill('attended')],
     );
-    await owner.set('unreconcile_event', { event_id: id });
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
     assert.deepEqual([finish_data.not_finished, finish_data.attended], [6, 5]);
   });
@@ -283,5 +283,31 @@ describe('a place that was to be paid with a credit', () => {
     }
     await owner.set('event_cancel', { event_id, uncancel: 1 });
     assert.equal(await left(), 1);
+  });
+
+  it('is asked about where the client has a package and a membership, and stays as it was settled', async () => {
+    const fields = { first: 'Eve', last: 'Both', status: 'active' };
+    client_id = (await owner.set('client', fields)).new_client.id;
+    const client_package_id = await sell('package', 2);
+    await sell('membership', 2);
+    const [byCredit, byMoney] = [await hold(client_id), await hold(client_id)];
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: byCredit });
+    assert.deepEqual([finish_data.clients_titles, finish_data.choices.length], [[], 1]);
+    const [{ id, name, credits }] = finish_data.choices;
+    assert.deepEqual([name, credits.length], ['Eve Both', 2]);
+    await owner.set('finish_event_reconcile', {
+      event_id: byCredit,
+      payers: { [id]: { client_package_id } },
+    });
+    await owner.set('finish_event_reconcile', { event_id: byMoney, payers: {} });
+    const [one, other] = [await entryOf(byCredit), await entryOf(byMoney)];
+    assert.deepEqual([one.client_package_id, one.charged, other.charged], [client_package_id, 0, 20]);
+
+    const [row] = await owner.get('clients_for_event_checkin', { checkin_event_id: byCredit });
+    assert.match(row.settled, /^Attended, 1 credit of/);
+    const mark = (marks: object) =>
+      owner.set('checkin_event_clients', { checkin_clients_data: [{ ...row, ...marks }] });
+    assert.equal((await mark({})).error, undefined);
+    assert.match((await mark({ checked_in: 0, checked_out: 1 })).error, /Eve Both has been reconciled/);
   });
 });

@@ -3,17 +3,18 @@ import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { text } from '../core/values.ts';
+import { fieldsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
-import { decisionIn, proposed } from './decision.ts';
+import { choicesFor, decisionIn, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 
 function reconcileClient(request: Fields, context: Context): void {
@@ -38,7 +39,17 @@ function unreconcileClient(request: Fields, context: Context): void {
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
+  const titleOf = ({ client_id }: Booking) => {
+    const client = context.clients.find(client_id);
+    return client ? nameOf(client) : '';
+  };
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
+  const unclear = new Map(
+    open.flatMap((booking) => {
+      const offers = choicesFor(context, event, booking);
+      return offers.length ? [[booking.id, offers]] : [];
+    }),
+  );
   const after = open.map((booking) => {
     const decision = proposed(context, event, booking);
     return { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
@@ -48,9 +59,19 @@ function finishData(request: Fields, context: Context): object {
       class_type: wordOf(event),
       not_finished: open.length,
       attended: after.filter(({ attendance }) => attendance === ATTENDED).length,
-      clients_titles: after.map((booking) => {
-        const client = context.clients.find(booking.client_id);
-        return markup`${client && nameOf(client)} (${reconcileTitle(context, booking)})`;
+      clients_titles: after
+        .filter(({ id }) => !unclear.has(id))
+        .map((booking) => markup`${titleOf(booking)} (${reconcileTitle(context, booking)})`),
+      // What these places cost is for the trainer to say.
+      choices: after.flatMap((booking) => {
+        const offers = unclear.get(booking.id);
+        if (!offers) return [];
+        const credits = offers.map(({ name, left, ...payer }) => ({
+          ...payer,
+          title: `${name} (${left === -1 ? 'unlimited' : `${left} left`})`,
+        }));
+        const price = hidesPrices(context) ? 'the price' : context.price(booking.charged);
+        return [{ id: booking.id, name: titleOf(booking), credits, price }];
       }),
     },
   };
@@ -119,7 +140,10 @@ export const reconciling: Area = {
     finish_event_reconcile: {
       needs: [],
       set: (request, context) => {
-        finishEvent(context, eventFor(context, request['event_id'], mayReconcile));
+        const payers = fieldsOf(request['payers']);
+        finishEvent(context, eventFor(context, request['event_id'], mayReconcile), ({ id }) =>
+          payerIn(fieldsOf(payers[id]), context),
+        );
       },
     },
     unreconcile_info: { needs: [], get: undoInfo },

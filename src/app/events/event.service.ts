@@ -165,7 +165,9 @@ export class EventService extends BaseDataService {
   readonly reconcileClient = (fields: ServerRecord) => this.hapiSet(Event.RECONCILE_CLIENT_REQUEST, fields);
   readonly getFinishReconcileData = (event_id: string) =>
     this.hapiGet(Event.GET_RECONCILE_FINISH_DATA_REQUEST, { event_id });
-  readonly finishReconcile = (event_id: string) => this.hapiSet(Event.FINISH_RECONCILE_REQUEST, { event_id });
+  /** `payers` says for each place what pays for it, where that isn't clear. */
+  readonly finishReconcile = (event_id: string, payers: ServerRecord = {}) =>
+    this.hapiSet(Event.FINISH_RECONCILE_REQUEST, { event_id, payers });
   readonly saveReconciledNotes = (event_id: string, notes: string, reconcile_private_notes: string) =>
     this.hapiSet(Event.SET_RECONCILED_NOTES_REQUEST, { event_id, notes, reconcile_private_notes });
 

@@ -1,15 +1,19 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import type { Payer } from './settlement';
 
 addIcons({ alertCircleOutline });
+
+/** In place of a credit. */
+const MONEY = -1;
 
 /** What finishing will record for the clients who are still open. */
 export interface FinishData {
@@ -20,24 +24,54 @@ export interface FinishData {
   readonly attended?: number;
   /** Markup. */
   readonly clients_titles?: readonly string[];
+  /** Who has a package as well as a membership: what their place costs is for the trainer to say. */
+  readonly choices?: readonly PlaceChoice[];
 }
+
+interface PlaceChoice {
+  readonly id: string;
+  readonly name: string;
+  readonly credits: readonly (Payer & { readonly title: string })[];
+  readonly price: string;
+}
+
+/** By place; money is charged where nothing is named. */
+export type Payers = Readonly<Record<string, object>>;
 
 /** Says what finishing does to clients who haven't been reconciled, and asks. */
 @Component({
   selector: 'app-event-reconcile-finish-component',
-  imports: [IonIcon, ModalFrameComponent, SafePipe, SaveFooterComponent],
+  imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
   template: `
     <app-modal-frame [title]="title()">
       <p class="notice">
         <ion-icon name="alert-circle-outline" />
         <span [innerHTML]="notice() | safe"></span>
       </p>
-      <h2>The following will apply if you continue:</h2>
-      <ul>
-        @for (client of finishData().clients_titles; track $index) {
-          <li class="row plain" [innerHTML]="client | safe"></li>
-        }
-      </ul>
+      @if (finishData().choices?.length) {
+        <h2>These clients have a package and a membership. What pays for them?</h2>
+        <section class="form-group">
+          @for (place of finishData().choices; track place.id) {
+            <app-field [isShort]="true" [isSelect]="true">
+              <span slot="label" [plain]="place.name"></span>
+              <select [ngModel]="chosen()[place.id] ?? 0" (ngModelChange)="choose(place.id, $event)">
+                @for (credit of place.credits; track $index) {
+                  <option [ngValue]="$index" [plain]="credit.title"></option>
+                }
+                <option [ngValue]="money">Charge {{ place.price }}</option>
+              </select>
+            </app-field>
+          }
+        </section>
+      }
+      @if (finishData().clients_titles?.length) {
+        <h2>The following will apply if you continue:</h2>
+        <ul>
+          @for (client of finishData().clients_titles; track $index) {
+            <li class="row plain" [innerHTML]="client | safe"></li>
+          }
+        </ul>
+      }
       <app-save-footer slot="foot" text="Finish reconciling all clients" [save]="onClose" />
     </app-modal-frame>
   `,
@@ -74,9 +108,16 @@ export interface FinishData {
   `,
 })
 export class EventReconcileFinishComponent {
-  readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+  readonly handle = injectModal<{
+    readonly dismissed: true;
+    readonly isConfirm: true;
+    readonly payers: Payers;
+  }>();
 
   readonly finishData = input<FinishData>({});
+  protected readonly money = MONEY;
+  /** By place, which of its credits. The first one unless something else is chosen. */
+  protected readonly chosen = signal<Readonly<Record<string, number>>>({});
   protected readonly title = computed(() => `Finish reconciling the ${this.finishData().class_type ?? ''}`);
   protected readonly notice = computed(() => {
     const { not_finished = 0, attended = not_finished, class_type } = this.finishData();
@@ -89,5 +130,21 @@ export class EventReconcileFinishComponent {
     closeWithPage(this.handle);
   }
 
-  protected readonly onClose = () => this.handle.dismiss({ dismissed: true, isConfirm: true });
+  protected choose(place: string, credit: number): void {
+    this.chosen.update((chosen) => ({ ...chosen, [place]: credit }));
+  }
+
+  protected readonly onClose = () => {
+    const payers = (this.finishData().choices ?? []).flatMap(({ id, credits }) => {
+      const credit = credits[this.chosen()[id] ?? 0];
+      if (!credit) return [];
+      const { client_package_id, client_membership_id: membership_owing_id } = credit;
+      return [[id, { client_package_id, membership_owing_id }]];
+    });
+    return this.handle.dismiss({
+      dismissed: true,
+      isConfirm: true,
+      payers: Object.fromEntries(payers) as Payers,
+    });
+  };
 }

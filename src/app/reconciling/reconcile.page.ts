@@ -47,7 +47,11 @@ import { EventService } from '@app/events/event.service';
 import { NoteFieldsComponent } from '@app/events/event-notes/note-fields.component';
 import { clientMemberships, clientPackages } from '@app/packages/packages.state';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
-import { EventReconcileFinishComponent, type FinishData } from './event-reconcile-finish.component';
+import {
+  EventReconcileFinishComponent,
+  type FinishData,
+  type Payers,
+} from './event-reconcile-finish.component';
 import type { ReconcileClient } from './reconcile-client';
 import { ReconcileNotes } from './reconcile-notes';
 import { type SentReconciliation, toReconciliation } from './reconciliation';
@@ -257,11 +261,12 @@ export default class EventReconcilePage extends BasePage {
       return;
     }
     const isOpen = clients.some((client) => !client.is_reconciled);
-    if (isOpen && !(await this.#mayFinishAll())) return;
+    const payers = isOpen ? await this.#askForOpen() : {};
+    if (!payers) return;
     if (!(await this.notes.store(this.event))) return;
     const { id = '' } = this.event();
     const done = await this.#writes.runWrite({
-      send: () => this.#events.finishReconcile(id),
+      send: () => this.#events.finishReconcile(id, payers),
       ok: `${this.words().title} has been reconciled`,
       refused: `Unable to reconcile event, ${SUPPORT}`,
     });
@@ -270,14 +275,17 @@ export default class EventReconcilePage extends BasePage {
     if (this.isOnTop()) await this.onBack();
   };
 
-  /** Asks about the clients who are still open, unless somebody has reconciled them meanwhile. */
-  async #mayFinishAll(): Promise<boolean> {
+  /**
+   * Asks about the clients who are still open, unless somebody has reconciled them meanwhile. It gives what pays for them, and
+   * nothing when the event stays as it is.
+   */
+  async #askForOpen(): Promise<Payers | null> {
     const request = this.#events.getFinishReconcileData(this.event().id ?? '');
     const { finish_data: data } = await this.#loader.during(async () =>
       payloadOf<{ readonly finish_data?: FinishData }>(await lastValueFrom(request)),
     );
-    if (!data || !this.isOnTop()) return false;
-    if (!data.not_finished) return true;
+    if (!data || !this.isOnTop()) return null;
+    if (!data.not_finished) return {};
     const clients_titles = this.hideBookingPrices()
       ? data.clients_titles?.map((title) =>
           title.includes('charge') ? title.replace(/\s*\([^()]*\)\s*/g, '') : title,
@@ -285,7 +293,7 @@ export default class EventReconcilePage extends BasePage {
       : data.clients_titles;
     const finishData = { ...data, clients_titles };
     const answer = await this.#modal.openModal(EventReconcileFinishComponent, { finishData });
-    return Boolean(answer?.isConfirm);
+    return answer?.isConfirm ? answer.payers : null;
   }
 
   protected onEdit(): void {

@@ -10,6 +10,8 @@ export interface CheckIn extends ServerRecord {
   readonly color?: string | null;
   readonly checked_in: unknown;
   readonly checked_out: unknown;
+  /** How the spot has been settled, as markup; "" while that is open. */
+  readonly settled?: string;
 }
 
 /** A second tap takes the mark away again; only one of the two can be set. */
@@ -23,7 +25,7 @@ export const mark = (row: CheckIn, isIn: boolean): CheckIn => ({
 export function withMarks(rows: readonly CheckIn[], earlier: readonly CheckIn[]): readonly CheckIn[] {
   const marks = new Map(earlier.map((row) => [row.event_client_id, row]));
   return rows.map((row) => {
-    const { checked_in, checked_out } = marks.get(row.event_client_id) ?? row;
+    const { checked_in, checked_out } = (!row.settled && marks.get(row.event_client_id)) || row;
     return { ...row, checked_in, checked_out };
   });
 }

@@ -14,6 +14,7 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { SafePipe } from '@core/pipes/safe.pipe';
 import { DATE_TIME_PATTERN } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
@@ -50,6 +51,7 @@ interface CheckInState {
     PageHeaderComponent,
     PlainDirective,
     RetryComponent,
+    SafePipe,
     SaveFooterComponent,
     SkeletonComponent,
   ],
@@ -91,6 +93,8 @@ export default class EventCheckInPage extends BasePage {
   );
 
   protected readonly clientsCheckIn = new Choices('clients', () => this.#read());
+  /** Who has been settled stays so: that is undone where it was done. */
+  protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
 
   ngOnEnter(): void {
