@@ -119,7 +119,7 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await expect(toast).toHaveCount(0);
 });
 
-test('what was removed elsewhere goes from the list with the refusal that says so', async ({
+test('what was removed elsewhere already counts as removed, and goes from the list', async ({
   page,
   service,
   signIn,
@@ -138,7 +138,7 @@ test('what was removed elsewhere goes from the list with the refusal that says s
   await rows.first().getByRole('button').first().click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.locator('.toast-danger')).toContainText('no longer exists');
+  await expect(page.getByText('Payment has been removed!')).toBeVisible();
   await expect(rows.first()).toHaveText(second, { useInnerText: true });
   expect(first).not.toBe(second);
 });

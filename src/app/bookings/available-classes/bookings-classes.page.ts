@@ -112,6 +112,11 @@ export default class BookingClassesPage extends BasePage {
   protected readonly week = viewChild(CalendarWeekEventsComponent);
   protected readonly startOf = ({ date }: EventModel) => date.slice(0, 10);
 
+  constructor() {
+    super();
+    this.enterOnReturn();
+  }
+
   async ngOnEnter(): Promise<void> {
     this.today.set(toDay(now()));
     if (this.day() < this.today()) this.go(new Date(now()));

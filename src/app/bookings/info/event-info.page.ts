@@ -77,6 +77,7 @@ export default class EventInfoPage extends BasePage {
   readonly #lists = new EventRowLists();
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
+  readonly #now = signal(now());
   protected readonly event = computed(() => this.#given()?.event);
   /** From a notification comes the event alone. */
   protected readonly display = computed(
@@ -91,13 +92,20 @@ export default class EventInfoPage extends BasePage {
   );
   protected readonly canCancel = computed(() => {
     const event = this.event();
-    return Boolean(event && this.display().isBooked && !event.cancelled && event.start.getTime() >= now());
+    return Boolean(
+      event && this.display().isBooked && !event.cancelled && event.start.getTime() >= this.#now(),
+    );
   });
   protected readonly window = computed(() => {
     const event = this.event();
     if (!event || this.isRequest()) return { isClosed: false, text: '' };
-    return cancelWindow(event, now(), this.#settings().session_cancellation_policy);
+    return cancelWindow(event, this.#now(), this.#settings().session_cancellation_policy);
   });
+
+  constructor() {
+    super();
+    this.enterOnReturn();
+  }
 
   ngOnEnter(): void {
     const given = this.#navParams.state as Partial<ClientEventState> | null;
@@ -106,6 +114,7 @@ export default class EventInfoPage extends BasePage {
       return;
     }
     this.#given.set(given);
+    this.#now.set(now());
     if (!given.eventDisplay) this.#lists.enter();
     void this.#users.refreshClientSettings();
   }

@@ -100,6 +100,11 @@ export default class BookingsMyBookingPage extends BasePage {
     },
   );
 
+  constructor() {
+    super();
+    this.enterOnReturn();
+  }
+
   async ngOnEnter(): Promise<void> {
     this.lists.enter();
     void this.#users.getClientSettings();

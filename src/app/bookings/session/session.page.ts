@@ -11,6 +11,7 @@ import { payloadOf } from '@core/data/read-reply';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
+import { onReturn } from '@core/page/on-return';
 import { forWhom } from '@core/people/for-whom';
 import { TrainerModel } from '@core/people/trainer.model';
 import { TrainerService } from '@core/people/trainer.service';
@@ -174,6 +175,11 @@ export default class BookingSessionsPage extends BasePage {
 
   protected readonly today = signal(toDay(now()));
 
+  constructor() {
+    super();
+    onReturn(() => this.#followToday());
+  }
+
   async ngOnEnter(): Promise<void> {
     const { parked, isBought } = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
     // A later arrival begins anew.
@@ -191,6 +197,13 @@ export default class BookingSessionsPage extends BasePage {
     this.#restore(parked);
     await lists;
     if (this.isOnTop()) await this.#confirm(isBought);
+  }
+
+  /** A phone that was locked for a night still shows yesterday, and times that others have taken since. */
+  #followToday(): void {
+    this.today.set(toDay(now()));
+    if (this.#chosen().date < this.today()) this.onDayChange(this.today());
+    else if (this.times.list.isLoaded()) void this.times.list.load();
   }
 
   #begin(): Promise<void> {

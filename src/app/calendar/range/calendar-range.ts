@@ -1,10 +1,10 @@
 import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
+import { isWorthALook, timed } from '@core/data/look-again';
 import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
 import type { LoadedDays } from '@core/state/calendar.state';
-import { StateService } from '@core/state/state.service';
 import { type Period, covers, daysIn } from './period';
 
 interface Dated {
@@ -45,7 +45,6 @@ interface Run {
 export class CalendarRange<T extends Dated> {
   readonly #errors = inject(ErrorHandler);
   readonly #router = inject(Router);
-  readonly #state = inject(StateService);
   readonly #options: Options<T>;
 
   readonly #question = computed(() => JSON.stringify(this.#options.about()));
@@ -113,7 +112,7 @@ export class CalendarRange<T extends Dated> {
 
   #check(): void {
     const slice = this.#options.slice();
-    if (this.#state.isStale(slice)) slice.isForced.set(true);
+    if (isWorthALook(slice, slice.lastestUpdateTime())) slice.isForced.set(true);
   }
 
   /** What is on its way may tell how it was before, too. */
@@ -137,7 +136,7 @@ export class CalendarRange<T extends Dated> {
     this.#runs.update((runs) => [...runs, run]);
     if (!isAhead) this.#failed.set(null);
     try {
-      const rows = await this.#options.load(period);
+      const rows = await timed(run.slice, this.#options.load(period));
       if (this.#isCurrent(run)) take(run, rows);
     } catch (error) {
       if (!this.#isCurrent(run)) return;

@@ -23,7 +23,7 @@ describe('Figures', () => {
     return { answers, figures, shown };
   }
 
-  it('asks again when they are old, or when something was changed since they were asked for', async () => {
+  it('asks again at a later visit, or when something was changed since they were asked for', async () => {
     const { answers, figures, shown } = start();
     const { lastestChangeTime } = TestBed.inject(StateService).globalState;
     const visit = async (clock: string, answer: number) => {
@@ -34,10 +34,10 @@ describe('Figures', () => {
       return [answers.length, shown()];
     };
     expect(await visit('09:00', 1)).toEqual([1, 1]);
-    expect(await visit('09:04', 2)).toEqual([1, 1]);
-    lastestChangeTime.set(new Date('2026-03-10T09:04:30').getTime());
-    expect(await visit('09:04:40', 3)).toEqual([2, 3]);
-    expect(await visit('09:10', 4)).toEqual([3, 4]);
+    expect(await visit('09:00:10', 2)).toEqual([1, 1]);
+    lastestChangeTime.set(new Date('2026-03-10T09:00:11').getTime());
+    expect(await visit('09:00:12', 3)).toEqual([2, 3]);
+    expect(await visit('09:01', 4)).toEqual([3, 4]);
   });
 
   it('shows the newest answer, and keeps what was there when one fails', async () => {

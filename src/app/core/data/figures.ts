@@ -1,9 +1,9 @@
 import { type WritableSignal, effect, inject, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
-import { AppConstants } from '@core/constants/app.constants';
-import { isExpriedTime, now } from '@core/records/clock';
+import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { LatestLoad } from './latest-load';
+import { isWorthALook, timed } from './look-again';
 
 interface Source<T> {
   /** What the user reads when they can't be loaded: "summary". */
@@ -16,7 +16,7 @@ interface Source<T> {
 
 /**
  * One part of a page that counts things. It arrives, fails and is tried again by itself (`app-retry`), and until then what
- * was there stays. It is asked for again when it is old, once the user has changed anything, and while it is in sight after a
+ * was there stays. It is asked for again at a later visit, once the user has changed anything, and while it is in sight after a
  * change that was refused or never answered. The newest load wins. Make it in a field, and call `enter` at each arrival.
  */
 export class Figures<T> {
@@ -45,14 +45,14 @@ export class Figures<T> {
   async enter(): Promise<void> {
     const time = this.#source.time()();
     const isOutdated = time <= this.#state.globalState.lastestChangeTime();
-    if (isOutdated || isExpriedTime(time, AppConstants.TIME_REFRESH_5MINS)) await this.load();
+    if (isOutdated || isWorthALook(this.#source.time(), time)) await this.load();
   }
 
   /** It never rejects. */
   readonly load = (): Promise<void> => {
     const [time, asked] = [this.#source.time(), now()];
     this.#asked = this.#router.lastSuccessfulNavigation();
-    return this.#latest.run(this.#source.read(), (figures) => {
+    return this.#latest.run(timed(time, this.#source.read()), (figures) => {
       this.#source.show(figures);
       time.set(asked);
     });

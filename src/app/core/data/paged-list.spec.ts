@@ -144,6 +144,28 @@ describe('PagedList', () => {
     setClock();
   });
 
+  it('looks quietly at each later visit for what others have changed, as far as the user has read', async () => {
+    setClock('2026-03-05 09:00');
+    const { list, requests, answer, ids, isUnderLoader } = open();
+    void list.enter();
+    await answer(replyOf(1, 2));
+    void list.more();
+    await answer(replyOf(3, 4));
+    setClock('2026-03-05 09:00:05');
+    await list.enter();
+    expect(requests).toHaveLength(2);
+
+    setClock('2026-03-05 09:01');
+    await list.enter();
+    expect([isUnderLoader(), ids()]).toEqual([false, [1, 2, 3, 4]]);
+    await answer(replyOf(5, 1));
+    expect(ids()).toEqual([1, 2, 3, 4]);
+    expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
+    await answer(replyOf(3, 4));
+    expect([requests.length, ids(), list.begun()]).toEqual([4, [5, 1, 3, 4], 0]);
+    setClock();
+  });
+
   it('shows what was asked for last, and ends both waits', async () => {
     const { list, answer, ids } = open();
     const loads = [list.reload(), list.reload()];

@@ -7,6 +7,7 @@ import { isExpriedTime, now } from '@core/records/clock';
 import { ListState, type Timed, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { reasonOf } from './latest-load';
+import { isWorthALook, timed } from './look-again';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply } from './reply';
 import { inSteps, searched } from './searched';
@@ -64,10 +65,16 @@ export type ListOptions<T> = Source<T> & {
 interface Run {
   readonly slice: unknown;
   readonly isFurther: boolean;
+  /** The user stays where they are: all pages that were reached come again. */
+  readonly isLook: boolean;
 }
 
+/** Nobody who has read on for longer is kept there. */
+const PAGES_OF_A_LOOK = 5;
+
 /**
- * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale. What was marked stale while the
+ * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale, and looks quietly for what others
+ * have changed. What was marked stale while the
  * list is in sight loads anew by itself, and so does the list after a refused change. The newest load wins, the position
  * moves on only after a reply, no row comes twice, and a refusal is never an empty list. Make it in a field of a page or
  * component.
@@ -136,7 +143,7 @@ export class PagedList<T> implements ShownList {
       const mark = this.#slice().lastestUpdateTime();
       if (this.#hasOtherRows()) untracked(() => void this.#restart());
       else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
-      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.refresh());
+      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.#look());
     });
   }
 
@@ -146,7 +153,10 @@ export class PagedList<T> implements ShownList {
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
     if (this.#hasOtherRows()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
-    else if (this.#state.isStale(slice)) await (this.#options.isQuiet ? this.#start() : this.reload());
+    else if (!this.#state.isStale(slice)) {
+      if (this.#isShared(slice) && isWorthALook(slice, slice.lastestUpdateTime())) void this.#look();
+    } else if (this.#isKnownWrong(slice)) await (this.#options.isQuiet ? this.#start() : this.reload());
+    else await this.#look();
   }
 
   /** Loads the list anew: behind placeholders the first time, under the loader later. */
@@ -169,6 +179,11 @@ export class PagedList<T> implements ShownList {
   }
 
   readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
+
+  /** Reads quietly what is there, as others may have changed it. */
+  #look(): Promise<void> {
+    return this.#start({ isRefresh: true, isLook: true });
+  }
 
   readonly more = async (): Promise<void> => {
     if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
@@ -199,6 +214,17 @@ export class PagedList<T> implements ShownList {
     this.#repeat();
   }
 
+  /** There is nothing yet, or the user has changed something since: nobody should tap on what was. */
+  #isKnownWrong({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
+    const time = lastestUpdateTime();
+    return !isInit() || time <= this.#state.globalState.lastestChangeTime();
+  }
+
+  /** What is meant to last for an hour, such as a library, hardly changes. */
+  #isShared({ timeRefresh }: ListSlice<T>): boolean {
+    return timeRefresh() <= AppConstants.TIME_REFRESH_15MINS;
+  }
+
   /** Since the rows came, a change was refused or never answered: what it was about may be gone, or done. */
   #isDoubted(): boolean {
     const refusal = this.#state.globalState.lastestRefusalTime();
@@ -223,33 +249,37 @@ export class PagedList<T> implements ShownList {
     await this.#start();
   }
 
-  #start(options: { readonly isFurther?: boolean; readonly isRefresh?: boolean } = {}): Promise<void> {
-    const { isFurther = false, isRefresh = false } = options;
+  #start(options: Partial<Omit<Run, 'slice'>> & { readonly isRefresh?: boolean } = {}): Promise<void> {
+    const { isFurther = false, isLook = false, isRefresh = false } = options;
     this.#newer.next();
     this.#doubt = untracked(this.#state.globalState.lastestRefusalTime);
     const slice = this.#slice();
-    this.#run = { slice, isFurther };
+    this.#run = { slice, isFurther, isLook };
     this.#answered = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
     this.#refusal.set('');
     slice.question?.set(this.#question());
-    this.#end = this.#load(this.#run, slice, isRefresh);
+    this.#end = timed(slice, this.#load(this.#run, slice, isRefresh));
     return this.#end;
   }
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
-    const { load, record } = this.#options;
-    const before = run.isFurther ? slice.items() : [];
-    const page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
-    const request = { page, offset: before.length, before, text: untracked(this.text), isRefresh };
+    const { pageSize = Infinity } = this.#options;
+    const reached = run.isLook ? untracked(slice.items).length : 0;
+    let before = run.isFurther ? slice.items() : [];
+    let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
+    const text = untracked(this.text);
     const mark = slice.lastestUpdateTime();
     try {
-      const answer = from(load(request) as Answer<Reply | readonly T[]>).pipe(takeUntil(this.#newer));
-      const reply = await lastValueFrom(answer);
+      let rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
+      while (this.#run === run && rows.length >= pageSize && page < PAGES_OF_A_LOOK) {
+        const items = this.#joined(before, rows);
+        if (items.length >= reached || items.length === before.length) break;
+        before = items;
+        page += 1;
+        rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
+      }
       if (this.#run !== run) return;
-      const rows = isRows(reply)
-        ? reply
-        : rowsOf(reply).map((row) => (record ? new record(row) : (row as T)));
       this.#take(slice, rows, before, page);
       // What was marked stale on the way may have changed after the service had answered.
       if (slice.lastestUpdateTime() === mark) slice.lastestUpdateTime.set(now());
@@ -267,11 +297,23 @@ export class PagedList<T> implements ShownList {
     }
   }
 
+  async #read(request: ListRequest<T>): Promise<readonly T[]> {
+    const { load, record } = this.#options;
+    const answer = from(load(request) as Answer<Reply | readonly T[]>).pipe(takeUntil(this.#newer));
+    const reply = await lastValueFrom(answer);
+    return isRows(reply) ? reply : rowsOf(reply).map((row) => (record ? new record(row) : (row as T)));
+  }
+
+  /** No row comes twice. */
+  #joined(before: readonly T[], rows: readonly T[]): readonly T[] {
+    if (!before.length) return rows;
+    const known = new Set(before.map((row) => this.#idOf(row)));
+    return [...before, ...rows.filter((row) => !known.has(this.#idOf(row)))];
+  }
+
   #take(slice: ListSlice<T>, rows: readonly T[], before: readonly T[], page: number): void {
     const { pageSize = Infinity } = this.#options;
-    const known = new Set(before.map((row) => this.#idOf(row)));
-    const fresh = before.length ? rows.filter((row) => !known.has(this.#idOf(row))) : rows;
-    const items = [...before, ...fresh];
+    const items = this.#joined(before, rows);
     // The further pages that were reached are gone, and not only a row that was removed.
     const { length } = slice.items();
     if (page === 1 && length > pageSize && length > items.length + 1) this.showTop();
@@ -280,7 +322,7 @@ export class PagedList<T> implements ShownList {
     slice.isInit.set(true);
     slice.page?.set(page);
     slice.offset?.set(items.length);
-    slice.isMoreItem?.set(rows.length >= pageSize && (fresh.length > 0 || this.#hasMovedUp));
+    slice.isMoreItem?.set(rows.length >= pageSize && (items.length > before.length || this.#hasMovedUp));
     this.#hasMovedUp = false;
   }
 

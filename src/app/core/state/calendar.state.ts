@@ -1,5 +1,4 @@
 import { signal } from '@angular/core';
-import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
 import { sessionSlice } from './slice';
 
@@ -15,7 +14,6 @@ export class LoadedDays<T = unknown> {
   /** Something has been changed since. */
   readonly isForced = signal(true);
   readonly lastestUpdateTime = signal(0);
-  readonly timeRefresh = signal(AppConstants.TIME_REFRESH_10MINS);
 }
 
 class CalendarState {

@@ -29,3 +29,25 @@ test('what was removed in another window says so, and its row goes', async ({ pa
   await expect(page.getByRole('alert')).toHaveText('This record no longer exists.');
   await expect(plan).toHaveCount(0);
 });
+
+test('what others have changed shows at the next visit, where the list was left', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await page.clock.install();
+  await signIn('owner@example.com', '/clients-list');
+  const list = page.locator('app-clients-list');
+  const row = list.locator('.row', { hasText: 'Emma Sorensen' });
+  await row.scrollIntoViewIfNeeded();
+  const placeOf = () => row.evaluate((element) => element.getBoundingClientRect().top);
+  const place = await placeOf();
+  await row.locator('.row-opener').click();
+  const menu = page.locator('app-clients-setting');
+  await expect(menu).toBeVisible();
+  await owner.set('client', { first: 'Fabian', last: 'Quist', status: 'active' });
+  await page.clock.fastForward('00:30');
+  await menu.getByRole('button', { name: 'Back' }).click();
+  await expect(list.getByText('Fabian Quist')).toHaveCount(1);
+  expect(await placeOf()).toBe(place);
+});
