@@ -1,28 +1,43 @@
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** The first one has no windows to draw, and takes half the time. */
-const NAMES = [
-  'chromium-headless-shell',
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-];
+/** Has no windows to draw, and takes half the time. */
+export const SMALL_BROWSER = 'chromium-headless-shell';
+const OTHERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 const MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
 
-/** The browser that CHROMIUM names, else the first one on the path. */
+/** Whether the tests' own package has brought a browser that runs here: "yes" or "no". Nothing until that was tried. */
+export const OWN_BROWSER = 'node_modules/.own-browser';
+
+/** The browser for the tests. Nothing stands for the one of their own package. */
 export function findBrowser() {
-  const folders = (process.env.PATH ?? '').split(delimiter);
-  const places = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [process.env.CHROMIUM, ...places, MAC].find((place) => place && isProgram(place));
+  const first = [process.env.CHROMIUM, findProgram(SMALL_BROWSER)].find(isProgram);
+  return first ?? (hasOwnBrowser() ? undefined : [...OTHERS.map(findProgram), MAC].find(isProgram));
 }
 
-function isProgram(path) {
+export const hasOwnBrowser = () => read(OWN_BROWSER) === 'yes';
+
+/** Where on the path a program is. */
+export function findProgram(name) {
+  return (process.env.PATH ?? '')
+    .split(delimiter)
+    .map((folder) => join(folder, name))
+    .find(isProgram);
+}
+
+function isProgram(place) {
   try {
-    accessSync(path, constants.X_OK);
+    accessSync(place, constants.X_OK);
     return true;
   } catch {
     return false;
+  }
+}
+
+function read(file) {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return undefined;
   }
 }

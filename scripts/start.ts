@@ -1,24 +1,47 @@
 // Builds the app, keeps it built while its source changes, and serves it with the demo service on one address.
 import { spawn } from 'node:child_process';
 import { existsSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { demoLogins, demoPassword } from '../service/demo/logins.ts';
 import { startService } from '../service/server.ts';
 
 const port = Number(process.env['PORT'] || 4200);
+if (!(Number.isInteger(port) && port > 0 && port < 65536))
+  end(`PORT is a number from 1 to 65535, not "${process.env['PORT']}".`);
 const dataFolder = process.env['DATA_DIR'] || '.data';
 const output = join('dist', `start-${port}`);
 
-const service = await startService({
-  port,
-  dataFile: join(dataFolder, 'korvanta.sqlite'),
-  staticFolder: join(output, 'browser'),
-}).catch((error: NodeJS.ErrnoException) => {
-  if (error.code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${port} is in use. Choose another one: PORT=4300 npm start`);
+const service = await checkOtherAddress()
+  .then(() =>
+    startService({
+      port,
+      dataFile: join(dataFolder, 'korvanta.sqlite'),
+      staticFolder: join(output, 'browser'),
+    }),
+  )
+  .catch((error: NodeJS.ErrnoException) => {
+    const why = { EADDRINUSE: 'in use', EACCES: 'reserved' }[error.code ?? ''];
+    if (!why) throw error;
+    end(`Port ${port} is ${why}. Choose another one: PORT=4300 npm start`);
+  });
+
+function end(message: string): never {
+  console.error(message);
   process.exit(1);
-});
+}
+
+/** Browsers take "localhost" for [::1] first: another program that listens there would show in place of the app. */
+function checkOtherAddress(): Promise<void> {
+  const probe = createServer();
+  return new Promise((done, failed) => {
+    probe.on('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? failed(error) : done(),
+    );
+    probe.listen(port, '::1', () => probe.close(() => done()));
+  });
+}
 
 console.log('Building the app...');
 rmSync(output, { recursive: true, force: true });
