@@ -105,6 +105,8 @@ test('a refused status goes back to the one before, and an inactive client can b
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('$35.00 is still owed for Ben Carter')).toBeVisible();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
@@ -141,6 +143,8 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn }) =
   await family.getByText('Samuel Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
+  // Money is owed for him.
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Family Account successfully removed')).toBeVisible();
   await expect(family.locator('.row-title')).toHaveText(['Grace Okafor', 'Ife Okafor']);
   await family.getByRole('button', { name: 'Back' }).click();

@@ -9,6 +9,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { siteOf } from '../settings/web-address.ts';
 import { costOf } from './discounts.ts';
@@ -89,7 +90,7 @@ function assignProduct(request: Fields, context: Context): void {
   const price = moneyOf(custom['product_price'], product.product_price);
   const { owing: product_price, discount_id } = costOf(price, product, custom, context);
   sellProduct(context, product, {
-    client_id: client.id,
+    client_id: accountOf(context, client.id),
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? longText(custom['description']) : product.description,
     product_price,

@@ -15,6 +15,8 @@ interface Reading<T extends object> {
   readonly where?: (request: Fields, context: Context) => (record: Stored<T>) => boolean;
   /** By `page`, or by `offset` and `limit`; else all of them. */
   readonly isPaged?: true;
+  /** For `ofClient`: which records are a client's, where that isn't only those with their id. */
+  readonly isTheirs?: (context: Context, clientId: string) => (record: Stored<T>) => boolean;
 }
 
 const whole = () => (record: object) => record;
@@ -27,13 +29,8 @@ export function ofClient<T extends { readonly client_id: string | null }>(
 ): Handler {
   return (request, context) => {
     const { id } = clientAsked(context, request);
-    return rowsOf(
-      records(context).where(({ client_id }) => client_id === id),
-      writer,
-      reading,
-      request,
-      context,
-    );
+    const isTheirs = reading.isTheirs?.(context, id) ?? (({ client_id }) => client_id === id);
+    return rowsOf(records(context).where(isTheirs), writer, reading, request, context);
   };
 }
 

@@ -14,7 +14,7 @@ import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
@@ -43,6 +43,7 @@ export const membershipsOfClients: Area = {
     client_memberships: {
       needs,
       get: ofClient(clientMemberships, membershipWriter, {
+        isTheirs: onAccountOf,
         where:
           ({ mode }) =>
           (held) =>

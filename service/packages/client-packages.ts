@@ -15,7 +15,7 @@ import { dayIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
-import { accountOf } from '../finances/whose-money.ts';
+import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
@@ -31,6 +31,7 @@ export const packagesOfClients: Area = {
     client_packages: {
       needs: [CLIENTS, SELLS],
       get: ofClient(clientPackages, packageWriter, {
+        isTheirs: onAccountOf,
         where:
           ({ mode }) =>
           (held) =>

@@ -57,9 +57,15 @@ export default class ClientsSummaryPage extends ClientPage {
 
   readonly #summary = computed(() => this.state.of(clientSummary));
   protected readonly content = viewChild.required(IonContent);
-  protected readonly tabs = seesMoney() ? TABS : TABS.filter(({ title }) => title !== 'Payments');
+  readonly #seesMoney = seesMoney();
+  protected readonly tabs = computed(() => {
+    // The main account of a family buys and pays for all of it.
+    const isMember = Boolean(this.client().parent_family_account_id);
+    const hidden = isMember ? ['Services', 'Payments'] : this.#seesMoney ? [] : ['Payments'];
+    return TABS.filter(({ title }) => !hidden.includes(title));
+  });
   protected readonly tab = computed(
-    () => this.tabs.find(({ key }) => key === this.#summary().activeTab()) ?? this.tabs[0],
+    () => this.tabs().find(({ key }) => key === this.#summary().activeTab()) ?? this.tabs()[0],
   );
   protected readonly hasNoServices = computed(() => {
     const { packages, memberships } = this.#summary().report();

@@ -71,7 +71,7 @@ export class ClientService extends ClientList {
     if (!answer || !isOwing(answer)) return Boolean(answer);
     const ask = {
       header: 'Remove all the same?',
-      message: String(answer['error']),
+      message: String(answer['error'] ?? answer['errors']),
       yes: 'Remove',
       no: 'Cancel',
     };

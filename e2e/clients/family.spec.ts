@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test';
+import type { Visitor } from '../../service/testing/service.ts';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { dayAhead } from '../days.ts';
+import { expect, test } from '../test.ts';
+
+interface Person {
+  readonly id: string;
+  readonly first: string;
+  readonly last: string;
+}
+
+/** Of the demo's family: Daniel has its account, Grace and Samuel hang on it. */
+async function okafor(owner: Visitor, name: string): Promise<string> {
+  const clients: Person[] = await owner.get('clients');
+  const client = clients.find(({ first, last }) => first === name && last === 'Okafor');
+  if (!client) throw new Error(`There is no ${name}`);
+  return client.id;
+}
+
+const dueOf = async (owner: Visitor): Promise<number> =>
+  Number((await owner.get('clientsummary', { summary_client_id: await okafor(owner, 'Daniel') })).amountdue);
+
+const charge = async (owner: Visitor, name: string, amount: number) =>
+  owner.set('client_charge', {
+    client_id: await okafor(owner, name),
+    charge: amount,
+    created: dayAhead(),
+    description: 'Swimming camp',
+  });
+
+async function switchTo(page: Page, name: string): Promise<void> {
+  await page.goto('/setting-menu');
+  await page.locator('app-setting-menu').getByLabel('Family account').selectOption(name);
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+}
+
+test('a parent sees and pays what the children owe, and they book with what the family has', async ({
+  page,
+  owner,
+}) => {
+  await charge(owner, 'Samuel', 1000);
+  const due = await dueOf(owner);
+  expect(due).toBeGreaterThan(1000);
+  await owner.set('client_area_settings', { redirect_after_login: 'Finances' });
+  await page.goto('/');
+  await signInByForm(page, 'family@example.com');
+  await page.getByRole('button', { name: 'Daniel Okafor' }).click();
+
+  const menu = page.locator('app-client-payments');
+  await menu.getByRole('button', { name: 'Transactions' }).click();
+  const camp = page.locator('app-transaction-item-component').filter({ hasText: 'Swimming camp' });
+  await expect(camp).toContainText('Samuel Okafor');
+  await page.locator('app-past-payments-page').getByRole('button', { name: 'Back' }).click();
+
+  await menu.getByRole('button', { name: 'Make Payment' }).click();
+  const till = page.locator('app-client-paynow-page');
+  for (const key of '1000') await till.getByRole('button', { name: key, exact: true }).click();
+  await till.getByRole('button', { name: /^Pay/ }).click();
+  await expect(page.getByText('You are about to process a payment of $1,000.00.')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Payment processed successfully')).toBeVisible();
+  expect(await dueOf(owner)).toBeCloseTo(due - 1000, 2);
+
+  // Members have no finances: their first page is one that they do have, and it is their own.
+  await switchTo(page, 'Samuel');
+  const home = page.locator('app-dashboard-client');
+  const { upcoming_clases } = await owner.get('clientsummary', {
+    summary_client_id: await okafor(owner, 'Samuel'),
+  });
+  await expect(home.getByRole('button', { name: 'Classes' }).first()).toContainText(String(upcoming_clases));
+  await expect(home.getByText('Amount due')).toHaveCount(0);
+  await expect(page.getByRole('tab', { name: /Fi.?nances/ })).toHaveCount(0);
+
+  await page.getByRole('tab', { name: /Book.?ings/ }).click();
+  await page.locator('app-bookings').getByText('Classes', { exact: true }).click();
+  const open = page
+    .locator('app-event-item-component')
+    .filter({ has: page.getByText('Book', { exact: true }) });
+  await open.first().getByRole('button').first().click();
+  const booking = page.locator('app-event-class-booking');
+  await expect(booking.getByText('for Samuel Okafor')).toBeVisible();
+  await expect(booking.getByText('Use Package')).toBeVisible();
+  await expect(booking.getByText(/credit card ending in/)).toBeVisible();
+});
+
+test('the business finds who pays for a child, and is asked by the sum before it removes one who owes', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await charge(owner, 'Samuel', 5000);
+  const due = await dueOf(owner);
+  await signIn('owner@example.com', '/finances/payments');
+  await page.locator('app-payments').getByRole('button', { name: 'New payment' }).click();
+  await page.locator('app-client-field button').click();
+  const choice = page.locator('app-client-single-selection-component');
+  await choice.getByRole('searchbox').fill('samuel');
+  await choice.getByRole('button', { name: /^Daniel Okafor/ }).click();
+  await expect(page.locator('app-client-field')).toContainText('Daniel Okafor');
+
+  await page.goto('/clients-list');
+  await page.locator('app-clients-list').getByRole('searchbox').fill('Daniel');
+  await page
+    .locator('app-clients-list')
+    .getByRole('button', { name: /^Daniel Okafor/ })
+    .click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Family Accounts' }).click();
+  const family = page.locator('app-clients-family-account');
+  const removeSamuel = async () => {
+    await family.getByText('Samuel Okafor').click();
+    await page.getByRole('menuitem', { name: 'Remove' }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await expect(page.getByText(/^\$[\d,.]+ is still owed for Samuel Okafor/)).toBeVisible();
+  };
+  await removeSamuel();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(family.getByText('Samuel Okafor')).toBeVisible();
+  await removeSamuel();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect(family.getByText('Samuel Okafor')).toHaveCount(0);
+  expect(await dueOf(owner)).toBe(due);
+});
