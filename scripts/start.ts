@@ -5,7 +5,7 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { demoLogins, demoPassword } from '../service/demo/logins.ts';
-import { startService } from '../service/server.ts';
+import { DataFileError, startService } from '../service/server.ts';
 
 const port = Number(process.env['PORT'] || 4200);
 if (!(Number.isInteger(port) && port > 0 && port < 65536))
@@ -22,6 +22,7 @@ const service = await checkOtherAddress()
     }),
   )
   .catch((error: NodeJS.ErrnoException) => {
+    if (error instanceof DataFileError) end(error.message);
     const why = { EADDRINUSE: 'in use', EACCES: 'reserved' }[error.code ?? ''];
     if (!why) throw error;
     end(`Port ${port} is ${why}. Choose another one: PORT=4300 npm start`);

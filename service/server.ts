@@ -32,11 +32,14 @@ export interface RunningService {
   close(): Promise<void>;
 }
 
+/** The file of the data can't be used: the message says which one, and why. */
+export class DataFileError extends Error {}
+
 /** Starts the service on this machine's own address; nobody else can reach it. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
   const now = options.now ?? (() => new Date());
-  const service = options.dataFile ? serviceOn(new Store(options.dataFile), now) : demoInMemory(now);
+  const service = options.dataFile ? serviceOn(openFile(options.dataFile), now) : demoInMemory(now);
   const { store } = service;
   try {
     store.transaction(() => {
@@ -63,6 +66,18 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   } catch (error) {
     store.close();
     throw error;
+  }
+}
+
+/** Nobody signs in before it is known that their work can be kept. */
+function openFile(file: string): Store {
+  try {
+    const store = new Store(file);
+    store.check();
+    return store;
+  } catch (error) {
+    const why = error instanceof Error ? error.message : String(error);
+    throw new DataFileError(`The data in ${file} can't be used: ${why}.`, { cause: error });
   }
 }
 

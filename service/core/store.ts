@@ -58,6 +58,14 @@ export class Store {
     );
   }
 
+  /** Throws where nothing could be stored, or where what is stored is damaged. */
+  check(): void {
+    const [{ quick_check } = {}] = this.database.prepare('PRAGMA quick_check(1)').all();
+    if (quick_check !== 'ok') throw new Error(String(quick_check));
+    // The first thing that a file refuses which can only be read.
+    this.database.exec('UPDATE sqlite_sequence SET seq = seq');
+  }
+
   collection<T extends object>(business: string, kind: string): Collection<T> {
     return new Collection<T>(this, business, kind);
   }
@@ -75,9 +83,10 @@ export class Store {
       this.database.exec('COMMIT');
       return result;
     } catch (error) {
-      this.database.exec('ROLLBACK');
       if (this.#isSwept) this.#shelves.clear();
       for (const key of this.#written) this.#shelves.delete(key);
+      // A full disk ends the transaction by itself.
+      if (this.database.isTransaction) this.database.exec('ROLLBACK');
       throw error;
     } finally {
       this.#inTransaction = false;

@@ -57,6 +57,7 @@ describe('cleanMarkup', () => {
     ['<a class="inappbrowser-external-link">www.a.com</a>', 'http://www.a.com/'],
     ['<a href="mailto:jo@a.com">x</a>', 'mailto:jo@a.com'],
     ['<a href="/terms">www.a.com</a>', null],
+    ['<img usemap="#m"><map name="m"><area href="https://a.com/"></map>', 'https://a.com/'],
     ['<a>x</a>', null],
   ])('leads %s out of the app', (link, address) => {
     const text = cleanMarkup(link);

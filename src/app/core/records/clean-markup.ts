@@ -55,7 +55,8 @@ function leadOutside(link: HTMLElement): void {
 
 purifier.addHook('afterSanitizeAttributes', (element) => {
   keepInside(element as HTMLElement);
-  if (element.matches('a')) leadOutside(element as HTMLElement);
+  // Also the areas of a picture.
+  if (element.matches('a, [href]')) leadOutside(element as HTMLElement);
 });
 
 /**
