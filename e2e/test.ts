@@ -15,6 +15,22 @@ import { sessionOf } from './session.ts';
 
 export { expect };
 
+/** As the browser of an iPhone does it: a window or the choice of a file opens only while a tap is handled. */
+function openOnlyInTaps(): void {
+  let isTap = false;
+  const begin = () => {
+    isTap = true;
+    setTimeout(() => (isTap = false));
+  };
+  addEventListener('click', begin, true);
+  const open = window.open.bind(window);
+  window.open = (...about) => (isTap ? open(...about) : null);
+  const click = HTMLInputElement.prototype.click;
+  HTMLInputElement.prototype.click = function () {
+    if (isTap || this.type !== 'file') click.call(this);
+  };
+}
+
 /** A test with the app on a fresh demo business, which no other test changes. It ends on a page that must bar nobody. */
 export const test = base.extend<{
   /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
@@ -77,6 +93,7 @@ export const test = base.extend<{
         if (String(error).includes('ERR_ABORTED')) return open();
         throw error;
       });
+    await page.addInitScript(openOnlyInTaps);
     const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
     page.goto = (...about) => orAgain(() => goto(...about));
     page.reload = (...about) => orAgain(() => reload(...about));

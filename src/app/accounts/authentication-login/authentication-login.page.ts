@@ -6,7 +6,6 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from '@core/ui/first-icons';
 import type { Reply } from '@core/data/reply';
 import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
-import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { WrittenDirective } from '@core/pipes/written.directive';
 import type { LoginResult } from '@core/session/login-result';
@@ -34,7 +33,6 @@ const REFUSED =
 export default class AuthenticationLoginPage {
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
-  readonly #alert = inject(AlertService);
   readonly #browser = inject(PageBrowser);
   readonly #toast = inject(ToastService);
   readonly #roads = inject(SignUpRoads);
@@ -85,17 +83,21 @@ export default class AuthenticationLoginPage {
   onSsoLogin(): void {
     const { globalState } = this.#state;
     if (globalState.isLoadingScreen()) return;
+    this.#browser.prepare();
     this.#users
       .ssoLogin()
       .pipe(finalize(globalState.begin()))
-      .subscribe((reply) => {
-        const { success, sso_url_redirect } = this.#users.stripData<Record<string, string>>(
-          reply,
-          reply.message,
-          {},
-        );
-        if (success && sso_url_redirect) this.#watchSignOn(sso_url_redirect);
-        else this.#toast.danger('Incorrect SSO URL');
+      .subscribe({
+        next: (reply) => {
+          const { success, sso_url_redirect } = this.#users.stripData<Record<string, string>>(
+            reply,
+            reply.message,
+            {},
+          );
+          // What is no address opens nothing, and is told below.
+          this.#watchSignOn((success && sso_url_redirect) || '');
+        },
+        error: () => this.#browser.giveUp(),
       });
   }
 
@@ -115,7 +117,7 @@ export default class AuthenticationLoginPage {
   /** The sign-on page ends on an address that carries the token; whoever has it closes the page. */
   #watchSignOn(page: string): void {
     this.#browser
-      .open(page)
+      .watch(page, { header: 'Sign in with SSO account', page: 'the sign-in page' })
       .pipe(
         map(findSsoToken),
         tap((token) => {
@@ -130,21 +132,9 @@ export default class AuthenticationLoginPage {
         next: (token) =>
           void this.#users.login((reply) => this.onSsoLoginSucess(reply), null, { sso_auth_token: token }),
         error: (error: unknown) => {
-          if (error instanceof WindowBlocked) void this.#askToOpen(page);
-          else this.#toast.danger('Incorrect SSO URL');
+          if (!(error instanceof WindowBlocked)) this.#toast.danger('Incorrect SSO URL');
         },
       });
-  }
-
-  /** The answer is a tap, after which most browsers let the window open. */
-  async #askToOpen(page: string): Promise<void> {
-    const answer = await this.#alert.ask({
-      header: 'Sign in with SSO account',
-      message: 'Your browser has blocked the sign-in page. Please allow it to open.',
-      yes: 'Open',
-      no: 'Cancel',
-    });
-    if (answer === 'yes') this.#watchSignOn(page);
   }
 
   #clear(field?: ElementRef<HTMLInputElement>): void {

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { documentTextOutline, swapHorizontalOutline, trashOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { WriteService } from '@core/data/write.service';
-import { openExternal } from '@core/device/open-external';
+import { PageBrowser } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
@@ -59,6 +59,7 @@ addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 })
 export class PaymentGatewayGocardlessClientSettingsComponent {
   readonly #alert = inject(AlertService);
+  readonly #browser = inject(PageBrowser);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
@@ -93,10 +94,12 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
   }
 
   protected async view(): Promise<void> {
+    this.#browser.prepare();
     const found = await this.#writes.runWrite({
       send: () => this.#gateways.getGoCardlessMandate(this.host().client().id),
       refused: 'Some errors occurred, please try again',
     });
-    if (found) openExternal(String(found['success']));
+    if (found) await this.#browser.show(String(found['success']), { header: 'Mandate', page: 'the mandate' });
+    else this.#browser.giveUp();
   }
 }

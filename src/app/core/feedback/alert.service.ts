@@ -14,6 +14,10 @@ export interface Question {
   readonly yes?: string;
   readonly no?: string;
   readonly cssClass?: string;
+  /** Done inside the tap on "yes" itself: nowhere else browsers open a window, or start a call. */
+  readonly inTap?: () => void;
+  /** Something is lost without an answer: only its buttons close it. */
+  readonly needsAnswer?: boolean;
 }
 
 interface Dialog {
@@ -22,6 +26,7 @@ interface Dialog {
   readonly subHeader?: string;
   readonly classes?: readonly string[];
   readonly buttons: AlertButton[];
+  readonly needsAnswer?: boolean;
 }
 
 const CLOSE: AlertButton = {
@@ -60,7 +65,8 @@ export class AlertService {
     return (await this.#asking.run(() => this.#ask(question))) ?? 'closed';
   }
 
-  async #ask({ message, header = 'Confirmation', subHeader, yes, no, cssClass }: Question): Promise<Answer> {
+  async #ask(question: Question): Promise<Answer> {
+    const { message, header = 'Confirmation', subHeader, yes, no, cssClass, inTap, needsAnswer } = question;
     const alert = await this.#present({
       message,
       header,
@@ -68,9 +74,10 @@ export class AlertService {
       classes: ['left-content', ...(cssClass ? [cssClass] : [])],
       buttons: [
         { text: no || 'No', role: 'no' },
-        { text: yes || 'Yes', role: 'yes', cssClass: 'submit' },
+        { text: yes || 'Yes', role: 'yes', cssClass: 'submit', handler: inTap },
         CLOSE,
       ],
+      needsAnswer,
     });
     const { role } = await alert.onDidDismiss();
     return role === 'yes' || role === 'no' ? role : 'closed';
@@ -123,6 +130,7 @@ export class AlertService {
     subHeader,
     classes = [],
     buttons,
+    needsAnswer,
   }: Dialog): Promise<HTMLIonAlertElement> {
     const [{ AlertController }, { cleanMarkup }] = await load();
     this.#controller = this.#injector.get(AlertController);
@@ -132,6 +140,7 @@ export class AlertService {
       message: cleanMarkup(message),
       cssClass: ['korvanta-alert', ...classes],
       buttons,
+      backdropDismiss: !needsAnswer,
     });
     tidyUpAfter(alert);
     this.#history.cover(alert);

@@ -13,7 +13,7 @@ it('opens nothing twice, also when a second tap has loaded for longer', async ()
   vi.spyOn(ModalController.prototype, 'create').mockImplementation(() => {
     const closed = new Promise((done) => closings.push(() => done({ data: 'chosen' })));
     const modal = { present, onWillDismiss: () => closed, onDidDismiss: () => closed };
-    return Promise.resolve(modal as unknown as HTMLIonModalElement);
+    return Promise.resolve(Object.assign(new EventTarget(), modal) as unknown as HTMLIonModalElement);
   });
   TestBed.configureTestingModule({ providers: [DELEGATE] });
   const modals = TestBed.inject(ModalService);

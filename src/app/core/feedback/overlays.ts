@@ -1,5 +1,4 @@
-/** The longest time between the two clicks. */
-const DOUBLE_CLICK = 500;
+import { absorbTapAfter, absorbTapsBefore } from './late-taps';
 
 export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
@@ -23,7 +22,8 @@ export async function untilPageIsClear(): Promise<void> {
 /** To be called with every modal and dialog that opens. */
 export function tidyUpAfter(overlay: Overlay): void {
   uncoverPageAfter(overlay);
-  absorbSecondClick(overlay);
+  absorbTapsBefore(overlay);
+  absorbTapAfter(overlay.onWillDismiss());
 }
 
 /**
@@ -38,21 +38,6 @@ function uncoverPageAfter(overlay: Overlay): void {
       document.body.classList.remove('backdrop-no-scroll');
     }),
   );
-}
-
-/** The second click of a double click on what closes an overlay would land on the form beneath. */
-function absorbSecondClick(overlay: Overlay): void {
-  const absorb = (event: MouseEvent): void => {
-    if (event.detail < 2) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  void overlay.onWillDismiss().then(() => {
-    for (const type of ['mousedown', 'click'] as const) {
-      document.addEventListener(type, absorb, true);
-      setTimeout(() => document.removeEventListener(type, absorb, true), DOUBLE_CLICK);
-    }
-  });
 }
 
 /** Takes the open modals, or dialogs, away without an answer, the topmost first. */

@@ -2,8 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { EmptyError, NEVER, type Observable, of, throwError } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
-import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
-import { AlertService } from '@core/feedback/alert.service';
+import { PageBrowser } from '@core/device/page-browser';
 import { environment } from '@environment';
 import { PaypalService } from './paypal.service';
 
@@ -18,8 +17,11 @@ const ORDER = {
 };
 
 describe('PaypalService', () => {
-  const browser = { open: vi.fn<(address: string) => Observable<string>>() };
-  const alert = { ask: vi.fn() };
+  const browser = {
+    prepare: vi.fn(),
+    giveUp: vi.fn(),
+    watch: vi.fn<(address: string) => Observable<string>>(),
+  };
   let isIOS: boolean;
   let paypal: PaypalService;
   /** What the service answers, by the end of each code. */
@@ -33,7 +35,6 @@ describe('PaypalService', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: PageBrowser, useValue: browser },
-        { provide: AlertService, useValue: alert },
         { provide: DeviceService, useValue: { getInfo: async () => ({ isIOS }) } },
       ],
     });
@@ -60,7 +61,7 @@ describe('PaypalService', () => {
 
   /** Pays while the checkout loads these pages, after which the client closes it. */
   const pay = (...pages: readonly string[]) => {
-    browser.open.mockImplementation((address) => of(address, ...pages));
+    browser.watch.mockImplementation((address) => of(address, ...pages));
     return finish(paypal.paynowPayment({ name: 'Paid & done', amount: '16.99' }));
   };
   const ended = (status: string) => ({ type: 'paynow', orderId: '31', status });
@@ -124,15 +125,16 @@ describe('PaypalService', () => {
   ])('opens no checkout for an order that %s', async (_, order) => {
     replies['setup_order'] = () => order;
     expect(await pay()).toEqual({ type: 'paynow', status: 'failed' });
-    expect(browser.open).not.toHaveBeenCalled();
+    expect(browser.watch).not.toHaveBeenCalled();
+    expect(browser.giveUp).toHaveBeenCalled();
   });
 
-  it('asks for the tap without which a browser opens no window', async () => {
-    browser.open.mockReturnValueOnce(throwError(() => new WindowBlocked()));
-    browser.open.mockReturnValueOnce(of(ORDER.return_url));
-    alert.ask.mockResolvedValue('yes');
-    expect(await finish(paypal.classPayment({ bookClassId: '4' }))).toMatchObject({ status: 'success' });
-    const [address] = browser.open.mock.lastCall ?? [''];
+  it('opens its window in the tap itself, and leads it to the order', async () => {
+    browser.watch.mockReturnValue(of(ORDER.return_url));
+    const paying = paypal.classPayment({ bookClassId: '4' });
+    expect(browser.prepare).toHaveBeenCalled();
+    expect(await finish(paying)).toMatchObject({ status: 'success' });
+    const [address] = browser.watch.mock.lastCall ?? [''];
     const { searchParams } = new URL(address);
     expect(searchParams.get('amount')).toBe('16.99');
     expect(searchParams.get('return')).toBe(ORDER.return_url);
@@ -140,7 +142,7 @@ describe('PaypalService', () => {
   });
 
   it('takes one payment at a time', async () => {
-    browser.open.mockReturnValue(NEVER);
+    browser.watch.mockReturnValue(NEVER);
     void paypal.classPayment({ bookClassId: '4' });
     expect(await paypal.classPayment({ bookClassId: '4' })).toBeUndefined();
     expect(sent).toEqual(['setup_order']);

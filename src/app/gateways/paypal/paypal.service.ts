@@ -7,8 +7,7 @@ import { outcome } from '@core/data/outcome';
 import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { DeviceService } from '@core/device/device.service';
-import { PageBrowser, WindowBlocked } from '@core/device/page-browser';
-import { AlertService } from '@core/feedback/alert.service';
+import { PageBrowser } from '@core/device/page-browser';
 import { Guard } from '@core/feedback/guard';
 import { type CheckoutEnd, CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
 
@@ -54,7 +53,6 @@ const withDiscount = ({ discount_id, discount_code, ...seen }: Offer) => ({
  */
 @Injectable({ providedIn: 'root' })
 export class PaypalService extends BaseDataService {
-  readonly #alert = inject(AlertService);
   readonly #browser = inject(PageBrowser);
   readonly #checkouts = new Guard();
   readonly #device = inject(DeviceService);
@@ -86,7 +84,10 @@ export class PaypalService extends BaseDataService {
     this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen });
 
   async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
-    return this.#checkouts.run(() => this.#checkOut(request));
+    const end = await this.#checkouts.run(() => this.#checkOut(request));
+    // A window may have been prepared for this one already.
+    if (!end) this.#browser.giveUp();
+    return end;
   }
 
   /** Whether the service knows that the order is paid. */
@@ -119,11 +120,15 @@ export class PaypalService extends BaseDataService {
 
   async #checkOut(request: OrderRequest): Promise<PaypalOutcome> {
     const { type, name } = request;
+    this.#browser.prepare();
     const order = (await this.#writes.runWrite({
       send: () => this.hapiSet(Gateway.PAYPAL_SETUP_ORDER_REQUEST, request),
       rule: ({ order_id, amount }) => Boolean(order_id) && Number(amount) > 0,
     })) as PaypalOrder | null;
-    if (!order) return { type, status: 'failed' };
+    if (!order) {
+      this.#browser.giveUp();
+      return { type, status: 'failed' };
+    }
 
     const orderId = order.order_id;
     const status = await this.#settle(orderId, await this.#showCheckout(order, name));
@@ -146,27 +151,16 @@ export class PaypalService extends BaseDataService {
   async #showCheckout(order: PaypalOrder, name?: string): Promise<CheckoutEnd> {
     const { isIOS } = await this.#device.getInfo();
     const trail = new CheckoutTrail(order, isIOS);
-    const end = this.#browser.open(checkoutAddress(order, name)).pipe(
+    const shown = { header: 'Pay with PayPal', page: "PayPal's page" };
+    const end = this.#browser.watch(checkoutAddress(order, name), shown).pipe(
       map((address) => trail.follow(address)),
       first((found) => found !== undefined, undefined),
     );
     try {
       return (await lastValueFrom(end)) ?? trail.close();
-    } catch (error) {
-      const mayOpen = error instanceof WindowBlocked && (await this.#mayOpen());
-      return mayOpen ? this.#showCheckout(order, name) : 'left';
+    } catch {
+      return 'left';
     }
-  }
-
-  /** The answer is a tap, after which most browsers let the window open. */
-  async #mayOpen(): Promise<boolean> {
-    const answer = await this.#alert.ask({
-      header: 'Pay with PayPal',
-      message: "Your browser has blocked PayPal's page. Please allow it to open.",
-      yes: 'Open',
-      no: 'Cancel',
-    });
-    return answer === 'yes';
   }
 
   /** Rejects without a word when the session is over: nobody waits for the answer any more. */

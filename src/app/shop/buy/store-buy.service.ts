@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { lastValueFrom, tap } from 'rxjs';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { PageBrowser } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -28,6 +29,7 @@ type Had = Pick<Yes, 'has_duplicate'>;
 @Injectable({ providedIn: 'root' })
 export class StoreBuyService {
   readonly #alert = inject(AlertService);
+  readonly #browser = inject(PageBrowser);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #paypal = inject(PaypalService);
@@ -71,7 +73,7 @@ export class StoreBuyService {
     }
     const had = road.asksWhetherAgain ? await this.#askWhetherAgain(item) : {};
     if (!had) return 'left';
-    if (road.asksToConfirm && !(await this.#isConfirmed(item))) return 'left';
+    if (road.asksToConfirm && !(await this.#isConfirmed(item, road.by === 'paypal'))) return 'left';
     if (road.by === 'paypal') return this.#payWithPaypal(item, had);
     if (road.by === 'paysmart') {
       const end = await this.#buyByForm(item, had, true);
@@ -106,9 +108,10 @@ export class StoreBuyService {
     return { has_duplicate: 1 };
   }
 
-  async #isConfirmed(item: StoreItem): Promise<boolean> {
+  async #isConfirmed(item: StoreItem, isPaypal: boolean): Promise<boolean> {
     const message = questionAbout(item, (amount) => this.#price.transform(amount));
-    return (await this.#alert.ask({ header: 'Payment confirmation', message })) === 'yes';
+    const inTap = isPaypal ? this.#browser.prepare : undefined;
+    return (await this.#alert.ask({ header: 'Payment confirmation', message, inTap })) === 'yes';
   }
 
   async #payWithPaypal(item: StoreItem, had: Had): Promise<BuyEnd> {

@@ -1,4 +1,5 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
+import { PageBrowser } from '@core/device/page-browser';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PayChoice, PayChoiceComponent } from '../pay-choice/pay-choice.component';
@@ -7,7 +8,7 @@ import { type PayChoice, PayChoiceComponent } from '../pay-choice/pay-choice.com
 @Component({
   selector: 'app-paynow-online-methods-popover',
   imports: [PayChoiceComponent],
-  template: `<app-pay-choice [method]="method()" (choose)="handle.dismiss($event)" />`,
+  template: `<app-pay-choice [method]="method()" (choose)="choose($event)" />`,
   styles: `
     :host {
       display: contents;
@@ -15,10 +16,17 @@ import { type PayChoice, PayChoiceComponent } from '../pay-choice/pay-choice.com
   `,
 })
 export class PaynowOnlineMethodsPopover {
+  readonly #browser = inject(PageBrowser);
   readonly handle = injectModal<PayChoice>();
   readonly method = input('');
 
   constructor() {
     closeWithPage(this.handle);
+  }
+
+  /** PayPal's window opens first: browsers may never end the closing of this while they change to another page. */
+  protected choose(way: PayChoice): void {
+    if (way === 'paypal') this.#browser.prepare();
+    void this.handle.dismiss(way);
   }
 }

@@ -1,0 +1,54 @@
+/** The longest time between two taps that are meant as one, and how far apart they land. */
+const DOUBLE_TAP = { time: 500, distance: 24 };
+/** How long a tap may still be meant for what was there before the overlay. */
+const FIRST_MOMENT = 1000;
+
+type Touch = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
+let [touchBefore, lastTouch]: (Touch | undefined)[] = [];
+const remember = (down: PointerEvent) => {
+  if (down.pointerType === 'touch') [touchBefore, lastTouch] = [lastTouch, down];
+};
+document.addEventListener('pointerdown', remember, true);
+
+/** Browsers count the clicks of a mouse, but not all of them the taps of a finger. */
+function isSecondTap({ detail }: MouseEvent): boolean {
+  if (detail > 1 || !touchBefore || !lastTouch) return detail > 1;
+  const [x, y] = [lastTouch.clientX - touchBefore.clientX, lastTouch.clientY - touchBefore.clientY];
+  const isSoon = lastTouch.timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
+  return isSoon && Math.hypot(x, y) < DOUBLE_TAP.distance;
+}
+
+const isBeside = (event: Event) => {
+  const [hit] = event.composedPath();
+  return hit instanceof Element && hit.matches('ion-backdrop');
+};
+
+function absorb(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Who taps twice, as nothing seems to happen, hits what has opened meanwhile: a menu, or the room beside a question. */
+export function absorbTapsBefore(overlay: HTMLElement): void {
+  const listen = (event: MouseEvent): void => {
+    if (isBeside(event) || isSecondTap(event)) absorb(event);
+    // Whoever uses the overlay has seen it.
+    else overlay.removeEventListener('click', listen, true);
+  };
+  overlay.addEventListener('click', listen, true);
+  const end = () => setTimeout(() => overlay.removeEventListener('click', listen, true), FIRST_MOMENT);
+  overlay.addEventListener('didPresent', end, { once: true });
+}
+
+/** The second tap on what closes an overlay would land on the form beneath. */
+export function absorbTapAfter(closing: Promise<unknown>): void {
+  const listen = (event: MouseEvent): void => {
+    if (isSecondTap(event)) absorb(event);
+  };
+  void closing.then(() => {
+    for (const type of ['mousedown', 'click'] as const) {
+      document.addEventListener(type, listen, true);
+      setTimeout(() => document.removeEventListener(type, listen, true), DOUBLE_TAP.time);
+    }
+  });
+}
