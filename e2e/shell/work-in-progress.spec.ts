@@ -160,3 +160,26 @@ test('the second click on a question does not reach what lies beneath it', async
   await expect(page.locator('ion-alert, ion-modal')).toHaveCount(0);
   expect(await page.evaluate('window.beneath')).toEqual([]);
 });
+
+test('the second tap on what opens a menu or a question closes neither', async ({ page, signIn }) => {
+  const tap = async (target: Locator, isTwice = false) => {
+    const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    for (const pause of isTwice ? [250, 0] : [0]) {
+      await page.touchscreen.tap(x + width / 2, y + height / 2);
+      await page.waitForTimeout(pause);
+    }
+  };
+  await signIn('owner@example.com');
+  await page.getByRole('tablist').getByText('Finances').click();
+  await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();
+  const rows = page.locator('app-payments .row button');
+  await expect(rows.first()).toBeVisible();
+  await tap(rows.first(), true);
+  await tap(page.getByRole('menuitem', { name: 'Remove' }), true);
+  const question = page.getByRole('alertdialog');
+  await expect(question).toBeVisible();
+  await page.waitForTimeout(1200);
+  await expect(question).toBeVisible();
+  await page.touchscreen.tap(195, 20);
+  await expect(question).toHaveCount(0);
+});

@@ -60,6 +60,7 @@ export class FormDraft<T extends object> {
     const answer = await this.#alert.ask({
       header: `Unsaved ${this.kind}`,
       message: markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
+      needsAnswer: true,
     });
     if (answer === 'no') this.drop();
     this.#isKept = answer === 'yes';

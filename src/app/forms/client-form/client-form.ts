@@ -122,6 +122,7 @@ export class ClientForm {
       header: 'Unsaved client form',
       message:
         'You have already begun to fill in this form, but not saved it. Do you want to go on from there?',
+      needsAnswer: true,
     });
     if (answer === 'yes' && id === this.#clientId()) this.questions.resume(parseQuestions(draft.answers));
     if (answer === 'no') this.#drafts.drop(id);

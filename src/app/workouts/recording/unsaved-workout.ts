@@ -5,4 +5,5 @@ import { markup } from '@core/records/markup';
 export const unsavedWorkout = (name: string): Question => ({
   header: 'Unsaved workout',
   message: markup`You have already recorded a part of ${name}, but not saved it. Do you want to go on from there?`,
+  needsAnswer: true,
 });
