@@ -24,6 +24,7 @@ test('a request is answered with another time, and approved into both calendars'
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
   await letter(page).getByRole('tab', { name: 'Suggest another time' }).click();
+  await expect(letter(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
   await letter(page).getByLabel('Date').fill(dayAhead(1));
@@ -59,11 +60,14 @@ test('a request is answered with another time, and approved into both calendars'
   await event.getByRole('button', { name: 'Close' }).click();
   await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
+  const isToBook = row(page, 'Quarter past two it is.').getByText('Not booked yet');
+  await expect(isToBook).toBeVisible();
   await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Book session' }).click();
   await expect(event).toContainText('2:15pm - 3:15pm');
   await event.getByRole('button', { name: 'Book session' }).click();
   await expect(row(page, 'Quarter past two it is.').getByLabel('Request was approved')).toBeVisible();
+  await expect(isToBook).toHaveCount(0);
   await row(page, 'Quarter past two it is.').getByRole('button').first().click();
   await expect(details(page)).toContainText('Request was approved.');
   await expect(details(page).getByRole('button', { name: 'Book session' })).toHaveCount(0);

@@ -23,10 +23,15 @@ export class MessageModel extends MessagingConstants {
   declare readonly request_id?: string | null;
   /** One of `SessionRequestStatus`, once a request has been answered. */
   declare readonly request_status?: string | null;
+  /** The client has been told that the session takes place, and it isn't in the calendar yet. */
+  declare readonly request_is_to_book: boolean;
 
   constructor(data: object = {}) {
     super();
-    readRecord<MessageModel>(this, data, { flags: ['is_message', 'is_read'], wholes: ['timestamp'] });
+    readRecord<MessageModel>(this, data, {
+      flags: ['is_message', 'is_read', 'request_is_to_book'],
+      wholes: ['timestamp'],
+    });
   }
 
   get fullname(): string {

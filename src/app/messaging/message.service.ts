@@ -37,6 +37,14 @@ export interface MessageRecord {
   readonly request_trainer_last?: string | null;
   /** The session stands in the calendar. */
   readonly request_is_booked?: number | boolean;
+  /** What the client has chosen, by name and for the form of the session. */
+  readonly request_service?: string;
+  readonly request_location?: string;
+  readonly request_category?: string;
+  readonly request_session_type_id?: string;
+  readonly request_location_id?: string;
+  readonly request_category_id?: string;
+  readonly request_cost?: number;
 }
 
 /** What the business writes: to several clients, or in answer to one of them. */

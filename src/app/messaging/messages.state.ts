@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { ListState, sessionSlice } from '@core/state/slice';
+import { ListState, markStale, sessionSlice } from '@core/state/slice';
 import type { MessageModel } from './message.model';
 
 export type MessageTab = 'inbox' | 'sent';
@@ -12,4 +12,7 @@ class MessagesState {
   readonly sent = new ListState<MessageModel>();
 }
 
-export const messagesState = sessionSlice(() => new MessagesState());
+/** The inbox says of a session that was agreed to whether it is booked. */
+export const messagesState = sessionSlice(() => new MessagesState(), {
+  events: ({ inbox }) => markStale(inbox),
+});

@@ -38,6 +38,23 @@ it.each<[string, clock: string, NewEvent, start: string]>([
   expect([durationM, cost]).toEqual([state.sessionApproved ? 45 : 60, 80]);
 });
 
+it('has what a client has chosen, also when that is free', () => {
+  const sessionApproved = {
+    request_id: '9',
+    client_id: '4',
+    request_date: '2026-06-15 07:15:00',
+    request_duration: 30,
+    request_trainer_id: '2',
+    request_service: 'First look',
+    request_session_type_id: '5',
+    request_location_id: '7',
+    request_category_id: '',
+    request_cost: 0,
+  };
+  const form = { session_type_id: '5', location_id: '7', category_id: null, cost: 0 };
+  expect(newForm({ sessionApproved }, USER)).toMatchObject({ ...form, big_description: 'First look' });
+});
+
 describe('the trainer of an event', () => {
   const trainers = ['0', '1', '2'].map((id) => new TrainerModel({ id, is_owner: id === '1' }));
   const owner = { ownId: null, canEditAll: true, canEditOwn: true };

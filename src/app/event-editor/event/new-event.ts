@@ -18,6 +18,12 @@ interface ApprovedSession {
   /** Minutes. */
   readonly request_duration: number;
   readonly request_trainer_id: string;
+  /** What the client has chosen; nothing of it where the business has left that open. */
+  readonly request_service?: string;
+  readonly request_session_type_id?: string;
+  readonly request_location_id?: string;
+  readonly request_category_id?: string;
+  readonly request_cost?: number;
 }
 
 /** What opens the page for a new event. */
@@ -51,7 +57,7 @@ export function newForm(
     clientSelected: clientId ? [clientId] : [],
   };
   if (!sessionApproved) return form;
-  const { client_id, request_date, request_duration, request_trainer_id } = sessionApproved;
+  const { client_id, request_date, request_duration, request_trainer_id, ...asked } = sessionApproved;
   return {
     ...form,
     date: request_date.slice(0, 10),
@@ -59,6 +65,11 @@ export function newForm(
     durationM: readWhole(request_duration),
     clientSelected: [client_id],
     trainer_id: request_trainer_id,
+    session_type_id: asked.request_session_type_id ?? '',
+    big_description: asked.request_service ?? '',
+    location_id: asked.request_location_id || null,
+    category_id: asked.request_category_id || null,
+    cost: asked.request_cost ?? form.cost,
   };
 }
 

@@ -10,7 +10,9 @@ import {
 import { GENERIC_ERROR_MESSAGE } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { DATE_TIME_PATTERN, format, isFuture, parse } from '@core/records/days';
 import { readWhole } from '@core/records/numbers';
@@ -34,6 +36,11 @@ export interface SessionRequestModel {
   /** Minutes. */
   readonly request_duration: number;
   readonly request_trainer_id: string;
+  readonly request_service?: string;
+  readonly request_session_type_id?: string;
+  readonly request_location_id?: string;
+  readonly request_category_id?: string;
+  readonly request_cost?: number;
 }
 
 interface Change {
@@ -59,6 +66,7 @@ const OUTCOMES = new Map<string, { readonly look: string; readonly icon: string;
     IonIcon,
     ModalFrameComponent,
     PlainDirective,
+    PricePipe,
     SafePipe,
     SaveFooterComponent,
   ],
@@ -66,6 +74,7 @@ const OUTCOMES = new Map<string, { readonly look: string; readonly icon: string;
   styleUrl: './message-details.component.css',
 })
 export class MessageDetails {
+  readonly #business = inject(BusinessService);
   readonly #messages = inject(MessageService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
@@ -88,12 +97,14 @@ export class MessageDetails {
   protected readonly outcome = computed(() => OUTCOMES.get(this.details().request_status ?? ''));
   protected readonly allowReply = computed(() => Boolean(this.details().allow_reply) && !this.outcome());
 
-  /** Whoever has agreed and left before it stood in the calendar can still book it. */
-  protected readonly canBook = computed(() => {
+  protected readonly isToBook = computed(() => {
     const { request_status, request_is_booked, request_date } = this.details();
     const isOpen = request_status === Status.APPROVED && !request_is_booked;
     return isOpen && !this.#isClient && isFuture(parse(request_date, DATE_TIME_PATTERN));
   });
+  readonly #mayBook = computed(() => this.#business.isAllowTrainerEdit(this.details().request_trainer_id));
+  /** Whoever has agreed and left before it stood in the calendar can still book it. */
+  protected readonly canBook = computed(() => this.isToBook() && this.#mayBook());
   protected readonly book = (): Promise<boolean> =>
     this.handle.dismiss({ isUpdate: true, sessionApproved: toSession(this.details()) });
 
@@ -104,14 +115,23 @@ export class MessageDetails {
       if (sent) await this.handle.dismiss({ isUpdate: true });
       return;
     }
-    const { client_id = '', request_id } = this.details();
+    const { client_id = '', request_id, request_date } = this.details();
     const selectedClient = { id: client_id, name: this.name() };
-    const inputs = { selectedClient, isRequest: Boolean(request_id), message };
+    const inputs = {
+      selectedClient,
+      isRequest: Boolean(request_id),
+      askedDay: request_date?.slice(0, 10),
+      approvalNote: this.#mayBook()
+        ? ''
+        : `You can't book sessions with ${this.trainer()}: somebody else has to, once you have approved this one.`,
+      message,
+    };
     const sent = await this.#modal.openModal(NewMessage, inputs);
     if (!sent) return;
     await this.handle.dismiss({
       isUpdate: true,
-      ...(sent.is_session_request_approved && { sessionApproved: toSession(this.details()) }),
+      ...(sent.is_session_request_approved &&
+        this.#mayBook() && { sessionApproved: toSession(this.details()) }),
     });
   };
 
@@ -142,4 +162,9 @@ const toSession = (details: MessageRecord): SessionRequestModel => ({
   request_date: details.request_date ?? '',
   request_duration: readWhole(details.request_duration),
   request_trainer_id: details.request_trainer_id ?? '',
+  request_service: details.request_service,
+  request_session_type_id: details.request_session_type_id,
+  request_location_id: details.request_location_id,
+  request_category_id: details.request_category_id,
+  request_cost: details.request_cost,
 });

@@ -57,6 +57,9 @@ const ANSWERS = new Map<string, Answer>([
       <div class="line">
         <span class="row-text">
           <span class="badge" [class.purple]="row.is_session_request">{{ row.label }}</span>
+          @if (row.request_is_to_book) {
+            <span class="badge yellow">Not booked yet</span>
+          }
           <span>{{ begin() }}</span>
         </span>
         @if (answer(); as is) {

@@ -96,6 +96,10 @@ export class NewMessage implements OnInit {
   /** With `message`, which this answers. */
   readonly selectedClient = input<Recipient>();
   readonly isRequest = input(false);
+  /** For which day a session was asked: "yyyy-MM-dd". */
+  readonly askedDay = input('');
+  /** What to know before a session is approved. */
+  readonly approvalNote = input('');
   readonly message = input<MessageModel>();
 
   protected readonly EMAIL_TAB = EMAIL_TAB;
@@ -106,7 +110,7 @@ export class NewMessage implements OnInit {
   protected readonly tab = signal(EMAIL_TAB);
   protected readonly decisions = DECISIONS;
   protected readonly times = SUGGESTED_TIMES;
-  protected readonly suggests = Reply.SUGGEST_OTHER_TIME;
+  protected readonly Reply = Reply;
   protected readonly today = toDay(now());
 
   readonly #letter = linkedSignal<Letter>(() => ({
@@ -115,7 +119,7 @@ export class NewMessage implements OnInit {
     subject: untracked(() => usualSubject(this.#state.globalState.user())),
     body: '',
     request: Reply.APPROVED,
-    date: this.today,
+    date: this.askedDay() > this.today ? this.askedDay() : this.today,
     time: '',
   }));
   readonly #unsentLetter = new Unsent('letter', this.#letter);
