@@ -6,8 +6,11 @@ export function now(): number {
   return readClock();
 }
 
+/** A time that is still to come was taken while the phone's clock was ahead: nobody knows how old it is. */
 export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {
-  return (stamp || 0) + (period || 0) < now();
+  const since = now() - (stamp || 0);
+  // Some stamps lie a moment ahead, to tell them from others.
+  return since < -1000 || since > (period || 0);
 }
 
 /** A date, or a local date and time as the service writes it ("2026-03-05 09:30:00"), in milliseconds. */
