@@ -15,7 +15,6 @@ import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf, mayEdit, namesFor } from './event-rights.ts';
 import { byDate, ofTrainers } from './lists.ts';
-import { whenOf } from './notices.ts';
 import { seriesDays } from './series.ts';
 import { titleOf } from './settle.ts';
 import { secondsAt, windows } from './window-record.ts';
@@ -244,13 +243,17 @@ function eventsIn(
     .sort(byDate);
 }
 
-/** "Mon 6 Jul 2026, 18:00, Circuit, 8 booked" */
+/** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked" */
 function eventNamer(context: Context): (event: Stored<Event>) => string {
   return (event) => {
     const nameOf = namesFor(context, event);
     const clients = event.bookings.flatMap(({ client_id }) => context.clients.find(client_id) ?? []);
     const who = event.is_class ? `${clients.length} booked` : clients.map(nameOf).join(', ');
-    return markup`${[whenOf(event), titleOf(context, event), who].filter(Boolean).join(', ')}`;
+    const when = [
+      format(dateOf(event.date), 'EEE d MMM yyyy'),
+      clock(secondsAt(event.date.slice(11)), 'h:mm a'),
+    ];
+    return markup`${[...when, titleOf(context, event), who].filter(Boolean).join(', ')}`;
   };
 }
 

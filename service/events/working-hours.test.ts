@@ -69,7 +69,7 @@ it('a holiday names the bookings that it lies over, and closes the classes of it
     ...range,
   };
   const { result } = await set('blocked', holiday);
-  assert.equal(result.cross_events, 'Tue 17 Mar 2026, 18:00, Lena &amp; friends, 2 booked');
+  assert.equal(result.cross_events, 'Tue 17 Mar 2026, 6:00 pm, Lena &amp; friends, 2 booked');
   assert.equal((await closed()).is_event_blocked_to_book, 0);
   assert.deepEqual((await set('blocked', { ...holiday, force_add: 1 })).result, {});
   assert.equal((await closed()).is_event_blocked_to_book, 1);

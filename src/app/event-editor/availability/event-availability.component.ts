@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { RepeatTypes } from '@core/constants/repeat-types';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
@@ -108,6 +109,13 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   protected readonly withWholeDay = form.withWholeDay;
   protected readonly withRecurring = form.withRecurring;
   protected readonly withFrequency = form.withFrequency;
+
+  constructor() {
+    leaveWhenGone(
+      () => [this.details],
+      () => this.done.emit(),
+    );
+  }
 
   ngOnInit(): void {
     const given = this.timeslot();

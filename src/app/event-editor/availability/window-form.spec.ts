@@ -2,12 +2,14 @@ import { setClock } from '@core/records/clock';
 import { TrainerModel } from '@core/people/trainer.model';
 import type { BlockFrameModel } from '@app/calendar/block-frame.model';
 import {
+  type Overlap,
   chosenDays,
   defaultTrainerId,
   inShownOrder,
   knownWindow,
   missing,
   newWindow,
+  overlapQuestion,
   toRequest,
   windowHead,
   withDetails,
@@ -232,4 +234,16 @@ it.each([
       .map(({ id }) => id)
       .join(' '),
   ).toBe(order);
+});
+
+it.each<[string, Overlap, RegExp | '']>([
+  ['nothing', { error: 'No' }, ''],
+  [
+    'other windows',
+    { cross_bloks: 'Lunch' },
+    /^This overlaps.*:<br\/><b>Lunch<\/b><br\/>Would you like to proceed anyway\?$/,
+  ],
+  ['bookings', { cross_events: 'Yoga' }, /^There are bookings .*anyway\?<br\/>These .*<b>Yoga<\/b>$/],
+])('asks before a window lies over %s', (_, overlap, question) => {
+  expect(overlapQuestion(overlap)).toMatch(question || /^$/);
 });

@@ -216,10 +216,15 @@ export interface Overlap {
 
 /** Asks whether a window is stored all the same; "" when it doesn't lie over anything. */
 export function overlapQuestion({ cross_bloks, cross_events }: Overlap): string {
-  const parts = [
+  if (!cross_bloks && !cross_events) return '';
+  // The bookings may be many: the question stands above them.
+  return [
     cross_bloks && `This overlaps/conflicts with existing set time windows:<br/><b>${cross_bloks}</b>`,
+    !cross_bloks && 'There are bookings in this time.',
+    'Would you like to proceed anyway?',
     cross_events &&
-      `These bookings take place then. They stay until you cancel them, or choose another trainer:<br/><b>${cross_events}</b>`,
-  ].filter(Boolean);
-  return parts.length ? [...parts, 'Would you like to proceed anyway?'].join('<br/>') : '';
+      `These bookings stay until you cancel them, or choose another trainer:<br/><b>${cross_events}</b>`,
+  ]
+    .filter(Boolean)
+    .join('<br/>');
 }
