@@ -215,19 +215,24 @@ describe('a membership that is paid by card', () => {
     assert.equal(await account(), '35.00 15.00 24 Mar, 2026');
   });
 
-  it('is paid by hand once a card is gone, and recurring payments end, as whoever removes it is told', async () => {
-    await addCard();
+  it('goes on with the new card of who replaces the old one, and is paid by hand once there is none', async () => {
     await add();
     await assign();
-    const [card] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
-    await done('manage_stripe', { client_id, action: 'delete', card_id: card.id });
+    const removeCard = async () => {
+      const [card] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
+      await done('manage_stripe', { client_id, action: 'delete', card_id: card.id });
+    };
+    await addCard();
+    await removeCard();
+    today = '2026-03-17';
+    assert.match(await account(), /^60\.02 /);
+    await removeCard();
     assert.deepEqual(
       (await rows()).map(({ status }) => status),
       [''],
     );
-    // The other card is none that these payments were agreed for.
-    today = '2026-03-17';
-    assert.equal(await account(), '30.01');
+    today = '2026-03-24';
+    assert.equal(await account(), '60.02');
   });
 
   it('is paid by hand once the provider is gone', async () => {

@@ -26,10 +26,7 @@ export function storeWay(
   return stored;
 }
 
-/**
- * Removes what a client has stored with a provider, or of several cards one. Whoever does that is told that all recurring
- * payments end with it, also when others are left. Where nothing is stored nothing ends: somebody else may have removed it.
- */
+/** Removes what a client has stored with a provider, or of several cards one. */
 export function removeWays(
   context: Context,
   clientId: string,
@@ -37,18 +34,16 @@ export function removeWays(
   ways: readonly Stored<WayToPay>[] = waysOf(context, clientId, gateway),
 ): void {
   demandConnected(context, gateway);
-  if (ways.length === 0) return;
   dropWays(context, clientId, ways);
-  stopCollecting(context, clientId);
 }
 
-/** With what a client pays by goes all that was taken from it again and again. */
+/** What is taken again and again goes on with whatever else is stored, and ends with the last of it. */
 export function dropWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
   const paysBy = () => context.clients.get(clientId).force_clientpay_type;
-  const before = paysBy();
+  const hadWay = Boolean(paysBy());
   for (const { id } of ways) waysToPay(context).remove(id);
   keepPayType(context, clientId);
-  if (paysBy() !== before) stopCollecting(context, clientId);
+  if (hadWay && !paysBy()) stopCollecting(context, clientId);
 }
 
 function keepPayType(context: Context, clientId: string): void {

@@ -82,7 +82,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>Any recurring payments will also be cancelled.`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>Recurring payments end with it, unless another payment method is stored.`,
       },
       send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',

@@ -15,6 +15,9 @@ import type { MethodHost } from '../method-host';
 
 addIcons({ addOutline, trashOutline });
 
+const GOES_ON = 'Recurring payments go on with another stored card.';
+const ENDS = 'Recurring payments end with it, unless another payment method is stored.';
+
 /** The cards that a client has stored with Stripe, for the business and for the client. */
 @Component({
   selector: 'app-payment-gateway-stripe-client-settings-component',
@@ -47,7 +50,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? All client Recurring payments will be cancelled.`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${this.cards().length > 1 ? GOES_ON : ENDS}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',
