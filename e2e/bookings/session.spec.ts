@@ -147,6 +147,24 @@ test('a session is asked for where the business wants to approve', async ({ page
   await expect(page.getByText('Your session request has been sent')).toBeVisible();
 });
 
+test('a session is asked for where the business wants to approve from now on', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('client@example.com');
+  await open(page);
+  await time(page, '09:00AM').click();
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
+  await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
+  await confirmation(page).getByRole('button', { name: 'Book session' }).click();
+  await expect(page.getByText('Sessions need an approval first.')).toBeVisible();
+  await page.getByRole('button', { name: 'Send request' }).click();
+  await expect(page.getByText('Your session request has been sent')).toBeVisible();
+  await expect(booking(page)).toContainText('This session request will be sent');
+});
+
 test('sessions that the business hides are not found by their address either', async ({ page, signIn }) => {
   await withSettings(page, { hide_sessions: 1 });
   await signIn('client@example.com', '/booking-session');

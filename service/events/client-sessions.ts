@@ -75,8 +75,12 @@ function hasSessions(context: Context): boolean {
 
 /** A session that the client can book now, as it will be stored. */
 export function openSession(request: Fields, context: Context, isForced = false): Event {
-  if (!hasSessions(context) || !clientArea(context).allow_clients_book_without_approval)
-    throw refuse(NOT_ALLOWED);
+  const { allow_clients_book_without_approval, disable_session_request } = clientArea(context);
+  if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
+  if (!allow_clients_book_without_approval)
+    throw refuse(
+      disable_session_request ? NOT_ALLOWED : 'Sessions need an approval first. Please send a request.',
+    );
   const session = sessionIn(request, context);
   const clashes = clashesOf(context, context.clientId ?? '', session);
   // Who has lost the answer books again, and could pay twice.

@@ -19,6 +19,10 @@ export class BookingService {
     const { allow_clients_book_without_approval, enable_session_booking } = this.#settings();
     return allow_clients_book_without_approval && enable_session_booking;
   });
+  /** Sessions are open to clients in either way. */
+  readonly isSessionOffered = computed(
+    () => (this.isAllowRequestSession() || this.isAllowBookSession()) && !this.#settings().hide_sessions,
+  );
   readonly isAllowAvailableClasses = computed(() => this.#settings().enable_class_booking);
 
   readonly isNoWayToPay = isNoWayToPay;

@@ -26,7 +26,7 @@ import {
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
-import { isNoWayToPay } from '../booking.service';
+import { BookingService, isNoWayToPay } from '../booking.service';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
 import { BookingRoad } from '../road/booking-road.service';
 import { type OwnSession, type SessionBookingModel, clockTime, momentText } from './session-booking';
@@ -57,6 +57,7 @@ export interface ConfirmResult {
   styleUrl: './session-confirm.component.css',
 })
 export class BookingsSessionConfirm implements OnInit {
+  readonly #bookings = inject(BookingService);
   readonly #events = inject(EventService);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
@@ -72,7 +73,6 @@ export class BookingsSessionConfirm implements OnInit {
 
   readonly trainer = input.required<TrainerModel>();
   readonly session = input.required<SessionBookingModel>();
-  readonly isRequestSession = input.required<boolean>();
   /** Where it takes place, how long it takes, and its price. */
   readonly facts = input.required<readonly string[]>();
   readonly policy = input('');
@@ -82,6 +82,7 @@ export class BookingsSessionConfirm implements OnInit {
   /** The client comes from the store, where something was bought. */
   readonly isBought = input(false);
 
+  protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   protected readonly description = linkedSignal(() => this.session().description);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
@@ -142,6 +143,13 @@ export class BookingsSessionConfirm implements OnInit {
       ok: 'Your session request has been sent',
     });
     if (sent) await this.close('back');
+    else await this.#askAnew();
+  }
+
+  /** The business may have another price by now, want to approve sessions first, or offer none. */
+  async #askAnew(): Promise<void> {
+    await this.#users.refreshClientSettings().catch(() => null);
+    if (!this.#bookings.isSessionOffered()) await this.close();
   }
 
   async #book(): Promise<void> {
@@ -169,9 +177,8 @@ export class BookingsSessionConfirm implements OnInit {
     });
     // Also when the answer was lost: it may be booked.
     this.#state.markEventsChanged();
-    if (booked) return void (await this.close('back'));
-    // The business may have another price by now.
-    void this.#users.refreshClientSettings().catch(() => null);
+    if (booked) await this.close('back');
+    else await this.#askAnew();
   }
 
   /** Whatever the new permission says of the card, nobody is asked for one again. */

@@ -93,7 +93,8 @@ export default class BookingSessionsPage extends BasePage {
   readonly #asking = new Guard();
 
   protected readonly settings = computed(() => this.#state.globalState.clientSettings());
-  protected readonly isRequestSession = signal(false);
+  /** The business may change that while the page is open. */
+  protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   protected readonly template = signal<SessionOffer | null>(null);
   /** The client has chosen a session without saying with whom. */
   protected readonly isAllowTrainerSelection = signal(false);
@@ -188,10 +189,7 @@ export default class BookingSessionsPage extends BasePage {
     void this.#weekStart.load();
     await this.#users.getClientSettings().catch(() => null);
     if (!this.isOnTop()) return;
-    const isRequest = this.#bookings.isAllowRequestSession();
-    const isOffered = isRequest || this.#bookings.isAllowBookSession();
-    if (!isOffered || this.settings().hide_sessions) return this.#road.leave();
-    this.isRequestSession.set(isRequest);
+    if (!this.#bookings.isSessionOffered()) return this.#road.leave();
     const lists = Promise.all([this.trainers.load(), this.locations.load()]);
     if (!parked) return this.#begin();
     this.#restore(parked);
@@ -290,7 +288,6 @@ export default class BookingSessionsPage extends BasePage {
     const inputs = {
       trainer: this.trainer(),
       session: this.session(),
-      isRequestSession: this.isRequestSession(),
       facts: this.facts(),
       policy: this.policy(),
       ways: this.#ways,
@@ -303,6 +300,7 @@ export default class BookingSessionsPage extends BasePage {
       const isDone = answer.action === 'back';
       this.form.description.set(isDone ? '' : answer.description);
       if (answer.action === 'buy') return this.#onBuy();
+      if (!this.#bookings.isSessionOffered()) return this.#leave();
       this.form.time.set('');
       this.times.lookAgain();
       if (!isDone) return;
