@@ -186,7 +186,20 @@ describe('a trainer limited to assigned clients', () => {
         ...trainers.find((trainer) => trainer.id === id),
         permissions: Object.fromEntries(permissions.map((permission) => [permission, 1])),
       });
-    assert.ok((await save(self, 'PERMISSIONS', 'FINANCES')).error);
+    assert.match((await save(self, 'PERMISSIONS', 'FINANCES')).error, /don't have yourself/);
+    const login = { first_name: 'A', last_name: 'B', email: 'a.b@example.com', login_enabled: 1 };
+    assert.match(
+      (await manager.set('trainer', { ...login, permissions: { SETTINGS: 1 } })).error,
+      /yourself/,
+    );
+    const known = trainers.find(({ id }) => id === staffId);
+    const permissions = { CLIENTS: 1, ONLY_SHOW_ASSIGNED_CLIENTS_INFO: 1 };
+    for (const change of [{ password: 'korvanta-new' }, { email: 'mine@example.com' }])
+      assert.match(
+        (await manager.set('trainer', { ...known, ...change, permissions })).error,
+        /the login of/,
+      );
+
     assert.equal((await save(self, 'PERMISSIONS')).success, true);
     assert.equal((await save(staffId, 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO')).success, true);
     assert.ok(await refusal(manager.ask('get', 'balances', {})));

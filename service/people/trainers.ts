@@ -1,3 +1,4 @@
+import { hasSame, isMore, withinOwn } from '../../src/app/settings/trainer-management/rights.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { checkPasswordLength } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
@@ -96,13 +97,8 @@ function saveTrainer(request: Fields, context: Context): object {
   if (!values.first_name || !values.last_name)
     throw refuse("Please enter the trainer's first and last name.");
   if (values.login_enabled && !values.email) throw refuse('A trainer who signs in needs an email address.');
-  // Not even those who manage the others.
-  if (
-    before?.id === context.trainerId &&
-    values.permissions.some((key) => !before?.permissions.includes(key))
-  )
-    throw refuse("You can't give yourself further permissions.");
   const password = typeof request['password'] === 'string' ? request['password'] : '';
+  checkReach(context, before, { ...values, password });
   if (password) checkPasswordLength(password);
 
   const trainer = before
@@ -127,6 +123,21 @@ function saveTrainer(request: Fields, context: Context): object {
     invite(context, trainer);
   }
   return { success: true, ...(!before && { id: trainer.id }) };
+}
+
+/** Who manages the others can't get by way of them what isn't theirs: neither rights nor the login of who has more. */
+function checkReach(
+  context: Context,
+  before: Stored<Trainer> | undefined,
+  { permissions, email, password }: Pick<Trainer, 'permissions' | 'email'> & { readonly password: string },
+): void {
+  const { staffId } = context;
+  const own = staffId === null ? null : context.trainers.get(staffId).permissions;
+  if (!hasSame(permissions, withinOwn(permissions, own, before?.permissions)))
+    throw refuse("You can't give permissions that you don't have yourself.");
+  const isLoginChanged = Boolean(password) || email !== before?.email;
+  if (before && isLoginChanged && isMore(before.permissions, own))
+    throw refuse("You can't change the login of somebody who has more permissions than you.");
 }
 
 function valuesOf(request: Fields) {

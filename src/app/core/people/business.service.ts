@@ -30,6 +30,12 @@ export class BusinessService {
     return !trainer_id || Boolean(trainer_permissions?.[key]);
   }
 
+  /** The rights of a trainer; null for the owner, who has all. */
+  ownRights(): readonly string[] | null {
+    const { trainer_id, trainer_permissions = {} } = this.#storage.getUser();
+    return trainer_id ? Object.keys(trainer_permissions).filter((key) => trainer_permissions[key]) : null;
+  }
+
   /** For rights that take something away: the owner, who has every right, loses nothing by them. */
   isLimitedBy(key: string): boolean {
     return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);

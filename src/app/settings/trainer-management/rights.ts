@@ -14,6 +14,12 @@ const CLIENTS = 'CLIENTS';
 const OWN_CLIENTS_ONLY = 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO';
 const OWN_DATA_ONLY = 'ACCESS_ASSIGNED_CLIENTS_DATA';
 
+const HIDE_PRICES = 'HIDE_BOOKING_PRICES';
+const HIDE_PAYMENT_METHODS = 'HIDE_PAYMENT_INTEGRATION_TAB';
+const KEEP_STATUS = 'PREVENT_CHANGING_CLIENT_STATUS';
+/** These take something away. */
+const LIMITS = [HIDE_PRICES, HIDE_PAYMENT_METHODS, KEEP_STATUS, OWN_CLIENTS_ONLY, OWN_DATA_ONLY];
+
 const step = (key: string, label: string): Right => ({ key, label, isStep: true });
 
 /** In families, as the page shows them. The first one goes with seeing one's own bookings, which everybody may. */
@@ -29,7 +35,7 @@ export const RIGHTS: readonly (readonly Right[])[] = [
   ],
   [
     {
-      key: 'HIDE_BOOKING_PRICES',
+      key: HIDE_PRICES,
       label: 'Hide booking prices',
       help: 'Session/Class prices will be hidden from the Calendar, Bookings & Reconcile screens, but still visible in Reporting/Invoicing/Services areas (if access is granted there).',
     },
@@ -37,10 +43,10 @@ export const RIGHTS: readonly (readonly Right[])[] = [
   [
     { key: CLIENTS, label: 'Clients' },
     step('CLIENTS_FINANCE', '+ show financial info'),
-    step('HIDE_PAYMENT_INTEGRATION_TAB', '+ hide payment integration'),
+    step(HIDE_PAYMENT_METHODS, '+ hide payment integration'),
     step('CLIENTS_PACKAGES_MEMBERSHIPS', '+ assign services'),
     step(OWN_CLIENTS_ONLY, "+ only show 'assigned' clients"),
-    step('PREVENT_CHANGING_CLIENT_STATUS', '+ prevent changing client status'),
+    step(KEEP_STATUS, '+ prevent changing client status'),
   ],
   [
     { key: 'MAKE_PAYMENT_ON_RECONCILE_FORM', label: "Access to 'Make a payment'" },
@@ -86,6 +92,32 @@ export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
   if (key === OWN_DATA_ONLY && rights.includes(CLIENTS)) return turn(changed, [OWN_CLIENTS_ONLY], isOn);
   return changed;
 }
+
+/**
+ * The rights that somebody with `own` ones can give: none beyond those, and with the same limits. The owner, who has all, has
+ * no list of them. What the other one has already stays.
+ */
+export function withinOwn(rights: Rights, own: Rights | null, before: Rights | null = null): Rights {
+  if (!own) return rights;
+  const isKnown = (key: string) => key === LOGIN || LIMITS.includes(key) || Boolean(before?.includes(key));
+  const given = rights.filter((key) => isKnown(key) || own.includes(key));
+  const getsMore = !before || given.some((key) => !LIMITS.includes(key) && !before.includes(key));
+  const limits = rights.includes(CLIENTS) ? [HIDE_PRICES, HIDE_PAYMENT_METHODS, KEEP_STATUS] : [HIDE_PRICES];
+  const seesOwnOnly = (some: Rights) => some.includes(OWN_DATA_ONLY) || some.includes(OWN_CLIENTS_ONLY);
+  const isKept = (has: (some: Rights) => boolean) => has(own) && (getsMore || has(before)) && !has(given);
+  return [
+    ...given,
+    ...limits.filter((limit) => isKept((some) => some.includes(limit))),
+    ...(isKept(seesOwnOnly) ? [OWN_DATA_ONLY] : []),
+  ];
+}
+
+/** Whether somebody with `own` rights may do less than this. */
+export const isMore = (rights: Rights, own: Rights | null): boolean =>
+  !hasSame(rights, withinOwn(rights, own));
+
+export const hasSame = (one: Rights, other: Rights): boolean =>
+  one.length === other.length && one.every((key) => other.includes(key));
 
 /** Without a login only the usual rights are left. */
 export const setLogin = (rights: Rights, isOn: boolean): Rights =>

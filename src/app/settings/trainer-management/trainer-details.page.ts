@@ -22,7 +22,7 @@ import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withoutLoose } from './rights';
+import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withinOwn, withoutLoose } from './rights';
 import { ShownTrainers } from './shown-trainers';
 import { TrainerAvatarHeader } from './trainer-avatar-header.component';
 import {
@@ -71,9 +71,11 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   readonly #isAllowed = inject(BusinessService).trainerAllowed(MANAGE_TRAINERS);
   readonly #isSelf = this.id !== null && inject(StorageService).getUser().ownTrainerId === this.id;
 
-  protected readonly record = signal(NEW_TRAINER);
-  protected readonly form = fields(this.record);
   protected readonly trainer = signal(new TrainerModel());
+  /** What the user may do; null for the owner, who may do all. */
+  readonly #own = inject(BusinessService).ownRights();
+  protected readonly record = signal(this.#within(NEW_TRAINER));
+  protected readonly form = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   readonly #photo = signal<string | undefined>(undefined);
 
@@ -112,18 +114,30 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     return toForm(trainer);
   }
 
-  /** Nobody gives rights to themselves. */
+  /** Nobody gives more than they have. */
+  #within(form: TrainerForm): TrainerForm {
+    const before = this.id ? this.trainer().permissions : null;
+    return { ...form, permissions: withinOwn(form.permissions, this.#own, before) };
+  }
+
+  #turned(key: string, isOn: boolean): TrainerForm {
+    const form = this.record();
+    return this.#within({ ...form, permissions: setRight(form.permissions, key, isOn) });
+  }
+
   protected isLocked(key: string): boolean {
-    if (this.#isSelf && !this.trainer().permissions.includes(key)) return true;
-    return !this.record().login_enabled || isLocked(this.record().permissions, key);
+    const { login_enabled, permissions } = this.record();
+    if (!login_enabled || isLocked(permissions, key)) return true;
+    const isOn = permissions.includes(key);
+    return this.#turned(key, !isOn).permissions.includes(key) === isOn;
   }
 
   protected setLogin(isOn: boolean): void {
-    this.record.update((form) => withLogin(form, isOn, !this.id));
+    this.record.update((form) => this.#within(withLogin(form, isOn, !this.id)));
   }
 
   protected setRight(key: string, isOn: boolean): void {
-    this.form.permissions.update((rights) => setRight(rights, key, isOn));
+    this.record.set(this.#turned(key, isOn));
   }
 
   protected onChangePasswordOption(option: PasswordOption | null | undefined): void {

@@ -1,5 +1,5 @@
 import { TrainerModel } from '@core/people/trainer.model';
-import { RIGHTS, isLocked, setLogin, setRight } from './rights';
+import { RIGHTS, isLocked, isMore, setLogin, setRight, withinOwn } from './rights';
 import { NEW_TRAINER, missing, toForm, toSave, withLogin, withPasswordOption } from './trainer-form';
 
 const KEYS = RIGHTS.flat().map(({ key }) => key);
@@ -7,6 +7,30 @@ const changeable = (rights: readonly string[]) => KEYS.filter((key) => !isLocked
 const CLIENT_STEPS = KEYS.slice(KEYS.indexOf('CLIENTS') + 1, KEYS.indexOf('MAKE_PAYMENT_ON_RECONCILE_FORM'));
 
 describe('the rights of a trainer', () => {
+  const [DATA, INFO, PRICES] = [
+    'ACCESS_ASSIGNED_CLIENTS_DATA',
+    'ONLY_SHOW_ASSIGNED_CLIENTS_INFO',
+    'HIDE_BOOKING_PRICES',
+  ];
+  it.each([
+    ['a right that one has', ['FINANCES'], null, ['FINANCES'], ['FINANCES']],
+    ['one that one lacks', ['FINANCES', 'SETTINGS'], null, ['FINANCES'], ['FINANCES']],
+    ['one that the other has already', ['SETTINGS'], ['SETTINGS'], [], ['SETTINGS']],
+    ["one's own limits", ['FINANCES'], null, ['FINANCES', PRICES, INFO], ['FINANCES', PRICES, DATA]],
+    ['no limits off oneself', ['CLIENTS'], ['CLIENTS', INFO], ['CLIENTS', INFO], ['CLIENTS', DATA]],
+    ['limits of the other off', [], [DATA], [], []],
+    ['no more to who sees all', ['FINANCES'], [], ['FINANCES', DATA], ['FINANCES', DATA]],
+  ])('lets who manages others give %s', (_, rights, before, own, given) => {
+    expect(withinOwn(rights, own, before)).toEqual(given);
+    expect(withinOwn(rights, null, before)).toEqual(rights);
+  });
+
+  it('knows who may do more', () => {
+    expect(isMore(['FINANCES'], ['FINANCES', 'CLIENTS'])).toBe(false);
+    expect(isMore(['FINANCES'], ['FINANCES', DATA])).toBe(true);
+    expect(isMore(['FINANCES'], null)).toBe(false);
+  });
+
   it('take with them those that hang on them', () => {
     const cases: [before: string[], key: string, isOn: boolean, after: string[]][] = [
       [[], 'CALENDAR_ALL', true, ['CALENDAR_ALL', 'CALENDAR_ALL_EDIT', 'CALENDAR_ALL_RECONCILE']],
