@@ -12,7 +12,7 @@ import { forgetClient } from '../events/event-series.ts';
 import { changePlace, placeOf } from '../events/places.ts';
 import { FREE, settle } from '../events/settle.ts';
 import { closeBooks, debtOf } from '../finances/former-clients.ts';
-import { BOOKS } from '../finances/ledger.ts';
+import { balanceOf, BOOKS, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
@@ -28,9 +28,15 @@ export function checkDebt(context: Context, client: Stored<Client>, request: Fie
     throw refuse(
       markup`Money is still owed for ${fullName(client)}. Please ask somebody who looks after the finances.`,
     );
-  const owes = markup`${context.price(owing)} is still owed for ${fullName(client)}.`;
-  if (context.isClient) throw refuse(`${owes} Please pay it first.`);
-  if (numberOf(request['owing_seen']) !== owing) throw refuse(`${owes} It stays in the books.`, { owing });
+  // Nobody says which of their family's debts a payment is for: only paying all of it pays for this one.
+  const due = context.price(-balanceOf(ledgerOf(context, client.id)));
+  if (context.isClient)
+    throw refuse(markup`${due} is still owed, also for ${fullName(client)}. Please pay it first.`);
+  if (numberOf(request['owing_seen']) !== owing)
+    throw refuse(
+      markup`${context.price(owing)} is still owed for ${fullName(client)}. It stays in the books.`,
+      { owing },
+    );
 }
 
 /** What hasn't taken place yet costs nothing, and a family has its credits back. */

@@ -131,7 +131,7 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
 
   // A client can't remove who owes, and the business is asked with the sum, which may have changed since.
   const told = await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^\$85\.00 is still owed for Tom Moss/);
+  assert.match(String(told.error), /^\$85\.00 is still owed, also for Tom Moss/);
   for (const seen of [undefined, 12]) {
     const { result } = await remove(owner, 'delete_family_account', moss.tom, seen);
     assert.equal(result.delete_family_account.owing, 85);
