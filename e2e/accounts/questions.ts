@@ -22,3 +22,9 @@ export async function answer(form: Locator): Promise<void> {
   await form.getByLabel('How often would you like to train?').selectOption('Twice a week');
   await form.getByLabel('What would you like to reach').fill('Run to work');
 }
+
+/** Who has signed for the preferences changes them on the client form alone. */
+export const withoutSignature = (page: Page) =>
+  page.route('**/data/get/client_area_settings/', (route) =>
+    route.fulfill({ json: { message: 'client_area_settings', result: { client_area_settings: {} } } }),
+  );

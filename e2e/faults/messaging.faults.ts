@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { withoutSignature } from '../accounts/questions.ts';
 import { writes } from './writes.ts';
 
 const INBOX = [(page: Page) => page.getByRole('link', { name: /^Messages/ })];
@@ -13,12 +14,6 @@ const choose = async (form: Locator, page: Page) => {
   await picker.getByRole('checkbox', { name: 'Ben Carter' }).check();
   await picker.getByRole('button', { name: 'Done' }).click();
 };
-
-/** Who has signed for the preferences changes them on the client form alone. */
-const withoutSignature = (page: Page) =>
-  page.route('**/data/get/client_area_settings/', (route) =>
-    route.fulfill({ json: { message: 'client_area_settings', result: { client_area_settings: {} } } }),
-  );
 
 writes({
   'an email to clients': {

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { withoutSignature } from '../accounts/questions.ts';
 import { inMenu, writes } from './writes.ts';
 
 const OTHER = { at: '/setting-miscellaneous', form: 'app-setting-miscellaneous' };
@@ -105,7 +106,10 @@ writes({
   "a client's communication preferences": {
     who: client,
     sends: 'save_communication_preferences',
-    at: '/communication-preferences',
+    open: async (page) => {
+      await withoutSignature(page);
+      await page.goto('/communication-preferences');
+    },
     form: 'app-my-communication-preferences',
     taps: ['Save'],
   },

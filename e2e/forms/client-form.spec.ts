@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { answer, sign } from '../accounts/questions.ts';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { moveUp } from '../move-up.ts';
 import { expect, test } from '../test.ts';
 
@@ -87,6 +88,40 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
+});
+
+test('a client form is signed by strokes alone, not by the finger that scrolls it', async ({ page }) => {
+  await page.goto('/');
+  await signInByForm(page, 'aaliyah.brooks@example.com');
+  const form = page.locator('app-client-questions');
+  const pad = form.getByRole('img', { name: 'Signature' });
+  await expect(form.getByText('Tap to sign')).toBeAttached();
+  await pad.scrollIntoViewIfNeeded();
+  const place = async () => (await pad.boundingBox()) ?? { x: 0, y: 0 };
+  const touch = await page.context().newCDPSession(page);
+  const draw = async (height: number) => {
+    const { x, y } = await place();
+    for (const step of [0, 1, 2, 3, 4])
+      await touch.send('Input.dispatchTouchEvent', {
+        type: step ? 'touchMove' : 'touchStart',
+        touchPoints: [{ x: x + 60 + step * 15, y: y + 40 + (step * height) / 4 }],
+      });
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  };
+  const clear = form.getByRole('button', { name: 'Clear' });
+
+  const before = await place();
+  await draw(150);
+  await expect.poll(async () => (await place()).y).toBeGreaterThan(before.y + 50);
+  await expect(form.getByText('Tap to sign')).toBeVisible();
+
+  await pad.scrollIntoViewIfNeeded();
+  await pad.tap();
+  await pad.tap();
+  await expect(form.getByText('Tap to sign')).toHaveCount(0);
+  await expect(clear).toHaveCount(0);
+  await draw(60);
+  await expect(clear).toBeVisible();
 });
 
 test('a trainer turns the form on, fills it in for a client, and clears it again', async ({

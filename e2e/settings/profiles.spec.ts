@@ -129,6 +129,7 @@ test('a client chooses again what to be written about once the form that was sig
   await signIn('client@example.com', '/communication-preferences');
   await expect(marketing).toBeChecked();
   await expect(marketing).toBeDisabled();
+  await expect(save(page)).toHaveCount(0);
 
   await owner.set('client_area_settings', { quests_enabled: 0 });
   await page.reload();

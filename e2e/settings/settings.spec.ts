@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { newClass, save as saveEvent } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { openEvent } from '../event-editor/event-page.ts';
@@ -41,7 +42,11 @@ for (const { who, at, reads, params } of PAGES)
     page,
     signIn,
     service,
+    owner,
   }) => {
+    // Who has signed for the preferences changes them on the client form alone.
+    if (reads === 'get_communication_preferences')
+      await owner.set('client_area_settings', { quests_enabled: 0 });
     const visitor = await new Visitor(service.url).signIn(who);
     const before = await visitor.get(reads, params);
     await signIn(who);
@@ -133,6 +138,29 @@ test('reminders that are saved as they were are saved, also when the service fin
   await save(page).click();
   await expect(page.getByText('Push notifications settings have been saved successfully')).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
+});
+
+test('a location that is removed stays with its bookings, of which the question tells', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [{ id }] = await owner.get('eventslocations');
+  const event = await saveEvent(owner, newClass({ date: dayAhead(1), location_id: id }));
+  await signIn('owner@example.com', '/setting-miscellaneous');
+  const other = page.locator('app-setting-miscellaneous');
+  await other.getByRole('button', { name: 'Manage locations' }).click();
+  const entry = other.getByRole('button', { name: 'Main hall' });
+  await entry.click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText(/\d+ coming bookings and \d+ past bookings have it\. They keep it/);
+  await question.getByRole('button', { name: 'OK' }).click();
+  await expect(entry).toHaveCount(0);
+  await openEvent(page, { event });
+  await expect(page.locator('app-event').getByLabel('Location')).toHaveValue(id);
+  await openEvent(page, { date: dayAhead(1) });
+  await expect(page.locator('app-event').getByRole('option', { name: 'Main hall' })).toHaveCount(0);
 });
 
 test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {

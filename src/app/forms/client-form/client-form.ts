@@ -9,6 +9,7 @@ import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
+import { ClientAnswersService, type Submission } from '@core/people/client-questions/client-answers.service';
 import {
   type CommunicationPreferences,
   PREFERENCE_ROWS,
@@ -22,7 +23,6 @@ import { markup } from '@core/records/markup';
 import { Drafts } from '@core/session/drafts';
 import { StateService } from '@core/state/state.service';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
-import { ClientAnswersService, type Submission } from './client-answers.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
 type Stage = 'loading' | 'given' | 'off' | 'open' | 'filling';

@@ -3,8 +3,8 @@ import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { ClientAreaService } from '@core/people/client-area.service';
-import { isSignedFor, readPreferences } from '@core/people/client-questions/communication-preferences';
+import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
+import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -43,26 +43,30 @@ import { TabRecord } from './tab-record';
   `,
 })
 export class ClientPreferencesComponent implements MessagingTab, OnInit {
-  readonly #area = inject(ClientAreaService);
+  readonly #answers = inject(ClientAnswersService);
   readonly #clients = inject(ClientService);
   readonly #requests = inject(ClientMessagingService);
 
   readonly client = input.required<ClientModel>();
-  readonly button = 'Save';
 
-  /** The client's flags, then how the client area is set up. */
-  protected readonly stored = new Choices('preferences', () =>
-    Promise.all(
-      [this.#requests.getCommunicationPreferences(this.client().id), this.#area.getClientAreaSettings()].map(
-        async (reply) => payloadOf<ServerRecord>(await lastValueFrom(reply)),
-      ),
-    ),
-  );
+  /** The client's flags, then whether they are signed for. */
+  protected readonly stored = new Choices<ServerRecord>('preferences', async () => {
+    const { id } = this.client();
+    const [flags, isSigned] = await Promise.all([
+      lastValueFrom(this.#requests.getCommunicationPreferences(id)),
+      this.#answers.hasSignedPreferences(id),
+    ]);
+    return [payloadOf<ServerRecord>(flags), { isSigned }];
+  });
   protected readonly record = new TabRecord(this.stored, readPreferences);
   readonly isChanged = this.record.isChanged;
   readonly refresh = this.record.load;
-  protected readonly disablePref = computed(() => isSignedFor(this.stored.rows()[1]));
+  protected readonly disablePref = computed(() => Boolean(this.stored.rows()[1]?.['isSigned']));
   readonly canSave = computed(() => this.record.value() !== null && !this.disablePref());
+
+  get button(): string {
+    return this.disablePref() ? '' : 'Save';
+  }
 
   ngOnInit(): void {
     void this.refresh();

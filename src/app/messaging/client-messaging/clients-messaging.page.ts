@@ -64,7 +64,9 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
       }
     </ion-content>
     @if (current(); as form) {
-      <app-save-footer [text]="form.button" [disabled]="!form.canSave()" [save]="onSend" />
+      @if (form.button) {
+        <app-save-footer [text]="form.button" [disabled]="!form.canSave()" [save]="onSend" />
+      }
     }
   `,
 })

@@ -2,7 +2,7 @@ import type { Signal } from '@angular/core';
 
 /** What a tab of the page offers to its button. */
 export interface MessagingTab {
-  /** "Send" or "Save" */
+  /** "Send" or "Save"; nothing where the tab is only read. */
   readonly button: string;
   /** What was never loaded can't be saved. */
   readonly canSave: Signal<boolean>;

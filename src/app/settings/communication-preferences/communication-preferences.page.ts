@@ -1,11 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { payloadOf } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
-import { ClientAreaService } from '@core/people/client-area.service';
+import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import {
   type CommunicationPreferences,
-  isSignedFor,
   readPreferences,
 } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
@@ -20,7 +18,7 @@ import { wholeOf } from '../whole-of';
   selector: 'app-my-communication-preferences',
   imports: [PreferenceTableComponent, RecordFrameComponent],
   template: `
-    <app-record-frame title="Communication Preferences" [page]="this">
+    <app-record-frame title="Communication Preferences" [page]="this" [isOnlyRead]="disablePref()">
       <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
       @if (disablePref()) {
         <p class="form-note">
@@ -37,7 +35,7 @@ import { wholeOf } from '../whole-of';
   `,
 })
 export default class CommunicationPreferencesPage extends RecordPage<CommunicationPreferences> {
-  readonly #area = inject(ClientAreaService);
+  readonly #answers = inject(ClientAnswersService);
   readonly #clients = inject(ClientService);
   readonly #messaging = inject(ClientMessagingService);
   readonly #clientId = inject(StateService).globalState.user().id ?? '';
@@ -47,12 +45,12 @@ export default class CommunicationPreferencesPage extends RecordPage<Communicati
   protected readonly disablePref = signal(false);
 
   protected async read(): Promise<CommunicationPreferences> {
-    const [preferences, settings] = await Promise.all([
+    const [preferences, isSigned] = await Promise.all([
       lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId)),
-      lastValueFrom(this.#area.getClientAreaSettings()),
+      this.#answers.hasSignedPreferences(this.#clientId),
     ]);
     const stored = wholeOf(preferences);
-    this.disablePref.set(isSignedFor(payloadOf<object>(settings)));
+    this.disablePref.set(isSigned);
     return { ...stored, ...readPreferences(stored) };
   }
 

@@ -49,18 +49,18 @@ interface ClientForm {
     <app-modal-frame title="Client form" [hasBack]="false">
       @if (form(); as clientForm) {
         <app-question-list [form]="questions" />
+        @if (clientForm.exist_communication_preferences; as item) {
+          @if (item.preferences) {
+            <h2 [innerHTML]="item.label | safe"></h2>
+            <app-preference-table [(flags)]="preferences" />
+          }
+        }
         @if (clientForm.exist_signature; as item) {
           <app-signature
             [label]="item.label ?? ''"
             [hasError]="isUnsigned() && !signature()"
             [(value)]="signature"
           />
-        }
-        @if (clientForm.exist_communication_preferences; as item) {
-          @if (item.preferences) {
-            <h2 [innerHTML]="item.label | safe"></h2>
-            <app-preference-table [(flags)]="preferences" />
-          }
         }
       } @else {
         <app-skeleton kind="line" />

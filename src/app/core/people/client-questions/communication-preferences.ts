@@ -27,7 +27,7 @@ export function readPreferences(data?: object | null): CommunicationPreferences 
   ) as CommunicationPreferences;
 }
 
-interface WithForm {
+export interface WithForm {
   readonly quests_enabled?: unknown;
   readonly quests_builder_options?: {
     readonly quests_custom_data?: readonly { readonly type?: string }[] | null;
@@ -35,10 +35,11 @@ interface WithForm {
 }
 
 /**
- * Whether clients sign for them on the client form, as the settings of the client area have it. While the form is turned off
- * nobody could change them there.
+ * Whether the client form has both the preferences and a signature, as the settings of the client area have it. While the form
+ * is turned off nobody could change them there.
  */
-export function isSignedFor(settings: WithForm | undefined): boolean {
-  const extras = settings?.quests_builder_options?.quests_custom_data ?? [];
-  return toBoolean(settings?.quests_enabled) && extras.some(({ type }) => type === 'digital_signature');
+export function asksToSignPreferences({ quests_enabled, quests_builder_options }: WithForm): boolean {
+  const types = Object.values(quests_builder_options?.quests_custom_data ?? {}).map(({ type }) => type);
+  const isAsked = types.includes('digital_signature') && types.some((type) => type !== 'digital_signature');
+  return toBoolean(quests_enabled) && isAsked;
 }

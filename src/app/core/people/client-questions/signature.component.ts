@@ -1,23 +1,31 @@
 import {
   Component,
   DestroyRef,
-  type ElementRef,
+  ElementRef,
   afterNextRender,
+  computed,
   inject,
   input,
   model,
   signal,
   viewChild,
 } from '@angular/core';
-import type SignaturePad from 'signature_pad';
+import type { default as SignaturePad, PointGroup } from 'signature_pad';
 import { SafePipe } from '@core/pipes/safe.pipe';
 
 /** Black on white, as on paper, by day and by night: the picture is kept and printed. */
 const INK = '#1e2632';
 const PAPER = '#ffffff';
 const MAX_SHARPNESS = 2;
+/** In pixels. What is shorter is no signature, but a finger that has touched the paper. */
+const LEAST_INK = 40;
+/** Nobody takes longer from one stroke to the next. */
+const LONGEST_PAUSE = 4000;
 
-/** A pad to sign on. Its value is the picture as a PNG data address, or "" while there is nothing on it. */
+/**
+ * A pad to sign on. Its value is the picture as a PNG data address, or "" while nobody has signed. A finger that scrolls
+ * passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
+ */
 @Component({
   selector: 'app-signature',
   imports: [SafePipe],
@@ -28,8 +36,11 @@ const MAX_SHARPNESS = 2;
         <button type="button" class="text-button btn-clear-signature" (click)="clear()">Clear</button>
       }
     </div>
-    <div class="paper" [style.height.px]="height()">
+    <div class="paper" [class.awake]="isAwake()" (click)="wake()" [style.height.px]="height()">
       <canvas #canvas role="img" aria-label="Signature"></canvas>
+      @if (isReady() && !isAwake() && !value()) {
+        <span class="hint">Tap to sign</span>
+      }
       @if (hasFailed()) {
         <button type="button" class="text-button" (click)="start()">
           Unable to load the signature pad. Try again
@@ -82,6 +93,15 @@ const MAX_SHARPNESS = 2;
       cursor: crosshair;
     }
 
+    .hint {
+      color: #5d6674;
+      pointer-events: none;
+    }
+
+    .awake {
+      outline: 2px solid var(--brand-ink);
+    }
+
     :host(.wrong) .head {
       color: var(--danger);
     }
@@ -90,9 +110,13 @@ const MAX_SHARPNESS = 2;
       outline: 2px solid var(--danger);
     }
   `,
-  host: { '[class.wrong]': 'hasError()' },
+  host: {
+    '[class.wrong]': 'hasError()',
+    '(document:pointerdown)': 'leave($event)',
+  },
 })
 export class SignatureComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly value = model('');
   /** Markup. */
   readonly label = input('');
@@ -101,11 +125,14 @@ export class SignatureComponent {
 
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   protected readonly hasFailed = signal(false);
+  protected readonly isAwake = signal(false);
   readonly #pad = signal<SignaturePad | null>(null);
+  protected readonly isReady = computed(() => this.#pad() !== null);
+  readonly #pause = signal<ReturnType<typeof setTimeout> | undefined>(undefined);
 
   constructor() {
     afterNextRender(() => this.start());
-    inject(DestroyRef).onDestroy(() => this.#pad()?.off());
+    inject(DestroyRef).onDestroy(() => this.sleep());
   }
 
   protected async start(): Promise<void> {
@@ -121,12 +148,47 @@ export class SignatureComponent {
     canvas.style.width = `${width}px`;
     canvas.getContext('2d')?.scale(sharpness, sharpness);
     const pad = new library.default(canvas, { penColor: INK, backgroundColor: PAPER });
-    pad.addEventListener('endStroke', () => this.value.set(pad.toDataURL()));
+    pad.off();
+    pad.addEventListener('beginStroke', () => clearTimeout(this.#pause()));
+    pad.addEventListener('endStroke', () => {
+      this.#pause.set(setTimeout(() => this.sleep(), LONGEST_PAUSE));
+      if (inkIn(pad.toData()) >= LEAST_INK) this.value.set(pad.toDataURL());
+    });
+    // A mouse or a pen doesn't scroll by strokes. It writes at once, so the pad has to hear of them first.
+    const write = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && this.wake();
+    canvas.parentElement?.addEventListener('pointerdown', write, true);
     this.#pad.set(pad);
+  }
+
+  protected wake(): void {
+    if (!this.isAwake()) this.#pad()?.on();
+    this.isAwake.set(this.isReady());
+  }
+
+  protected leave({ target }: Event): void {
+    if (this.isAwake() && !this.#element.contains(target as Node)) this.sleep();
+  }
+
+  protected sleep(): void {
+    clearTimeout(this.#pause());
+    this.#pad()?.off();
+    this.isAwake.set(false);
+    if (!this.value()) this.#pad()?.clear();
   }
 
   protected clear(): void {
     this.#pad()?.clear();
     this.value.set('');
+    this.wake();
   }
+}
+
+function inkIn(strokes: readonly PointGroup[]): number {
+  let length = 0;
+  for (const { points } of strokes)
+    for (const [place, { x, y }] of points.entries()) {
+      const before = points[place - 1];
+      if (before) length += Math.hypot(x - before.x, y - before.y);
+    }
+  return length;
 }

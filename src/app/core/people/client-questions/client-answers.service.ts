@@ -1,0 +1,35 @@
+import { Injectable, inject } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { BaseDataService } from '@core/data/base-data.service';
+import { payloadOf } from '@core/data/read-reply';
+import { ClientAreaService } from '../client-area.service';
+import { ClientModel as Client } from '../client.model';
+import { type WithForm, asksToSignPreferences } from './communication-preferences';
+
+/** What a client has answered in the business's form. */
+export interface Submission {
+  /** JSON text; empty before the first submission. */
+  readonly quests_builder_answer?: string | null;
+  /** "yyyy-MM-dd HH:mm:ss" */
+  readonly quests_submittion_date?: string | null;
+  readonly digital_signature?: { readonly signature?: string; readonly title?: string } | null;
+}
+
+/** The requests about a client's form, beside that of `ClientService` which stores it. */
+@Injectable({ providedIn: 'root' })
+export class ClientAnswersService extends BaseDataService {
+  readonly #area = inject(ClientAreaService);
+
+  readonly getAswersQuestions = (cid: string) => this.hapiGet(Client.ANSWERS_QUESTIONS, { cid });
+  readonly deleteAswersQuestions = (id: string) => this.hapiDelete(Client.ANSWERS_QUESTIONS, id);
+
+  /** Whether a client has signed for their communication preferences on the form: then only a new form changes them. */
+  async hasSignedPreferences(clientId: string): Promise<boolean> {
+    const [settings, given] = await Promise.all([
+      lastValueFrom(this.#area.getClientAreaSettings()),
+      lastValueFrom(this.getAswersQuestions(clientId)),
+    ]);
+    const { digital_signature } = payloadOf<Submission>(given);
+    return Boolean(digital_signature?.signature) && asksToSignPreferences(payloadOf<WithForm>(settings));
+  }
+}
