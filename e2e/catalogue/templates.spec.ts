@@ -61,6 +61,7 @@ test('a class template keeps everything that its form says, and all but a new na
   await save(page);
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
   await save(page);
+  await page.getByRole('button', { name: 'Save again' }).click();
   await expect(page.getByText('New class template has been created')).toBeVisible();
 
   await openList(page, 'Class');

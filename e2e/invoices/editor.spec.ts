@@ -36,6 +36,7 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
 
   await button(page, '+ Add an item…').click();
   const rows = page.locator('app-session-list .row');
+  await rows.first().waitFor();
   const costs = await rows.locator('.amount').allInnerTexts();
   await rows.nth(0).click();
   await rows.nth(1).click();
