@@ -47,10 +47,12 @@ export class PaymentGatewayStripeClientSettingsComponent {
   }
 
   protected async remove({ id }: StoredCard): Promise<void> {
+    const { primary, others } = this.cards();
+    const isLast = ![primary, ...others].some((card) => card && card.id !== id);
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${this.cards().length > 1 ? GOES_ON : ENDS}`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? ENDS : GOES_ON}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',
