@@ -49,6 +49,7 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
     [JSON.stringify([{ ...question, required: false, userData: [''] }]), SIGNATURE, /enter all fields/],
     [JSON.stringify([{ ...question, type: 'header' }]), SIGNATURE, /enter all fields/],
     [JSON.stringify([{ id: 2, type: 'text', userData: ['Run'] }]), SIGNATURE, /has changed/],
+    [JSON.stringify([{ ...question, label: 'Nothing', userData: ['Run'] }]), SIGNATURE, /has changed/],
     ['[{', SIGNATURE, /could not be read/],
     [answered('Run'), '', /signature is empty/],
     [answered('Run'), 'data:image/png;base64,iVBO', /signature could not be read/],
@@ -58,7 +59,9 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   assert.deepEqual(await stored(), { quests_builder_answer: '' });
 
   assert.ok((await answer(owner, answered('By the trainer'))).success);
-  assert.ok((await answer(client, answered('Run'))).success);
+  // Words that the business hasn't asked for aren't kept.
+  const more = [...JSON.parse(answered('Run')), { id: 3, type: 'paragraph', label: 'Free of charge' }];
+  assert.ok((await answer(client, JSON.stringify(more))).success);
   // The trainer's form was still open.
   assert.match((await answer(owner, answered('By the trainer'))).error, /in the meantime/);
   const { quests_builder_answer, digital_signature } = await stored();

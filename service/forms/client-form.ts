@@ -10,7 +10,7 @@ import { idOf, longText, pictureText } from '../core/values.ts';
 import { preferencesOf, savePreferences } from '../messaging/preferences.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 import { questionsIn } from '../settings/questions.ts';
-import { checkAnswers } from './form-check.ts';
+import { answeredForm } from './form-check.ts';
 
 /** What a client has answered in the business's own form. */
 export interface Answers {
@@ -44,12 +44,12 @@ export function saveAnswers(context: Context, client_id: string, answered: strin
   const asked = questionsIn(questions);
   // An empty list would stand in place of real answers, and the client would never be asked again.
   if (!given.length && asked.length) throw refuse('Please enter all fields');
-  checkAnswers(asked, given);
+  const form = answeredForm(asked, given);
   const drawing = drawingIn(signature);
   if (signature_label && !drawing) throw refuse('Digital signature is empty');
   const answers: Answers = {
     client_id,
-    answers: answered,
+    answers: JSON.stringify(form),
     date: timeOf(context.now),
     signature: drawing && context.service.files.addPicture(drawing),
     title: signature_label,

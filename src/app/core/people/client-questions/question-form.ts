@@ -4,12 +4,12 @@ import {
   type QuestionRecord,
   isChosen,
   isTicked,
-  isTyped,
   isUnanswered,
   parseQuestions,
   readQuestions,
   startQuestion,
   tickedValues,
+  toClientAnswer,
 } from './question';
 
 /** The form of a client of the business, or that of somebody who is only just signing up. */
@@ -70,14 +70,6 @@ export class QuestionForm {
   answers(): string {
     return JSON.stringify(this.#questions().map(this.#kind === 'client' ? toClientAnswer : toSignUpAnswer));
   }
-}
-
-function toClientAnswer(question: QuestionRecord): QuestionRecord {
-  const answered = { ...question, isInValidAnswer: undefined };
-  if (isTyped(question)) return { ...answered, userData: [String(question.userData ?? '')] };
-  if (isTicked(question)) return { ...answered, userData: tickedValues(question) };
-  if (isChosen(question)) return { ...answered, userData: [question.answers ?? ''] };
-  return answered;
 }
 
 function toSignUpAnswer(question: QuestionRecord): QuestionRecord {

@@ -83,3 +83,12 @@ export function isUnanswered(question: QuestionRecord): boolean {
   if (isTicked(question)) return tickedValues(question).length === 0;
   return isChosen(question) && isEmpty(question.answers);
 }
+
+/** An answered question as it is stored. */
+export function toClientAnswer(question: QuestionRecord): QuestionRecord {
+  const answered = { ...question, isInValidAnswer: undefined };
+  if (isTyped(question)) return { ...answered, userData: [String(question.userData ?? '')] };
+  if (isTicked(question)) return { ...answered, userData: tickedValues(question) };
+  if (isChosen(question)) return { ...answered, userData: [question.answers ?? ''] };
+  return answered;
+}
