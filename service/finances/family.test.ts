@@ -145,6 +145,8 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
 
   // Without its main account a family is none: what was owed stays under that name, and the others begin anew.
   const { success: paid } = await pay(moss.una, 5);
+  const bill = { type: 'product', id: null, description: 'Mat', charge: 5 };
+  const { success: iid } = await owner.set('invoice', { client_id: moss.una, invoice_charges: [bill] });
   assert.deepEqual((await remove(owner, 'client', moss.ida, 80)).result, { success: true });
   const rows = await accounts();
   assert.equal(balanceIn(rows), addMoney(before.all, 5));
@@ -156,6 +158,7 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   );
   const [page = ''] = await pagesOf(new Uint8Array(await receipt.arrayBuffer()));
   assert.match(page, /Ida Moss[\s\S]*1 Mill Lane[\s\S]*Una Moss/);
+  assert.match((await owner.get('invoice_history_view', { iid })).view, /Ida Moss.*1 Mill Lane/);
   await pay(moss.ida, 80);
   assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
 });
