@@ -78,7 +78,7 @@ async function opensOwn() {
 }
 
 if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)))
-  end(`This needs Node 22.12 or newer, and you have ${NODE}. Get it from https://nodejs.org`);
+  end(`This needs Node 20.19, or 22.12 and newer. You have ${NODE}: https://nodejs.org has a newer one.`);
 
 const isForTests = process.argv.includes('--browser');
 if (!hasPackages() || (isForTests && !hasBrowser())) {
