@@ -237,6 +237,25 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);
 });
 
+test('dates that are paid in different ways are all booked', async ({ page, signIn, owner }) => {
+  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
+  await signIn('client@example.com');
+  await openClass(page);
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
+  const dates = page.locator('app-event-classes-booking');
+  await dates.getByRole('radio', { name: 'Use Package' }).check();
+  await dates.locator('app-event-item-component').nth(1).click();
+  await dates.getByRole('radio', { name: /credit card/ }).check();
+  await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Recurring classes booked')).toBeVisible();
+  const question = page.getByRole('alertdialog').filter({ hasText: 'Not booked yet' });
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
+  const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
+  expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
+});
+
 test('the date whose details are open is the one that is booked', async ({ page, signIn, owner }) => {
   await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
   await signIn('client@example.com');

@@ -1,4 +1,4 @@
-import { type ClassBookingItem, purchaseOf, toItem } from './class-purchase';
+import { type ClassBookingItem, leftOut, purchaseOf, toItem } from './class-purchase';
 
 const NOW = new Date(2026, 2, 10, 8).getTime();
 const PAYABLE = {
@@ -44,6 +44,18 @@ it('buys and adds up only what is paid in the same way', () => {
   expect(purchaseOf([free])).toEqual({ paymode: null, items: [], cost: 0 });
   expect(purchaseOf([one, free, one])).toEqual({ paymode: 'pay_with_card', items: [one, one], cost: 36 });
   expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
+});
+
+it('knows which dates a purchase leaves out, of those that were looked at', () => {
+  const credit = { way_payment: { allow_package: 1 }, packages: [{ id: '7' }], paymode: 'deduct_package' };
+  const all = [
+    item({}, { id: '1' }),
+    item(credit, { id: '2' }),
+    item(credit, { id: '3' }),
+    item({ ...credit, already_booked: 1 }, { id: '4' }),
+    item({ ...credit, class_details: { enable_class_booking: 1, is_full_class: 1 } }, { id: '5' }),
+  ];
+  expect(leftOut(all, new Set(['1', '2', '4', '5', null])).map(({ event }) => event.id)).toEqual(['2']);
 });
 
 it('says of each date when it is, how long, and until when it can be given back', () => {

@@ -70,6 +70,19 @@ export function toItem(
   };
 }
 
+/** Dates that were looked at and can be booked, but by themselves: they are in no purchase. */
+export const leftOut = (
+  all: readonly ClassBookingItem[],
+  looked: ReadonlySet<string | null>,
+): readonly ClassBookingItem[] =>
+  all.filter(
+    (item) =>
+      looked.has(item.event.id ?? '') &&
+      !isPaidOnline(item) &&
+      !item.bookingInfo.already_booked &&
+      canBook(item.bookingInfo),
+  );
+
 /** The last date that is paid online says how. */
 export function purchaseOf(all: readonly ClassBookingItem[]): Purchase {
   const paymode = all.findLast(isPaidOnline)?.bookingInfo.paymode ?? null;

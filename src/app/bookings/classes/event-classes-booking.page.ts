@@ -7,14 +7,17 @@ import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
+import { PageBrowser } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
+import { forWhom } from '@core/people/for-whom';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
+import { markup } from '@core/records/markup';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -34,7 +37,14 @@ import { EventNoteInfoComponent } from '../event-info/event-note-info.component'
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
 import { canBook, canVisitStore } from '../road/booking-offer';
 import { BookingRoad } from '../road/booking-road.service';
-import { type ClassBookingItem, type OfferedClass, isPaidOnline, purchaseOf, toItem } from './class-purchase';
+import {
+  type ClassBookingItem,
+  type OfferedClass,
+  isPaidOnline,
+  leftOut,
+  purchaseOf,
+  toItem,
+} from './class-purchase';
 
 addIcons({ chevronDown, chevronUp, documentTextOutline });
 
@@ -60,6 +70,7 @@ interface Visit extends ClientEventState {
 })
 export default class EventClassesBookingPage extends BasePage {
   readonly #alert = inject(AlertService);
+  readonly #browser = inject(PageBrowser);
   readonly #events = inject(EventService);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #modal = inject(ModalService);
@@ -72,6 +83,7 @@ export default class EventClassesBookingPage extends BasePage {
   readonly #writes = inject(WriteService);
   protected readonly guard = new Guard();
   protected readonly road = inject(BookingRoad);
+  protected readonly forWhom = forWhom();
 
   readonly #visit = signal<Visit | null>(null);
   protected readonly lists = new EventRowLists();
@@ -95,6 +107,8 @@ export default class EventClassesBookingPage extends BasePage {
   });
   protected readonly purchase = computed(() => purchaseOf(this.list.found()));
   protected readonly isPaidOnline = isPaidOnline;
+  /** Whose details were open before. */
+  readonly #looked = new Set<string | null>();
 
   async ngOnEnter(): Promise<void> {
     const { parked } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
@@ -110,6 +124,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected toggle(id = ''): void {
+    this.#looked.add(this.selectedId());
     this.selectedId.update((selected) => (selected === id ? null : id));
   }
 
@@ -142,7 +157,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected async cancel({ event }: ClassBookingItem): Promise<void> {
-    if (await this.#events.onCancelClass(event.id ?? '')) await this.list.reload();
+    if (await this.#events.onCancelClass(event)) await this.list.reload();
   }
 
   protected readonly pay = async (): Promise<void> => {
@@ -155,6 +170,7 @@ export default class EventClassesBookingPage extends BasePage {
     if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
+    const others = leftOut(this.list.found(), new Set([...this.#looked, this.selectedId()]));
     const chosen = items.map(({ event: { id = '', date }, cost: price }) => ({
       id,
       date: seen[id] ?? date,
@@ -163,18 +179,31 @@ export default class EventClassesBookingPage extends BasePage {
     const classes = chosen.length > 1 ? 'these classes' : 'this class';
     const what = chosen.length > 1 ? `these ${chosen.length} classes` : classes;
     const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
-    if ((await this.#alert.ask({ header: 'Payment Confirmation', message })) !== 'yes') return;
+    const isPaypal = paymode === BookingPermissionModel.PAY_WITH_PAYPAL;
+    const inTap = isPaypal ? this.#browser.prepare : undefined;
+    if ((await this.#alert.ask({ header: 'Payment Confirmation', message, inTap })) !== 'yes') return;
 
     const order = { bookClassIds: chosen.map(({ id }) => id), dates_seen: datesSeen(chosen) };
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
-    const isBooked =
-      paymode === BookingPermissionModel.PAY_WITH_PAYPAL
-        ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment(order), texts)
-        : await this.#payByCard(chosen, texts);
+    const isBooked = isPaypal
+      ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment(order), texts)
+      : await this.#payByCard(chosen, texts);
     if (!this.isOnTop()) return;
-    if (isBooked) await this.road.finish();
+    if (isBooked && (await this.#bookOthers(others))) await this.road.finish();
     else await this.list.reload();
   };
+
+  /** Who pays for some dates at once may take those for booked that take a credit. */
+  async #bookOthers(others: readonly ClassBookingItem[]): Promise<boolean> {
+    if (!others.length) return true;
+    const dates = others.map(({ date }) => date).join(', ');
+    const message = markup`<b>${dates}</b><br/>Would you like to book this too, as you have chosen there?`;
+    if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') return true;
+    let isAll = true;
+    for (const { event, bookingInfo, cost } of others)
+      isAll = (await this.#events.onBookingClass(event, bookingInfo, cost)) && isAll;
+    return isAll;
+  }
 
   async #payByCard(
     chosen: readonly Pick<EventModel, 'id' | 'date' | 'cost'>[],

@@ -8,6 +8,7 @@ import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { bookingText } from '@app/events/booking/booking-rules';
 import { cancelWindow } from '@app/events/cancel-window';
 import { EventChanges } from '@app/events/event-changes.service';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
@@ -122,14 +123,17 @@ export default class EventInfoPage extends BasePage {
   protected readonly onBack = (): unknown => this.#navParams.goBack('/tabs/bookings/my-booking');
 
   protected async onClassCancel(): Promise<void> {
-    if ((await this.#events.onCancelClass(this.event()?.id ?? '')) && this.isOnTop()) await this.onBack();
+    const event = this.event();
+    if (event && (await this.#events.onCancelClass(event)) && this.isOnTop()) await this.onBack();
   }
 
   protected async onSessionCancel(): Promise<void> {
     // What the client has read holds, also when the business's rule arrives meanwhile.
     const isRequest = this.isRequest();
     const send = (comment?: string) => this.#cancelSession(isRequest, comment);
-    const inputs = { isDirect: !isRequest, send };
+    const event = this.event() ?? new EventModel();
+    const about = bookingText(event, this.#state.globalState.user());
+    const inputs = { isDirect: !isRequest, about, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
     if (closed && this.isOnTop()) await this.onBack();
   }

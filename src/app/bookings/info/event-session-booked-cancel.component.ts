@@ -10,6 +10,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
   imports: [FORM, PopupFrameComponent],
   template: `
     <app-popup-frame [title]="isDirect() ? 'Cancel Booking' : 'Request cancellation'" [answers]="answers()">
+      <p class="form-note" [innerHTML]="about() | safe"></p>
       <app-field [label]="isDirect() ? 'Leave a comment (optional)' : 'Enter your reason to cancel'">
         <input id="session-booked-cancel-comment" maxlength="500" [(ngModel)]="comment" />
       </app-field>
@@ -21,6 +22,8 @@ export class EventSessionBookedCancelComponent {
 
   /** Whether clients cancel without the business's approval. */
   readonly isDirect = input(false);
+  /** Which booking, and whose; markup. */
+  readonly about = input('');
   /** Does it, and tells whether it was done. */
   readonly send = input.required<(comment?: string) => Promise<boolean>>();
 

@@ -1,5 +1,7 @@
 import { ClientSettingsConstants as Rule } from '@core/constants/client-settings.constants';
-import { EventModel } from '../event.model';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { markup } from '@core/records/markup';
+import { EventModel, eventWords } from '../event.model';
 import { BookingPermissionModel as Permission, type PayMode } from './booking-permission.model';
 
 const USE_PAYPAL =
@@ -16,6 +18,17 @@ export const datesSeen = (classes: readonly Seen[]): Readonly<Record<string, str
 export const pricesSeen = (
   classes: readonly { readonly id?: string; readonly cost: number }[],
 ): Readonly<Record<string, number>> => Object.fromEntries(classes.map(({ id = '', cost }) => [id, cost]));
+
+/** Which booking a question is about, and whose: families have several people with the same ones. Markup. */
+export function bookingText(
+  event: EventModel,
+  { first, last }: { readonly first?: string | null; readonly last?: string | null },
+): string {
+  const name = event.is_class ? event.description : event.session_template_name;
+  const when = format('EEE d MMMM, h:mm a', event.date, DATE_TIME_PATTERN);
+  const whose = [first, last].filter(Boolean).join(' ');
+  return markup`<b>${name || eventWords(event.is_class).title}</b>, ${when}${whose && `, for ${whose}`}`;
+}
 
 /** Whether a booking charges the client at once, who has then agreed to the price. */
 export const takesMoney = ({ mode }: BookingParams): boolean =>

@@ -6,6 +6,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { EventModel } from '../event.model';
 import { BookingPermissionModel } from './booking-permission.model';
 import { ClassBooking } from './class-booking';
 
@@ -147,8 +148,12 @@ describe('ClassBooking', () => {
     vi.mocked(classes.hapiGet).mockReturnValue(
       reply('data', { refund_notification: 'You will get back $5.' }),
     );
-    expect(await classes.onCancelClass('5')).toBe(true);
-    expect(ask.mock.calls[0][0].message).toMatch(/class booking\?<br\/>You will get back \$5\.$/);
+    expect(await classes.onCancelClass(new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' }))).toBe(
+      true,
+    );
+    expect(ask.mock.calls[0][0].message).toMatch(
+      /class booking\?<br\/><b>Yoga<\/b>, Thu 5 March, 10:00 AM<br\/>You will get back \$5\.$/,
+    );
     expect(sent.mock.calls).toEqual([['client_cancel_class_booking', { event_id: '5' }]]);
   });
 });

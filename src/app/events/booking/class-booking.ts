@@ -16,6 +16,7 @@ import { BookingPermissionModel } from './booking-permission.model';
 import {
   type BookingParams,
   bookingParams,
+  bookingText,
   datesSeen,
   needsPayMethod,
   preBookingPermission,
@@ -174,7 +175,8 @@ export class ClassBooking extends BaseDataService {
   };
 
   /** Says before what the client gets back. */
-  readonly onCancelClass = async (event_id: string): Promise<boolean> => {
+  readonly onCancelClass = async (event: EventModel): Promise<boolean> => {
+    const event_id = event.id ?? '';
     const page = location.pathname;
     const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id });
     const { refund_notification: refund } = await this.#loader.during(async () =>
@@ -184,7 +186,11 @@ export class ClassBooking extends BaseDataService {
     return this.#changes.change({
       ask: {
         header: 'Cancel booking confirmation',
-        message: ['Are you sure you want to cancel this class booking?', refund]
+        message: [
+          'Are you sure you want to cancel this class booking?',
+          bookingText(event, this.state.globalState.user()),
+          refund,
+        ]
           .filter(Boolean)
           .join('<br/>'),
       },

@@ -42,7 +42,7 @@ export class ClassTapService {
       await this.#tap.run(() => this.#classes.onLeaveWaitingList(event.id ?? ''));
     else if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });
-    else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event.id ?? ''));
+    else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event));
     else await this.#tap.run(() => this.#book(event, eventDisplay));
   }
 
