@@ -1,6 +1,8 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { FILES_PATH, HERE } from '../core/files.ts';
+import type { Business } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { settingOf } from '../core/settings.ts';
 import type { Stored } from '../core/store.ts';
@@ -34,6 +36,12 @@ export function brandOf(service: Service, name: unknown): Stored<Brand> | undefi
 /** A brand stands for its business and all locations of it. */
 export function placesOf(service: Service, { business }: Brand): readonly string[] {
   return [business, ...service.accounts.businesses.get(business).locations];
+}
+
+/** How clients reach a business, in lines of markup. */
+export function contactOf({ address, city, zip, phone }: Business, title: string): readonly string[] {
+  const place = [address, city, zip].filter(Boolean).join(', ');
+  return [markup`<b>${title}</b>`, markup`${place}`, phone && markup`Phone: ${phone}`].filter(Boolean);
 }
 
 export const branding: Area = {
@@ -72,7 +80,8 @@ export const branding: Area = {
     contact_info: {
       who: 'both',
       needs: [],
-      get: (request, { service }) => brandOf(service, request['brand_name'])?.contact ?? [],
+      get: (request, { service, business }) =>
+        brandOf(service, request['brand_name'])?.contact ?? contactOf(business, business.business_name),
     },
   },
   routes: (app, service) =>

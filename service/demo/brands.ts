@@ -1,4 +1,4 @@
-import { brands } from '../accounts/brands.ts';
+import { brands, contactOf } from '../accounts/brands.ts';
 import type { Brand } from '../accounts/brands.ts';
 import type { Service } from '../core/context.ts';
 import { omit } from '../core/values.ts';
@@ -75,14 +75,12 @@ const logo = ({ title, sign, main_color, signin_fonts_color, name }: Look) =>
 </svg>`;
 
 export function addBrands(service: Service, business: string, looks: readonly Look[]): void {
-  const { address, city, zip, phone } = service.accounts.businesses.get(business);
-  const contact = [[address, city, zip].filter(Boolean).join(', '), phone && `Phone: ${phone}`];
   for (const look of looks) {
     brands(service).add({
       ...omit(look, 'title', 'sign'),
       business,
       logo: service.files.add(Buffer.from(logo(look)), 'image/svg+xml', `${look.name}.svg`, 'svg'),
-      contact: [`<b>${look.title}</b>`, ...contact.filter(Boolean)],
+      contact: contactOf(service.accounts.businesses.get(business), look.title),
     });
   }
 }

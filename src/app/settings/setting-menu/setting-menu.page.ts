@@ -264,8 +264,9 @@ export default class SettingMenuPage extends BasePage {
   }
 
   async #loadContact(): Promise<void> {
-    const { name, contact } = this.#state.brand();
-    if (contact || !name) return;
+    const { name = '', contact } = this.#state.brand();
+    // Without a brand it is that of the business, which may be another one by now.
+    if (name && contact) return;
     const reply = await lastValueFrom(this.#settings.getBusinessContact(name));
     const lines = this.#settings.stripData<readonly string[]>(reply);
     if (lines.length) this.#state.brand.update((brand) => new BrandModel({ ...brand, contact: lines }));
