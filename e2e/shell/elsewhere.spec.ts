@@ -1,9 +1,15 @@
+import type { Locator } from '@playwright/test';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
 
-interface Plan {
+interface Row {
   readonly id: string;
   readonly name: string;
+}
+
+interface Program {
+  readonly program_id: string;
+  readonly program_name: string;
 }
 
 test('what was removed in another window says so, and its row goes', async ({ page, signIn, owner }) => {
@@ -18,16 +24,28 @@ test('what was removed in another window says so, and its row goes', async ({ pa
   await expect(row).toHaveCount(0);
   await expect(page.locator('app-invoice-details-component')).toHaveCount(0);
 
+  const openAfterRemoval = async (row: Locator, code: string, id: unknown) => {
+    await expect(row).toBeVisible();
+    await owner.remove(code, id);
+    await row.click();
+    await expect(page.getByRole('alert')).toHaveText('This record no longer exists.');
+    await expect(row).toHaveCount(0);
+  };
   // Of a plan that clients have, their copy would show.
   const name = 'Five-kilometre run, easy';
-  const plans: readonly Plan[] = await owner.get('workouts');
+  const plans: readonly Row[] = await owner.get('workouts');
   await page.goto('/workout-planner');
   const plan = (await openPlans(page, 'Other')).getByText(name, { exact: true });
-  await expect(plan).toBeVisible();
-  await owner.remove('workout', plans.find((row) => row.name === name)?.id);
-  await plan.click();
-  await expect(page.getByRole('alert')).toHaveText('This record no longer exists.');
-  await expect(plan).toHaveCount(0);
+  await openAfterRemoval(plan, 'workout', plans.find((plan) => plan.name === name)?.id);
+
+  const [program] = Object.values<Program>(await owner.get('workout_programs'));
+  await page.goto('/workout-planner?tab=programs');
+  const programs = page.locator('app-workout-programs');
+  await openAfterRemoval(programs.getByText(program.program_name), 'workout_program', program.program_id);
+
+  const [{ id, name: diet }] = await owner.get('nutrition_plans');
+  await page.goto('/nutrition-planner');
+  await openAfterRemoval(page.locator('app-nutrition-planner').getByText(diet), 'nutrition_plan', id);
 });
 
 test('what others have changed shows at the next visit, where the list was left', async ({

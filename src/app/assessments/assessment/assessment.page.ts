@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
@@ -126,6 +127,10 @@ export default class AssessmentPage extends EditorPage {
 
   constructor() {
     super();
+    leaveWhenGone(
+      () => [this.loaded],
+      () => this.leave(),
+    );
     // Each value as it is entered: the phone may lock or ring before the next one.
     effect(() => {
       this.record();

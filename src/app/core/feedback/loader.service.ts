@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { EmptyError } from 'rxjs';
+import { RefusedRead } from '@core/data/read-reply';
+import { now } from '@core/records/clock';
 import type { WorkMark } from '@core/state/global.state';
 import { StateService } from '@core/state/state.service';
 
@@ -28,10 +30,16 @@ export class LoaderService {
     }
   }
 
-  /** For what is then shown or asked over the page: what waits for it goes no further once the user has left the page. */
+  /**
+   * For what is then shown or asked over the page: what waits for it goes no further once the user has left the page. When
+   * the service won't tell, mostly as it is gone, the lists in sight load again.
+   */
   async duringVisit<T>(work: () => Promise<T>): Promise<T> {
     const page = location.pathname;
-    const result = await this.during(work);
+    const result = await this.during(work).catch((error: unknown) => {
+      if (error instanceof RefusedRead) this.#state.globalState.lastestRefusalTime.set(now());
+      throw error;
+    });
     if (location.pathname !== page) throw new EmptyError();
     return result;
   }

@@ -38,6 +38,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
   readonly isLoaded = computed(() => this.stored() !== null);
   readonly #latest = new LatestLoad();
   readonly hasFailed = this.#latest.hasFailed;
+  readonly refusal = this.#latest.refusal;
 
   ngOnEnter(): Promise<void> {
     return this.load();

@@ -120,7 +120,9 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   }
 
   async #edit(list: ReferenceList, entry: Entry | undefined, then: () => Promise<void>): Promise<void> {
-    if (await this.#modal.openModal(EntryNameComponent, { list, entry }, 'modal-popup')) await then();
+    const changed = await this.#modal.openModal(EntryNameComponent, { list, entry }, 'modal-popup');
+    // Who gives up may have been told that it is gone.
+    await (changed ? then() : list.reload());
   }
 
   async #remove(list: ReferenceList, entry: Entry): Promise<void> {

@@ -15,9 +15,11 @@ import { RefusedRead } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { now } from '@core/records/clock';
 import { loneNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
+import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -69,6 +71,7 @@ const GROUPS: readonly { readonly title: string; readonly rows: readonly Row[] }
 export class NutritionFoodDetailsModal {
   readonly #foods = inject(NutritionFoodService);
   readonly #loader = inject(LoaderService);
+  readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
 
   readonly handle = injectModal<{ readonly food: FoodItemModel }>();
@@ -165,8 +168,10 @@ export class NutritionFoodDetailsModal {
     } catch (error) {
       this.#asked.set(null);
       // Of a broken connection the user has been told.
-      if (error instanceof RefusedRead)
+      if (error instanceof RefusedRead) {
         this.#toast.danger(error.message || MessageConstants.CLIENT_ERROR_MESSAGE);
+        this.#state.globalState.lastestRefusalTime.set(now());
+      }
       return false;
     }
   }

@@ -23,6 +23,7 @@ import {
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -166,6 +167,10 @@ export class NutritionDetailsModal {
   protected readonly foot = viewChild(SaveFooterComponent);
 
   constructor() {
+    leaveWhenGone(
+      () => [this.stored],
+      () => this.handle.dismiss(),
+    );
     // The inputs are there after this.
     afterNextRender(() => void this.#loader.during(() => this.stored.load()));
     effect(() => {

@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -94,6 +95,13 @@ export class ExerciseDetailsModal implements OnInit {
   protected readonly canChange = computed(
     () => this.isPreview() && !this.hideAllActions() && this.exercise().is_custom_exercise,
   );
+
+  constructor() {
+    leaveWhenGone(
+      () => [this.details],
+      () => this.handle.dismiss(),
+    );
+  }
 
   ngOnInit(): void {
     void this.video.load(this.isClientView());

@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -121,6 +122,10 @@ export class WorkoutRecord implements OnInit {
   );
 
   constructor() {
+    leaveWhenGone(
+      () => [this.stored],
+      () => this.handle.dismiss(),
+    );
     effect(() => {
       const entered = this.#entered();
       if (entered) untracked(() => this.#drafts.keep(this.#draftOf(), entered));
