@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { Visitor } from '../../service/testing/service.ts';
 import { expect, test } from '../test.ts';
 
 const lines = (page: Page) => page.locator('app-invoice-lines .line');
@@ -14,11 +15,10 @@ async function startFor(page: Page, client: string): Promise<void> {
 }
 
 /** What the service has of the invoice that a save brought. */
-async function stored(page: Page, save: () => Promise<void>) {
-  const list = page.waitForResponse('**/data/get/invoice_history/');
-  await save();
-  const { result } = await (await list).json();
-  return result.invoice_history[0] as {
+async function stored(page: Page, owner: Visitor) {
+  await expect(page.getByText('New invoice has been created')).toBeVisible();
+  const [invoice] = await owner.get('invoice_history');
+  return invoice as {
     readonly id: string;
     readonly total: number;
     readonly listitem: readonly { readonly charge: number }[];
@@ -28,6 +28,7 @@ async function stored(page: Page, save: () => Promise<void>) {
 test('a client is billed for sessions, a product and more, to the cent whatever is typed and taken back', async ({
   page,
   signIn,
+  owner,
 }) => {
   await signIn('owner@example.com');
   await startFor(page, 'Aaliyah Brooks');
@@ -88,13 +89,13 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
   await sheet.getByRole('button', { name: 'Back' }).click();
   await expect(sheet).toHaveCount(0);
 
-  const invoice = await stored(page, () => save.click());
-  await expect(page.getByText('New invoice has been created')).toBeVisible();
+  await save.click();
+  const invoice = await stored(page, owner);
   expect([invoice.total, invoice.listitem.length]).toEqual([after, 3]);
   await expect(page.locator('app-invoice-list .row').first()).toContainText(`$${after.toFixed(2)}`);
 });
 
-test('nobody is billed for a session again without being told', async ({ page, signIn }) => {
+test('nobody is billed for a session again without being told', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   const pick = async (filter: string) => {
     await button(page, '+ Add an item…').click();
@@ -105,7 +106,8 @@ test('nobody is billed for a session again without being told', async ({ page, s
   };
   await startFor(page, 'Aaliyah Brooks');
   await pick('Not invoiced yet');
-  const first = await stored(page, () => button(page, 'Save').click());
+  await button(page, 'Save').click();
+  const first = await stored(page, owner);
 
   await button(page, 'New invoice').click();
   await page.getByText('Select client…').click();
@@ -119,7 +121,9 @@ test('nobody is billed for a session again without being told', async ({ page, s
   await expect(question).toHaveCount(0);
   await expect(lines(page)).toHaveCount(1);
   await save.click();
-  const second = await stored(page, () => question.getByRole('button', { name: 'Bill again' }).click());
+  await expect(page.getByText('New invoice has been created')).toHaveCount(0);
+  await question.getByRole('button', { name: 'Bill again' }).click();
+  const second = await stored(page, owner);
   expect(Number(second.id)).toBe(Number(first.id) + 1);
 });
 
