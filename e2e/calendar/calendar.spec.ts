@@ -169,6 +169,37 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} set`);
 });
 
+test('what is added in a week belongs to the day that was tapped, and a blocked time opens by a tap', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const wednesday = dayAhead(10 - weekdayOf(dayAhead()));
+  await owner.set('calendar_timeslot', {
+    ...{ mode: 'edit', type: 'blocked', time_from: '2:00 pm', time_to: '3:30 pm', frequency: 1 },
+    slot_trainer_id: trainers.find(({ is_owner }) => is_owner)?.id,
+    block_description: 'Dentist',
+    'selected-date-value': wednesday,
+  });
+  await signIn('owner@example.com');
+  await open(page, 'Week');
+  await step(page, 'Next');
+  const day = calendar(page).getByRole('button', { name: /^Wed/ });
+  await day.click();
+  await expect(day).toHaveAttribute('aria-pressed', 'true');
+  await calendar(page).getByRole('button', { name: 'New booking' }).click();
+  const event = page.locator('app-event');
+  await expect(event.getByRole('heading', { name: /^Wednesday/ })).toBeVisible();
+  await event.getByRole('button', { name: 'Close' }).click();
+
+  await calendar(page).getByRole('tab', { name: 'Day' }).click();
+  await calendar(page).getByRole('button', { name: 'Unavailable 2:00 pm - 3:30 pm, Dentist' }).click();
+  await expect(page.locator('app-event-availability-component').getByLabel('Description')).toHaveValue(
+    'Dentist',
+  );
+});
+
 test('a day with two time windows asks which one is meant', async ({ page, signIn, owner }) => {
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const day = nextMonday();
@@ -374,5 +405,10 @@ test('a business whose weeks begin on Sunday has them so once its setting could 
   await page.unroute('**/data/get/settings/');
   await page.getByRole('tablist').getByText('Dashboard').click();
   await open(page);
+  await expect(first).toContainText('Sun');
+  // The phone knows it the next time, without waiting for the answer.
+  await page.route('**/data/get/settings/', () => undefined);
+  await page.reload();
+  await expect(rows(page).first()).toBeVisible();
   await expect(first).toContainText('Sun');
 });

@@ -275,6 +275,41 @@ test('a place in a full class goes to who was chosen for it, else to who waits, 
   }
 });
 
+test('a session that is moved onto another one asks first, and stays with its trainer whoever joins', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const [{ id: trainer_id = '' } = {}, other] = trainers.toSorted((a, b) => b.is_owner - a.is_owner);
+  const clients: { id: string; trainer_id: string; status: string }[] = await owner.get('clients');
+  const theirs = clients.find(({ status }) => status === 'active');
+  await owner.set('client', { cid: theirs?.id, trainer_id: other?.id });
+  const session = { is_class: false, trainer_id, date: day(3) };
+  await save(owner, newClass({ ...session, time: '04:00' }));
+  const event = await save(owner, newClass({ ...session, time: '02:00' }));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Time').fill('04:15');
+  await form.getByText('0 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox').first().check();
+  // The way back keeps who was ticked.
+  await selection.getByRole('button', { name: 'Back' }).click();
+  await expect(form.getByText('1 client selected')).toBeVisible();
+  await expect(form.getByLabel('Assigned trainer')).toHaveValue(trainer_id);
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('There is already another event booked in during this time frame.');
+  await question.getByRole('button', { name: 'No' }).click();
+  expect((await read(owner, event.id)).date).toBe(event.date);
+  await form.getByLabel('Time').fill('05:00');
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Session has been changed')).toBeVisible();
+  await isLeft(page);
+});
+
 test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, owner }) => {
   const today = { date: day(0), time: '23:45', duration_mins: 10, description: 'Late Stretch' };
   const pages = { Edit: 'app-event', 'Check-in': 'app-check-in', Clients: 'app-client-selection-component' };

@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { newClass, save } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
 import { heldClass, openHeld } from './held-class.ts';
 
 const form = (page: Page) => page.locator('app-event-reconcile-client-component');
@@ -15,6 +17,40 @@ async function reconcile(
   await decide(form(page));
   await form(page).getByRole('button', { name: 'Reconcile client' }).click();
 }
+
+test('who has a package and a membership costs what the trainer says before all are finished', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Both' })).new_client;
+  for (const kind of ['package', 'membership']) {
+    const [{ id }] = await owner.get(`services_${kind}s`);
+    const credits = {
+      count_classes: 5,
+      count_classes_period: '7',
+      count_sessions: 0,
+      count_sessions_period: '7',
+    };
+    const custom_fields = { ...credits, owing: 0, term_count: 4, term_period: '7' };
+    await owner.set(`assign_${kind}`, {
+      client_id,
+      [`${kind}_id`]: id,
+      start_date: dayAhead(-7),
+      custom_fields,
+    });
+  }
+  const event = await save(owner, newClass({ date: dayAhead(-1), time: '05:00', clients: [client_id] }));
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-reconcile', event);
+  await page.getByRole('button', { name: 'Finish reconciling' }).click();
+  const finish = page.locator('app-event-reconcile-finish-component');
+  await finish.getByLabel('Eve Both').selectOption({ index: 1 });
+  await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
+  await expect(page.getByText('Class has been reconciled')).toBeVisible();
+  const [place] = (await owner.get('reconcile_event_data', { event_id: event.id })).event_clients;
+  expect([typeof place.client_package_id, place.charged]).toEqual(['string', 0]);
+});
 
 test('a class is reconciled with every way to pay, and ledger and credits have what the screen said', async ({
   page,

@@ -159,6 +159,7 @@ test('a location that is removed stays with its bookings, of which the question 
   await expect(entry).toHaveCount(0);
   await openEvent(page, { event });
   await expect(page.locator('app-event').getByLabel('Location')).toHaveValue(id);
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await openEvent(page, { date: dayAhead(1) });
   await expect(page.locator('app-event').getByRole('option', { name: 'Main hall' })).toHaveCount(0);
 });

@@ -1,0 +1,34 @@
+import { openChoices } from './open-choices';
+
+const SIGN = '<ion-icon name="chevron-expand"></ion-icon>';
+
+beforeAll(openChoices);
+
+it.each([
+  ['the label', `<label><b>Place</b><select></select>${SIGN}</label>`, 'b', true],
+  ['the sign', `<label><b>Place</b><select></select>${SIGN}</label>`, 'ion-icon', true],
+  [
+    'the sign behind a number',
+    `<label><b>Classes</b><input><span><select></select>${SIGN}</span></label>`,
+    'ion-icon',
+    true,
+  ],
+  [
+    'the label of a number',
+    `<label><b>Classes</b><input><span><select></select>${SIGN}</span></label>`,
+    'b',
+    false,
+  ],
+  [
+    'a label that is out of reach',
+    '<fieldset disabled><label><b>Place</b><select></select></label></fieldset>',
+    'b',
+    false,
+  ],
+])('a tap on %s opens its list only', (_, html, tapped, isOpen) => {
+  document.body.innerHTML = html;
+  const showPicker = vi.fn();
+  Object.assign(document.querySelector('select') ?? {}, { showPicker });
+  document.querySelector<HTMLElement>(tapped)?.click();
+  expect(showPicker).toHaveBeenCalledTimes(isOpen ? 1 : 0);
+});
