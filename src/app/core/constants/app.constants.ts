@@ -28,6 +28,7 @@ export class AppConstants {
   static readonly CLIENT_FILTER_CLASSESS_KEY = 'korvanta_client_filter_classes';
   static readonly CLIENT_CLASSESS_TAB_KEY = 'korvanta_client_classes_tab';
   static readonly CLIENT_FORCE_QUESTIONS_FILLED_KEY = 'korvanta_client_force_questions_filled';
+  static readonly CALENDAR_SUNDAY_FIRST_KEY = 'korvanta_calendar_sunday_first';
   static readonly CALENDER_REMEMBER_OTHERS_FILTER_KEY = 'korvanta_calendar_remember_others_filter';
   static readonly CALENDER_CATEGORY_FILTER_KEY = 'korvanta_calendar_category_filter_ids';
   static readonly CALENDER_LOCATION_FILTER_KEY = 'korvanta_calendar_location_filter_ids';
