@@ -129,7 +129,7 @@ test('a session template is given to some trainers, found by its name and remove
   await expect(card(page, 'First assessment')).toHaveCount(0);
 });
 
-test('a field that is missing comes into sight on a small phone', async ({ page, signIn }) => {
+test('a field that is missing is told, and comes into sight on a small phone', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await signIn('owner@example.com');
   await openList(page, 'Class');
@@ -137,5 +137,11 @@ test('a field that is missing comes into sight on a small phone', async ({ page,
   await page.getByText('Online booking restrictions').scrollIntoViewIfNeeded();
   await expect(page.getByLabel('Class name')).not.toBeInViewport();
   await save(page);
-  await expect(page.getByLabel('Class name')).toBeInViewport();
+  const name = page.getByLabel('Class name');
+  await expect(name).toBeInViewport();
+  // By ear too: the message is told, and the field is called wrong until it is right.
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(name).toHaveAttribute('aria-invalid', 'true');
+  await name.fill('Slow start');
+  await expect(name).not.toHaveAttribute('aria-invalid');
 });
