@@ -53,4 +53,22 @@ describe('Figures', () => {
     await last;
     expect([shown(), figures.hasFailed()]).toEqual([2, true]);
   });
+
+  it('asks again in sight after a change that was refused or never answered, but not for what has failed', async () => {
+    const { answers, figures } = start();
+    const { lastestRefusalTime } = TestBed.inject(StateService).globalState;
+    const doubt = () => {
+      lastestRefusalTime.set(Date.now() + answers.length + 1);
+      TestBed.tick();
+      return answers.length;
+    };
+    expect(doubt()).toBe(0);
+    const first = figures.load();
+    answers[0].resolve(1);
+    await first;
+    expect(doubt()).toBe(2);
+    answers[1].reject();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(doubt()).toBe(2);
+  });
 });
