@@ -3,7 +3,7 @@ import { dayWith, openNutrition } from '../nutrition/days.ts';
 import { inMenu, writes } from './writes.ts';
 
 const PLANS = { at: '/nutrition-planner', sends: 'nutrition_plan', form: 'app-nutrition-details-modal' };
-const food = (name: string) => (page: Page) =>
+const food = (name: string | RegExp) => (page: Page) =>
   page.locator('app-custom-foods').getByRole('button', { name, exact: true });
 const OWN = {
   at: '/nutrition-planner',
@@ -109,8 +109,9 @@ writes({
   },
   'a changed custom food': {
     ...OWN,
-    to: [...OWN.to, food('Harbour protein balls'), inMenu('Edit')],
+    to: [...OWN.to, food(/^Harbour protein balls/), inMenu('Edit')],
     fill: { 'Calories(Kcal)': '110' },
+    elsewhere: { Name: 'Harbour protein balls, soft' },
     taps: ['Save'],
   },
   'a deleted custom food': {

@@ -25,6 +25,8 @@ writes({
   'a changed program': {
     ...EDITOR,
     to: ['Strong start', 'Day 2', inMenu('Add rest day')],
+    fill: { Description: 'With a band.' },
+    elsewhere: { Name: 'Strong start' },
     taps: ['Save'],
   },
   'a program that leaves the library': {

@@ -107,7 +107,12 @@ writes({
     },
     taps: ['Add exercise'],
   },
-  'a changed exercise': { ...EXERCISE, fill: { Instructions: 'Push.' }, taps: ['Save exercise'] },
+  'a changed exercise': {
+    ...EXERCISE,
+    fill: { Instructions: 'Push.' },
+    elsewhere: { 'YouTube, Vimeo or Brighteon link': 'www.site.org/sled' },
+    taps: ['Save exercise'],
+  },
   'a removed exercise': { ...EXERCISE, sends: 'custom_exercise', taps: ['Delete exercise', 'OK'] },
   'a changed custom exercise': {
     ...CUSTOM,

@@ -119,7 +119,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await save((await reachElsewhere({ [label]: theirs })).page());
         await send(page, write);
         const question = page.getByRole('alertdialog', { name: 'Changed meanwhile' });
-        const field = label.replace(' (optional)', '');
+        const field = label.replace(/ ?\(.*/, '');
         await expect(question, 'the user is asked about the field that both have changed').toContainText(
           field,
         );

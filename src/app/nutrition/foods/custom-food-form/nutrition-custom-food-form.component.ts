@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { lastValueFrom } from 'rxjs';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { rowsOf } from '@core/data/read-reply';
 import { injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
@@ -52,7 +54,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
 })
 export class NutritionCustomFoodFormModal {
   readonly #foods = inject(NutritionFoodService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
 
   readonly handle = injectModal<{ readonly changedFood: FoodItemModel }>();
   /** The one to change; without it a new one is added. */
@@ -86,15 +88,28 @@ export class NutritionCustomFoodFormModal {
     const food = normalised(this.record());
     const { id } = food;
     if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());
-    const saved = await this.#writes.runWrite({
-      send: () => this.#foods.updateOrCreateCustomFood(food),
+    let sent = food;
+    const saved = await this.#merges.save({
+      opened: this.#stored(),
+      typed: food,
+      read:
+        id !== undefined &&
+        (async () => {
+          const rows = rowsOf(await lastValueFrom(this.#foods.getCustomFoods()));
+          const found = rows.map((row) => new FoodItemModel(row)).find((other) => other.id === id);
+          return normalised(stillThere(found, 'food'));
+        }),
+      send: (latest) => this.#foods.updateOrCreateCustomFood((sent = latest)),
+      // What it holds is told for so many grams.
+      together: [['energy', 'gram', ...FIELDS.map(({ name }) => name).filter((name) => name !== 'energy')]],
+      names: { energy: 'Calories and nutrients' },
       adds: id ? undefined : 'food',
       ok: `Custom food item has been ${id ? 'updated' : 'added'}`,
       refused: 'An error occurred. Please try again',
       loader: 'form',
     });
     if (!saved) return;
-    const changedFood = new FoodItemModel({ ...food, id: id ?? String(saved['id']) });
+    const changedFood = new FoodItemModel({ ...sent, id: id ?? String(saved['id']) });
     await this.handle.dismiss({ changedFood });
   };
 }

@@ -1,8 +1,11 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { Choices } from '@core/data/choices';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
@@ -78,6 +81,7 @@ const LINKS = [
 })
 export class ExerciseEditorComponent {
   readonly #exercises = inject(ExerciseService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
 
@@ -112,8 +116,26 @@ export class ExerciseEditorComponent {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#exercises.setQzExercise(toSave(this.record(), this.chosen())),
+    const before = this.exercise();
+    const asSaved = (exercise: ExerciseModel) => toSave(exercise, optionsOf(exercise, this.options.rows()));
+    const saved = await this.#merges.save({
+      opened: asSaved(before ?? this.record()),
+      typed: toSave(this.record(), this.chosen()),
+      read:
+        before !== null &&
+        (async () => {
+          const { id } = before;
+          const rows = rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ id: id ?? '' })));
+          const found = rows.map((row) => new ExerciseModel(row)).find((row) => row.id === id);
+          return asSaved(stillThere(found, 'exercise'));
+        }),
+      send: (exercise) => this.#exercises.setQzExercise(exercise),
+      names: {
+        name: 'Exercise name',
+        qz_video_url: 'Video link',
+        description: 'Instructions',
+        ...Object.fromEntries(this.options.rows().map(({ name, value }) => [value, name])),
+      },
       adds: this.isNew() ? 'exercise' : undefined,
       rule: 'result',
       ok: `Exercise ${this.isNew() ? 'created' : 'saved'}`,

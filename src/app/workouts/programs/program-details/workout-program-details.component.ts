@@ -12,7 +12,7 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline } from 'ionicons/icons';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -47,10 +47,10 @@ export class WorkoutProgramDetailsModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #programs = inject(ProgramService);
   readonly #reader = inject(ProgramReader);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
   /** None for a new one. */
@@ -92,7 +92,9 @@ export class WorkoutProgramDetailsModal implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const draft = await this.#draft.resume(this.program()?.program_name ?? 'a new program');
-    if (draft) this.form.set(draft.content);
+    if (!draft) return;
+    this.#stored.set(draft.begun);
+    this.form.set(draft.content);
   }
 
   protected addWeek(): void {
@@ -131,15 +133,28 @@ export class WorkoutProgramDetailsModal implements OnInit {
       return false;
     }
     const [form, program] = [this.form(), this.program()];
-    const saved = await this.#writes.runWrite({
-      send: () => this.#programs.setWorkoutProgram(toSave(form, this.details()?.program_data)),
+    const stored = this.details()?.program_data;
+    const typed = toSave(form, stored);
+    let [latest, sent] = [form, typed];
+    const saved = await this.#merges.save({
+      opened: toSave(this.#stored(), stored),
+      typed,
+      read:
+        program &&
+        (async () => {
+          latest = toForm((await this.#reader.details(program.program_id)).program_data);
+          return toSave(latest, stored);
+        }),
+      send: (merged) => this.#programs.setWorkoutProgram((sent = merged)),
+      names: { program_name: 'Name', program_description: 'Description', week_days: 'Weeks' },
       adds: program ? undefined : 'program',
       rule: 'result',
       ok: `Program ${program ? 'saved' : 'created'}`,
     });
     if (!saved) return false;
     this.#draft.drop();
-    this.#stored.set(form);
+    const { weeks } = sent.week_days === typed.week_days ? form : latest;
+    this.#stored.set({ ...form, ...sent.program_details, weeks });
     this.#hasStored.set(true);
     return true;
   }
