@@ -10,6 +10,7 @@ import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
+import { LostParts, isLostPart } from '@core/feedback/lost-parts.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
 import { PageHistory } from '@core/feedback/page-history';
@@ -80,6 +81,13 @@ export class AppComponent {
         take(1),
       )
       .subscribe(() => void router.navigateByUrl('/'));
+    const lost = inject(LostParts);
+    events
+      .pipe(
+        filter((event) => event instanceof NavigationError),
+        filter(({ error }) => isLostPart(error)),
+      )
+      .subscribe(({ url }) => void lost.tell(new URL(url, document.baseURI).href));
     // After the page has let go: who is asked and stays hasn't been anywhere else.
     events
       .pipe(
