@@ -8,11 +8,18 @@ import { addOutbox, mailPasswordLink } from './outbox.ts';
 
 const UNKNOWN_AREA = 'Sorry, this Client Area name is unknown.';
 
-function businessByArea(service: Service, area: unknown): string {
-  const name = text(area).toLowerCase();
-  const business = service.accounts.businesses.all().find(({ webaddr }) => webaddr === name);
-  if (!business) throw refuse(UNKNOWN_AREA);
-  return business.id;
+const lettersOf = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+
+/** By what clients know of it: the name of the client area, its whole web address, or what the business is called. */
+function businessesCalled(service: Service, typed: unknown): readonly string[] {
+  const name = text(typed).toLowerCase();
+  const [, area = name] = /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name) ?? [];
+  const letters = lettersOf(name);
+  const found = service.accounts.businesses.where(
+    ({ webaddr, business_name }) => webaddr === area || (letters && lettersOf(business_name) === letters),
+  );
+  if (!letters || !found.length) throw refuse(UNKNOWN_AREA);
+  return found.map(({ id }) => id);
 }
 
 /** Answers alike whether the address is known or not: only its reader learns more. */
@@ -21,7 +28,7 @@ function reset(request: Fields, service: Service): void {
   const email = text(request['email']);
   const brand = brandOf(service, request['brand_name']);
   const places = request['client_area']
-    ? [businessByArea(service, request['client_area'])]
+    ? businessesCalled(service, request['client_area'])
     : brand && placesOf(service, brand);
   const found = accounts
     .withEmail(email)
@@ -42,7 +49,7 @@ export const passwords: Area = {
     check_client_area: {
       who: 'anybody',
       get: (request, { service }) => {
-        businessByArea(service, request['client_area']);
+        businessesCalled(service, request['client_area']);
         return { success: true };
       },
     },

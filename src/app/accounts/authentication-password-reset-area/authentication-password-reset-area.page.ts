@@ -9,6 +9,7 @@ import { PasswordResetStep, STEP_IMPORTS } from '../password-reset-step/password
   styleUrl: '../password-reset-step/password-reset-step.css',
 })
 export default class AuthenticationPasswordResetAreaPage extends PasswordResetStep {
+  override readonly lead = 'The name of the business, or the web address of its client area.';
   readonly label = 'Client Area name';
   readonly button = 'Confirm client area name';
 

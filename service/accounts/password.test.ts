@@ -1,0 +1,21 @@
+import assert from 'node:assert/strict';
+import { after, it } from 'node:test';
+import { openService } from '../testing/service.ts';
+
+const service = await openService();
+const { visitor } = service;
+after(() => service.close());
+
+it('finds the business of a forgotten password by whatever its clients call it', async () => {
+  const isKnown = async (client_area: string) =>
+    Boolean((await visitor.get('check_client_area', { client_area })).success);
+  const known = [
+    'northlane',
+    'Northlane Strength',
+    'northlane  strength ',
+    'https://northlane.korvanta.example.com/',
+  ];
+  for (const name of known) assert.equal(await isKnown(name), true, name);
+  for (const name of ['north', 'Strength', 'korvanta.example.com', '.'])
+    assert.equal(await isKnown(name), false, name);
+});
