@@ -4,14 +4,16 @@ const DOUBLE_TAP = { time: 500, distance: 24 };
 const FIRST_MOMENT = 1000;
 
 type Touch = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
-let [touchBefore, lastTouch]: (Touch | undefined)[] = [];
+let touches: readonly Touch[] = [];
 const remember = (down: PointerEvent) => {
-  if (down.pointerType === 'touch') [touchBefore, lastTouch] = [lastTouch, down];
+  if (down.pointerType === 'touch') touches = [...touches.slice(-2), down];
 };
 document.addEventListener('pointerdown', remember, true);
 
 /** Browsers count the clicks of a mouse, but not all of them the taps of a finger. */
-function isSecondTap({ detail }: MouseEvent): boolean {
+function isSecondTap({ detail, timeStamp }: MouseEvent): boolean {
+  // A busy phone hears of the second touch before it gives out the click of the first one.
+  const [touchBefore, lastTouch] = touches.filter((touch) => touch.timeStamp <= timeStamp).slice(-2);
   if (detail > 1 || !touchBefore || !lastTouch) return detail > 1;
   const [x, y] = [lastTouch.clientX - touchBefore.clientX, lastTouch.clientY - touchBefore.clientY];
   const isSoon = lastTouch.timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
