@@ -1,13 +1,13 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { comingPayments } from '../client-payments/collecting.ts';
-import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
+import { demandInBooks } from '../finances/former-clients.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
@@ -27,12 +27,16 @@ export const clientSummary: Area = {
       who: 'both',
       needs: [TrainerConstants.CLIENTS_PERMISSION, ...SEES_MONEY],
       get: (request, context) => {
-        const { id } = clientFor(context, idOf(request['summary_client_id']));
+        const id = idOf(request['summary_client_id']) ?? context.clientId ?? '';
+        demandInBooks(context, id);
+        const money = seesMoney(context) && {
+          ...reportOf(ledgerOf(context, id), context.now),
+          ...nextPaymentOf(context, id),
+        };
+        // Of somebody who was removed nothing else is left.
+        if (!context.clients.find(id)) return { ...money };
         return {
-          ...(seesMoney(context) && {
-            ...reportOf(ledgerOf(context, id), context.now),
-            ...nextPaymentOf(context, id),
-          }),
+          ...money,
           ...bookingsOf(context, id),
           ...servicesOf(context, id),
           ...trainingOf(context, id),
