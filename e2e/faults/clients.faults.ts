@@ -74,7 +74,15 @@ writes({
     sends: 'delete_family_account',
     to: FAMILY,
     form: 'app-clients-family-account',
-    taps: [/Samuel/, inMenu('Remove'), 'Yes'],
+    // Nothing is owed yet for somebody who is new.
+    also: async (family, page) => {
+      await family.getByRole('button', { name: 'New family member' }).click();
+      await page.getByLabel('First name').fill('Ife');
+      await page.getByLabel('Last name').fill('Okafor');
+      await page.getByRole('button', { name: 'Save' }).click();
+      await expect(page.getByText('Account successfully added')).toBeVisible();
+    },
+    taps: [/Ife/, inMenu('Remove'), 'Yes'],
   },
   'a product for a client': {
     sends: 'assign_product',
