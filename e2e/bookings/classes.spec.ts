@@ -130,6 +130,14 @@ test('a class that has filled up meanwhile is not booked, and offers its waiting
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('You have been added to the waiting list')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-classes')).toContainText('Leave Waiting');
+
+  // Also once nobody can book it any more.
+  await owner.set('client_area_settings', { restrict_booking_before_hours: 999 });
+  await page.reload();
+  await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('You have been removed from the waiting list')).toBeVisible();
+  await expect(rowOf(page, 'app-bookings-classes')).not.toContainText('Leave Waiting');
   // Nobody else is named.
   await expect(page.locator('body')).not.toContainText(other?.last ?? '');
 });

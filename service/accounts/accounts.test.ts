@@ -112,6 +112,13 @@ describe('signing in', () => {
     const [pilates, north] = await visitor.get('signup_client_details', { client_area_sub: 'tideway' });
     const brand = await visitor.get('load_branding_data', { brand_name: 'tideway' });
     assert.equal(brand.brand_pt_id, pilates.id);
+    // Without a brand a client reaches the business itself.
+    const client = await visitor.signIn('client@example.com');
+    const contact = async (brand_name: string) => (await client.get('contact_info', { brand_name }))[0];
+    assert.deepEqual(
+      [await contact('tideway'), await contact('')],
+      [brand.brand_contact_info[0], '<b>Northlane Strength</b>'],
+    );
     const person = { first: 'Ada', last: 'Park', email: 'ada@example.com', password: 'ada-has-a-secret' };
     const enter = async (diff_account_id: string, brand_name = 'tideway') =>
       (await visitor.login({ ...person, brand_name, diff_account_id })).result;

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { ClassOffer } from './event-display';
 
@@ -9,10 +9,10 @@ import type { ClassOffer } from './event-display';
   template: `
     @let shown = offer();
     @if (shown.closed) {
-      <span class="tip" aria-label="Unavailable" [helpTip]="shown.closed">
+      <span class="tip" [attr.aria-label]="closedLabel()" [helpTip]="shown.closed">
         @if (shown.hasReason) {
           @if (!isFull()) {
-            <span class="pill off">Book</span>
+            <span class="pill off">Book</span>&ngsp;
           }
           <span [class.full]="isFull()">{{ spaces() }}</span>
         } @else {
@@ -113,4 +113,9 @@ export class ClassOfferComponent {
   /** How many spots are left, in words. */
   readonly spaces = input('');
   readonly isFull = input(false);
+  /** Begins with what is seen, for who speaks to the phone. */
+  protected readonly closedLabel = computed(() => {
+    const seen = [!this.isFull() && 'Book', this.spaces()].filter(Boolean).join(' ');
+    return this.offer().hasReason && seen ? `${seen}: unavailable` : 'Unavailable';
+  });
 }
