@@ -10,7 +10,7 @@ import type { Event } from '../events/event-record.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { nutritionDaysOf } from '../nutrition/assigned-plans.ts';
 import { packageWriter } from '../packages/package-writer.ts';
@@ -46,8 +46,13 @@ export const clientSummary: Area = {
   },
 };
 
-const seesMoney = (context: Context): boolean =>
-  context.isClient ? !clientArea(context).hide_payments : SEES_MONEY.some((right) => context.allowed(right));
+/** The members of a family leave it to its main account. */
+function seesMoney(context: Context): boolean {
+  if (!context.isClient) return SEES_MONEY.some((right) => context.allowed(right));
+  return (
+    !clientArea(context).hide_payments && accountOf(context, context.clientId ?? '') === context.clientId
+  );
+}
 
 function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);

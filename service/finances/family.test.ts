@@ -111,6 +111,12 @@ it('counts what the members of a family owe and pay once, on the main account, w
     ['Una Moss', 20],
     ['Una Moss', 8.45],
   ]);
+  const ofTom: { client_name: string }[] = await moss.asTom.get('client_transactions');
+  assert.deepEqual(
+    ofTom.map(({ client_name }) => client_name),
+    ['Tom Moss'],
+  );
+  assert.equal((await moss.asTom.get('clientsummary', { summary_client_id: moss.tom })).amountdue, undefined);
   const listed = async (client: string) =>
     (await owner.get('transactions', { transaction_client_id: [client] })).length;
   assert.deepEqual([await listed(moss.ida), await listed(moss.tom)], [4, 1]);

@@ -12,7 +12,7 @@ import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
 import { balances } from './balances.ts';
 import { demandInBooks, namesInBooks } from './former-clients.ts';
-import { charges, explain, ledgerOf, payments } from './ledger.ts';
+import { charges, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -45,8 +45,9 @@ export const transactions: Area = {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const { charges, payments } = ledgerOf(context, context.clientId ?? '');
-        return pageOf(latestFirst<Row>([...charges, ...payments]), request).map(writer(context));
+        const isMeant = isAbout(context, new Set([context.clientId ?? '']));
+        const rows: Row[] = [...charges(context).where(isMeant), ...payments(context).where(isMeant)];
+        return pageOf(latestFirst(rows), request).map(writer(context));
       },
     },
     balances: {
