@@ -15,13 +15,6 @@ import type { Span } from './slots.ts';
 import { secondsAt } from './window-record.ts';
 import { hoursOf, isOff } from './working-hours.ts';
 
-/** Events that take place in a span of time, "yyyy-MM-dd HH:mm:ss" both; one that ends as another starts is no clash. */
-export const eventsWithin = (context: Context, from: string, to: string, of: (event: Event) => boolean) =>
-  events(context).where(
-    (event) =>
-      !event.cancelled && event.date < to && addSeconds(event.date, event.duration) > from && of(event),
-  );
-
 type Held = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
 /** What a save would store, in as far as it can clash: a single event, or all dates of a series. */
