@@ -53,9 +53,11 @@ it('knows which dates a purchase leaves out, of those that were looked at', () =
     item(credit, { id: '2' }),
     item(credit, { id: '3' }),
     item({ ...credit, already_booked: 1 }, { id: '4' }),
+    // Nothing is chosen where there are several ways.
+    item({ ...credit, memberships: { list_of_client_memberships: [{ id: '8' }] } }, { id: '6' }),
     item({ ...credit, class_details: { enable_class_booking: 1, is_full_class: 1 } }, { id: '5' }),
   ];
-  expect(leftOut(all, new Set(['1', '2', '4', '5', null])).map(({ event }) => event.id)).toEqual(['2']);
+  expect(leftOut(all, new Set(['1', '2', '4', '5', '6', null])).map(({ event }) => event.id)).toEqual(['2']);
 });
 
 it('says of each date when it is, how long, and until when it can be given back', () => {

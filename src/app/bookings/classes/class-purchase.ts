@@ -5,7 +5,7 @@ import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { preBookingPermission } from '@app/events/booking/booking-rules';
+import { bookingParams, preBookingPermission } from '@app/events/booking/booking-rules';
 import { type CancelWindow, cancelWindow } from '@app/events/cancel-window';
 import { EventModel } from '@app/events/event.model';
 import { keepChoice } from '../pay-options/pay-options';
@@ -70,7 +70,7 @@ export function toItem(
   };
 }
 
-/** Dates that were looked at and can be booked, but by themselves: they are in no purchase. */
+/** Dates that were looked at, and that the client has said how to pay by themselves: they are in no purchase. */
 export const leftOut = (
   all: readonly ClassBookingItem[],
   looked: ReadonlySet<string | null>,
@@ -80,7 +80,8 @@ export const leftOut = (
       looked.has(item.event.id ?? '') &&
       !isPaidOnline(item) &&
       !item.bookingInfo.already_booked &&
-      canBook(item.bookingInfo),
+      canBook(item.bookingInfo) &&
+      Boolean(bookingParams(item.bookingInfo).params),
   );
 
 /** The last date that is paid online says how. */
