@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 
@@ -99,4 +100,25 @@ test('on the smallest phone the largest letters keep a day apart from its words'
   const [words, day] = [await boxOf('.label'), await boxOf('.text')];
   expect(day.top).toBeGreaterThanOrEqual(words.bottom);
   expect(day.right).toBeLessThan(320);
+});
+
+test('the largest letters leave room for the number of a card', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await page.locator('app-clients-stripe').getByRole('button', { name: 'New card' }).click();
+  for (const [field, typed] of [
+    ['Card number', '4242 4242 4242 4242'],
+    ['Expiry date', '12 / 39'],
+    ['Security code', '1234'],
+  ] as const) {
+    const input = page.getByLabel(field);
+    await input.fill(typed);
+    expect(await input.evaluate((element) => element.scrollWidth - element.clientWidth), field).toBeLessThan(
+      2,
+    );
+  }
+  const form = page.locator('app-payment-gateway-stripe-form-component');
+  await form.getByRole('button', { name: 'Back' }).click();
+  await expect(form).toHaveCount(0);
 });

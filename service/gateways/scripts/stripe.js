@@ -5,7 +5,6 @@
     [/^(5|2)/, 'MasterCard'],
     [/^3[47]/, 'AmericanExpress'],
   ];
-  const digits = (input) => input.value.replace(/\D/g, '');
 
   function isNumber(number) {
     const sum = [...number].reverse().reduce((total, digit, place) => {
@@ -15,73 +14,68 @@
     return number.length >= 14 && sum % 10 === 0;
   }
 
+  const PARTS = {
+    cardNumber: ['Card number', 'cc-number', 'Card number', 23],
+    cardExpiry: ['Expiry date', 'cc-exp', 'MM / YY', 7],
+    cardCvc: ['Security code', 'cc-csc', 'CVC', 4],
+  };
+
+  /** What is wrong with a part of a card; while it is being typed only with what is whole already. */
+  const FAULTS = {
+    cardNumber(number, isWhole) {
+      if (isWhole ? isNumber(number) : number.length < 16 || isNumber(number)) return '';
+      return number ? 'Your card number is invalid.' : 'Your card number is incomplete.';
+    },
+    cardExpiry(expiry, isWhole) {
+      if (expiry.length < 4) return isWhole ? "Your card's expiration date is incomplete." : '';
+      const [month, year] = [Number(expiry.slice(0, 2)), 2000 + Number(expiry.slice(2))];
+      const now = new Date();
+      if (year < now.getFullYear()) return "Your card's expiration year is in the past.";
+      const isOver = month < 1 || month > 12 || (year === now.getFullYear() && month <= now.getMonth());
+      return isOver ? "Your card's expiration date is in the past." : '';
+    },
+    cardCvc: (code, isWhole) =>
+      isWhole && code.length < 3 ? "Your card's security code is incomplete." : '',
+  };
+
   class CardField {
     #listeners = [];
-    #place;
+    #place = document.createElement('div');
 
-    constructor({ style = {} } = {}) {
+    constructor(part, { style = {} } = {}, card) {
       const { base = {} } = style;
-      this.#place = document.createElement('div');
+      const [label, complete, placeholder, length] = PARTS[part];
+      this.card = card;
+      this.part = part;
       const root = this.#place.attachShadow({ mode: 'open' });
       root.innerHTML = `
         <style>
-          div { display: flex; gap: 16px; }
           input {
-            min-width: 0; padding: 0; border: 0; outline: 0; background: none;
-            color: ${base.color ?? 'inherit'}; font: ${base.fontSize ?? '16px'}/24px ${base.fontFamily ?? 'sans-serif'};
+            display: block; width: 100%; padding: 0; border: 0; outline: 0; background: none;
+            color: ${base.color ?? 'inherit'}; font: ${base.fontSize ?? '16px'}/1.4 ${base.fontFamily ?? 'sans-serif'};
           }
           input::placeholder { color: ${base['::placeholder']?.color ?? 'grey'}; opacity: 1; }
-          input:first-child { flex: 1; }
-          input + input { field-sizing: content; }
         </style>
-        <div>
-          <input aria-label="Card number" inputmode="numeric" autocomplete="cc-number" placeholder="Card number" maxlength="23" />
-          <input aria-label="Expiry date" inputmode="numeric" autocomplete="cc-exp" placeholder="MM / YY" maxlength="7" size="7" />
-          <input aria-label="Security code" inputmode="numeric" autocomplete="cc-csc" placeholder="CVC" maxlength="4" size="4" />
-        </div>`;
-      [this.number, this.expiry, this.code] = root.querySelectorAll('input');
-      root.addEventListener('input', ({ target }) => this.#typed(target));
+        <input aria-label="${label}" inputmode="numeric" autocomplete="${complete}" placeholder="${placeholder}" maxlength="${length}" />`;
+      this.input = root.querySelector('input');
+      this.input.addEventListener('input', () => this.#typed());
     }
 
-    #typed(input) {
-      if (input === this.number) input.value = digits(input).replace(/(.{4})(?=.)/g, '$1 ');
-      if (input === this.expiry)
-        input.value = digits(input)
-          .slice(0, 4)
-          .replace(/^(..)(?=.)/, '$1 / ');
+    #typed() {
+      const { input, part } = this;
+      if (part === 'cardNumber') input.value = this.digits.replace(/(.{4})(?=.)/g, '$1 ');
+      if (part === 'cardExpiry') input.value = this.digits.slice(0, 4).replace(/^(..)(?=.)/, '$1 / ');
       const message = this.fault(false);
       const change = { complete: !this.fault(true), error: message ? { message } : undefined };
       for (const listener of this.#listeners) listener(change);
     }
 
-    /** What is wrong with the card; while it is being typed only with what is whole already. */
+    get digits() {
+      return this.input.value.replace(/\D/g, '');
+    }
+
     fault(isWhole) {
-      const number = digits(this.number);
-      const expiry = digits(this.expiry);
-      if (isWhole ? !isNumber(number) : number.length >= 16 && !isNumber(number))
-        return number ? 'Your card number is invalid.' : 'Your card number is incomplete.';
-      if (expiry.length < 4) return isWhole ? "Your card's expiration date is incomplete." : '';
-      const [month, year] = [Number(expiry.slice(0, 2)), 2000 + Number(expiry.slice(2))];
-      const now = new Date();
-      if (year < now.getFullYear()) return "Your card's expiration year is in the past.";
-      if (month < 1 || month > 12 || (year === now.getFullYear() && month <= now.getMonth()))
-        return "Your card's expiration date is in the past.";
-      return isWhole && digits(this.code).length < 3 ? "Your card's security code is incomplete." : '';
-    }
-
-    get token() {
-      const number = digits(this.number);
-      const brand = BRANDS.find(([pattern]) => pattern.test(number))?.[1] ?? 'Card';
-      const [month, year] = digits(this.expiry).match(/../g);
-      const last4 = number.slice(-4);
-      return {
-        id: `tok_${brand}_${last4}_${month}_20${year}_${crypto.randomUUID().slice(0, 8)}`,
-        card: { brand, last4, exp_month: Number(month), exp_year: 2000 + Number(year) },
-      };
-    }
-
-    get isRefused() {
-      return digits(this.number).endsWith('0002');
+      return FAULTS[this.part](this.digits, isWhole);
     }
 
     mount(place) {
@@ -97,19 +91,35 @@
     }
   }
 
+  function tokenOf({ cardNumber, cardExpiry }) {
+    const number = cardNumber.digits;
+    const brand = BRANDS.find(([pattern]) => pattern.test(number))?.[1] ?? 'Card';
+    const [month, year] = cardExpiry.digits.match(/../g);
+    const last4 = number.slice(-4);
+    return {
+      id: `tok_${brand}_${last4}_${month}_20${year}_${crypto.randomUUID().slice(0, 8)}`,
+      card: { brand, last4, exp_month: Number(month), exp_year: 2000 + Number(year) },
+    };
+  }
+
   window.Stripe = class {
     constructor(key) {
       if (!key) throw new Error('Please call Stripe() with your publishable key.');
     }
 
     elements() {
-      return { create: (_kind, options) => new CardField(options) };
+      const card = {};
+      return { create: (part, options) => (card[part] = new CardField(part, options, card)) };
     }
 
-    async createToken(card) {
+    async createToken({ card }) {
       await new Promise((done) => setTimeout(done, 200));
-      const message = card.fault(true) || (card.isRefused && 'Your card was declined.');
-      return message ? { error: { message } } : { token: card.token };
+      const fault = Object.values(card)
+        .map((field) => field.fault(true))
+        .find(Boolean);
+      const isRefused = card.cardNumber.digits.endsWith('0002');
+      const message = fault || (isRefused && 'Your card was declined.');
+      return message ? { error: { message } } : { token: tokenOf(card) };
     }
   };
 })();

@@ -3,10 +3,11 @@ import {
   DestroyRef,
   type ElementRef,
   afterNextRender,
+  computed,
   inject,
   input,
   signal,
-  viewChild,
+  viewChildren,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -25,18 +26,28 @@ import { StateService } from '@core/state/state.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { GatewayRequests } from '../gateway-requests';
 import { hasCard } from './stored-cards';
-import { type CardElement, type CardToken, type Stripe, StripeService } from './stripe.service';
+import {
+  type CardElement,
+  type CardPart,
+  type CardToken,
+  type Stripe,
+  StripeService,
+} from './stripe.service';
 
 addIcons({ alertCircle });
 
 const ADDED = 'Card has been added successfully';
 
+/** The phone enlarges the letters of the provider's page by itself: it is told their size before that. */
+const LETTER_SIZE = '17px';
+const PARTS: readonly CardPart[] = ['cardNumber', 'cardExpiry', 'cardCvc'];
+
 interface Mounted {
   readonly stripe: Stripe;
-  readonly card: CardElement;
+  readonly card: readonly CardElement[];
 }
 
-/** The provider's card field, and the way from there to a card that is stored with the client. */
+/** The provider's card fields, and the way from there to a card that is stored with the client. */
 @Component({
   selector: 'app-payment-gateway-stripe-controls-component',
   imports: [IonIcon, PlainDirective, RetryComponent],
@@ -47,7 +58,11 @@ interface Mounted {
       <img src="assets/img/card/AmericanExpress.png" alt="American Express" />
     </p>
     <app-retry [lists]="[field]" />
-    <div class="card" #place [class.card-error]="error()" [hidden]="field.hasFailed()"></div>
+    <div class="card" [hidden]="field.hasFailed()">
+      @for (part of PARTS; track part) {
+        <div #place [class]="part" [class.card-error]="errors()[part]"></div>
+      }
+    </div>
     @if (error()) {
       <p class="fault" role="alert"><ion-icon name="alert-circle" /><span [plain]="error()"></span></p>
     }
@@ -65,15 +80,17 @@ export class PaymentGatewayStripeControlsComponent {
   readonly clientId = input.required<string>();
   readonly publicKey = input.required<string>();
 
-  protected readonly error = signal('');
-  protected readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
+  protected readonly PARTS = PARTS;
+  protected readonly errors = signal<Readonly<Partial<Record<CardPart, string>>>>({});
+  protected readonly error = computed(() => PARTS.map((part) => this.errors()[part]).find(Boolean) ?? '');
+  protected readonly places = viewChildren<ElementRef<HTMLElement>>('place');
   protected readonly field = new Choices('card field', () => this.#mount());
   readonly #mounted = signal<Mounted | null>(null);
   readonly #destroyed = inject(DestroyRef);
 
   constructor() {
     afterNextRender(() => this.field.load());
-    this.#destroyed.onDestroy(() => this.#mounted()?.card.destroy());
+    this.#destroyed.onDestroy(() => this.#mounted()?.card.forEach((part) => part.destroy()));
   }
 
   /** Resolves to whether the card is stored. */
@@ -83,8 +100,10 @@ export class PaymentGatewayStripeControlsComponent {
   }
 
   async #store({ stripe, card }: Mounted): Promise<boolean> {
+    const [number] = card;
+    if (!number) return false;
     const { token, error } = await stripe
-      .createToken(card)
+      .createToken(number)
       .catch((error: Error) => ({ error, token: undefined }));
     if (!token) {
       this.#toast.danger(escapeText(error?.message) || MessageConstants.CLIENT_ERROR_MESSAGE);
@@ -118,10 +137,16 @@ export class PaymentGatewayStripeControlsComponent {
   async #mount(): Promise<readonly never[]> {
     const stripe = await this.#stripes.setPublishableKey(this.publicKey());
     if (this.#destroyed.destroyed) return [];
-    const place = this.place().nativeElement;
-    const card = stripe.elements().create('card', { hidePostalCode: true, style: { base: typeOf(place) } });
-    card.on('change', ({ error }) => this.error.set(error?.message ?? ''));
-    card.mount(place);
+    const elements = stripe.elements();
+    const card = this.places().map(({ nativeElement: place }, at) => {
+      const part = PARTS[at] ?? 'cardNumber';
+      const element = elements.create(part, { style: { base: typeOf(place) } });
+      element.on('change', ({ error }) =>
+        this.errors.update((errors) => ({ ...errors, [part]: error?.message })),
+      );
+      element.mount(place);
+      return element;
+    });
     this.#mounted.set({ stripe, card });
     return [];
   }
@@ -130,6 +155,11 @@ export class PaymentGatewayStripeControlsComponent {
 /** The field belongs to the provider's page, where none of the app's styles reach: it is told how texts look here. */
 function typeOf(place: HTMLElement): object {
   const style = getComputedStyle(place);
-  const { color, fontFamily, fontSize } = style;
-  return { color, fontFamily, fontSize, '::placeholder': { color: style.getPropertyValue('--text-2') } };
+  const { color, fontFamily } = style;
+  return {
+    color,
+    fontFamily,
+    fontSize: LETTER_SIZE,
+    '::placeholder': { color: style.getPropertyValue('--text-2') },
+  };
 }

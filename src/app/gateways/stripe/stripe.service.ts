@@ -4,9 +4,12 @@ import { loadScript } from '../load-script';
 
 /** What the forms use of the provider's script. */
 export interface Stripe {
-  elements(): { create(kind: 'card', options: object): CardElement };
+  elements(): { create(part: CardPart, options: object): CardElement };
+  /** Takes one part of the card, and knows the others. */
   createToken(card: CardElement): Promise<{ token?: CardToken; error?: { message?: string } }>;
 }
+
+export type CardPart = 'cardNumber' | 'cardExpiry' | 'cardCvc';
 
 /** Stands for a card that was typed, and can be used once. */
 export interface CardToken {
@@ -14,7 +17,7 @@ export interface CardToken {
   readonly card?: { readonly last4: string; readonly exp_month: number; readonly exp_year: number };
 }
 
-/** The provider's own field: the card's number never reaches the app. */
+/** One of the provider's own fields: the card's number never reaches the app. */
 export interface CardElement {
   mount(place: HTMLElement): void;
   on(event: 'change', listener: (change: { error?: { message?: string } }) => void): void;
