@@ -210,6 +210,67 @@ describe('the plans of a client', () => {
     assert.deepEqual(shown(await ofBase(otherId)), ['09 Base']);
   });
 
+  it('takes a change everywhere, and keeps what a day has of its own', async () => {
+    const [oats, nuts, salmon, tofu] = await Promise.all(
+      ['Oats, rolled', 'Almonds', 'Salmon fillet', 'Tofu'].map(async (name) => (await food(name)).id),
+    );
+    const meals = (...lists: readonly (readonly [string, readonly string[]])[]) =>
+      lists.map(([name, foods]) => ({
+        ...{ name, note: '' },
+        items: foods.map((ingredient_id) => ({ ingredient_id, amount: 50, weight_unit_id: 0 })),
+      }));
+    const content = { name: 'Shared', note: '', target: {} };
+    const whole = meals(['Breakfast', [oats, nuts]], ['Dinner', [salmon]]);
+    const id = (await owner.set('nutrition_plan', { ...content, meal: whole })).nutrition_id;
+    const fields = { nutrition_id: id, client_id: otherId, nutrition_start_date: '2026-03-10' };
+    await assign({ ...fields, ...everyDay, end_date: '2026-03-13' });
+    const daysNow = async () => (await daysOf(otherId)).filter(({ name }) => /Shared|Wedding/.test(name));
+    const [first, second, third, last] = await daysNow();
+    const eaten = async (visitor: Visitor, day?: Day) => {
+      const request = { nutrition_id: day?.id, nutrition_assign_id: day?.nutrition_assign_id };
+      const { name, foods } = await visitor.get('nutrition_plan_details', request);
+      const idsOf = ({ items }: { items: { id: string }[] }) => items.map((item) => item.id);
+      return [name, ...foods.map(idsOf)];
+    };
+    const change = (day: Day | undefined, plan: object, is_recurring = 0) =>
+      owner.set('nutrition_plan', {
+        ...{ ...content, ...plan, id: day?.id, cid: otherId, is_recurring },
+        nutrition_assign_id: day?.nutrition_assign_id,
+      });
+
+    const wedding = meals(['Breakfast', [oats]], ['Dinner', [tofu, nuts]]);
+    await change(third, { name: 'Wedding', meal: wedding });
+    await change(first, { meal: meals(['Breakfast', [oats]], ['Dinner', [salmon]]) }, 1);
+    assert.deepEqual(await eaten(owner, first), ['Shared', [oats], [salmon]]);
+    assert.deepEqual(await eaten(owner, third), ['Wedding', [oats], [tofu]], 'no nuts, wherever they stood');
+    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]]);
+
+    // The business corrects its plan, and a client who has it already gets it once more.
+    const corrected = meals(['Breakfast', [oats, nuts]], ['Dinner', [tofu]]);
+    await owner.set('nutrition_plan', { id, ...content, meal: corrected });
+    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]], 'nobody has asked for that');
+    today = new Date(2026, 2, 11, 8);
+    assert.equal((await assign({ ...fields, ...everyDay, end_date: '2026-03-12' })).kept_days, 3);
+    assert.deepEqual(await eaten(owner, first), ['Shared', [oats], [salmon]], 'it is over');
+    assert.deepEqual(await eaten(owner, second), ['Shared', [oats], [tofu]], 'still without nuts');
+    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]]);
+
+    const { clients_assigned } = await owner.get('nutrition_plan_details', { nutrition_id: id });
+    assert.deepEqual(
+      clients_assigned.map(({ client_id }: { client_id: string }) => client_id),
+      [otherId],
+    );
+    await owner.set('nutrition_plan', { id, ...content, note: 'Drink', meal: corrected, change_assigned: 1 });
+    assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [tofu]]);
+
+    const shift = { is_nutrition_item: true, recurring_item_id: last?.nutrition_assign_id };
+    assert.match(
+      (await owner.set('shift_training_item', { ...shift, shift_date: '2026-03-12' })).error,
+      /already/,
+    );
+    today = new Date(2026, 2, 10, 8);
+  });
+
   it('goes on by itself without an end, and stays when the plan of the business is removed', async () => {
     const endless = { ...everyDay, repeatype: 'weekly', repeat_unlimited: 1, repeat_days: ['3'] };
     await assign({ client_id: otherId, ...endless });

@@ -11,24 +11,36 @@ import type { Fields } from '../core/values.ts';
 import { foodNamed, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
 import type { Quantity } from './food-record.ts';
 
-interface MealFood extends Quantity {
+export interface MealFood extends Quantity {
   readonly food_id: string;
 }
 
-interface Meal {
+export interface Meal {
   readonly name: string;
   readonly note: string;
   readonly items: readonly MealFood[];
 }
 
-/** A plan of the business, or the copy that a client holds: neither changes with the other. */
-export interface NutritionPlan {
+export interface PlanContent {
   readonly name: string;
   readonly note: string;
   readonly target: Readonly<Record<(typeof TARGETS)[number], number>>;
   readonly meals: readonly Meal[];
-  readonly client_id: string | null;
 }
+
+/** A plan of the business, or the copy that a client holds: neither changes with the other. */
+export interface NutritionPlan extends PlanContent {
+  readonly client_id: string | null;
+  /** The plan of the business as it was when a copy was made of it: what differs from that was changed for the client. */
+  readonly made_of?: PlanContent;
+}
+
+export const contentOf = ({ name, note, target, meals }: PlanContent): PlanContent => ({
+  name,
+  note,
+  target,
+  meals,
+});
 
 export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
   context.collection('nutrition_plan');
@@ -50,11 +62,7 @@ function foodIn(item: Fields, context: Context): MealFood {
 }
 
 /** What a request says of a plan. Without a list of meals it keeps those that it has. */
-export function planIn(
-  request: Fields,
-  context: Context,
-  before?: NutritionPlan,
-): Omit<NutritionPlan, 'client_id'> {
+export function planIn(request: Fields, context: Context, before?: PlanContent): PlanContent {
   const target = fieldsOf(request['target']);
   const meals = listOf(request['meal'], MOST.meals, 'meals');
   const foods = meals.flatMap(({ items }) => (Array.isArray(items) ? (items as readonly unknown[]) : []));

@@ -2,10 +2,11 @@ import { NutritionConstants } from '../../src/app/nutrition/nutrition.constants.
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required } from '../core/list.ts';
-import { idOf, omit } from '../core/values.ts';
+import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { saveCopy } from './assigned-plans.ts';
-import { libraryPlan, mealRows, nutritionPlans, planFor, planIn, planRow } from './plan-record.ts';
+import { clientsWith, renewAll, saveCopy } from './assigned-changes.ts';
+import { planAsked } from './assigned-plans.ts';
+import { libraryPlan, mealRows, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import { planPdf } from './plan-pdf.ts';
 
 /** Plans are every trainer's own. */
@@ -21,7 +22,8 @@ function save(request: Fields, context: Context): object | undefined {
     return { success: true, nutrition_id: plan.id };
   }
   const before = libraryPlan(context, id);
-  nutritionPlans(context).change(id, planIn(request, context, before));
+  const plan = nutritionPlans(context).change(id, planIn(request, context, before));
+  if (flag(request['change_assigned'])) renewAll(context, plan, before);
   return undefined;
 }
 
@@ -52,9 +54,14 @@ export const nutritionPlanCodes: Area = {
       hiddenBy: 'hide_nutrition',
       needs,
       get: (request, context) => {
-        const plan = planFor(context, request['nutrition_id']);
-        // A list may be older than the plan is by now.
-        return { ...planRow(context, plan), foods: mealRows(context, plan) };
+        const { plan, day } = planAsked(context, request['nutrition_id'], request['nutrition_assign_id']);
+        return {
+          // A list may be older than the plan is by now.
+          ...planRow(context, plan),
+          foods: mealRows(context, plan),
+          ...(day && { assigned_date: day.assigned_date }),
+          ...(plan.client_id === null && { clients_assigned: clientsWith(context, plan.id) }),
+        };
       },
     },
     default_food_items: { who: 'both', needs, get: () => MEALS },
@@ -64,7 +71,8 @@ export const nutritionPlanCodes: Area = {
       who: 'both',
       hiddenBy: 'hide_nutrition',
       needs,
-      file: (request, context) => planPdf(context, planFor(context, request['id'])),
+      file: (request, context) =>
+        planPdf(context, planAsked(context, request['id'], request['nutrition_assign_id']).plan),
     },
   },
 };

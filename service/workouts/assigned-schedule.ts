@@ -31,6 +31,10 @@ export function assignedFrom(day: unknown, context: Context): string | null {
 export const checkSeries = (clients: number, repeat: Repeat, start: string, { now }: Context): void =>
   checkAmount(clients * chosenDays(repeat, start, reachOf(repeat, start, now)).length);
 
+/** A day holds a plan once. */
+export const refuseTaken = () =>
+  refuse('The client already has this plan on that day. Please choose another one.');
+
 /** How often they get it again, as the form for it says; null for once. What names no end and isn't endless is a slip. */
 export function assignedRepeat(request: Fields, start: string): Repeat | null {
   if (!flag(request['is-recurring'])) return null;

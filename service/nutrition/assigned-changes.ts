@@ -1,0 +1,104 @@
+import { isDeepStrictEqual } from 'node:util';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { clientFor } from '../core/access.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { flag, groupBy, idOf, omit } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
+import { trainedBy } from '../workouts/assigned-record.ts';
+import { assignedDays, assignedSeries, daysFrom, holdersOf } from './assigned-record.ts';
+import type { AssignedDay, Series } from './assigned-record.ts';
+import { withChange } from './plan-change.ts';
+import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
+import type { NutritionPlan, PlanContent } from './plan-record.ts';
+
+/** Changes what a client has on these days and in these series. Other days that share a plan with them keep it. */
+function changePlans(
+  context: Context,
+  holders: readonly Stored<AssignedDay | Series>[],
+  changed: (plan: NutritionPlan) => Partial<NutritionPlan>,
+): void {
+  const meant = new Set(holders.map(({ id }) => id));
+  const others = holdersOf(context).filter(({ id }) => !meant.has(id));
+  const shared = new Set(others.map(({ plan_id }) => plan_id));
+  for (const [id, group] of groupBy(holders, ({ plan_id }) => plan_id)) {
+    const before = nutritionPlans(context).get(id);
+    const plan = { ...before, ...changed(before) };
+    if (isDeepStrictEqual(plan, { ...before })) continue;
+    // A plan that nothing else has stays the same one: the client may be about to open it.
+    if (!shared.has(id)) {
+      nutritionPlans(context).change(id, plan);
+      continue;
+    }
+    const { id: plan_id } = nutritionPlans(context).add(omit(plan, 'id'));
+    for (const holder of group)
+      if (isSeries(holder)) assignedSeries(context).change(holder.id, { plan_id });
+      else assignedDays(context).change(holder.id, { plan_id });
+  }
+}
+
+const isSeries = (holder: AssignedDay | Series): holder is Series => 'made_until' in holder;
+
+const seriesOf = (context: Context, days: readonly AssignedDay[]) =>
+  [...new Set(days.map(({ series }) => series))].flatMap((id) => assignedSeries(context).find(id) ?? []);
+
+/** Changes what a client has on a day; if that is asked for, the later ones of its series get the same change. */
+export function saveCopy(request: Fields, context: Context): undefined {
+  context.demand(TrainerConstants.CLIENTS_PERMISSION);
+  const client_id = clientFor(context, idOf(request['cid'])).id;
+  const day = assignedDays(context).get(request['nutrition_assign_id']);
+  if (day.client_id !== client_id) throw refuse('This record no longer exists.');
+  const isForAll = Boolean(flag(request['is_recurring']));
+  const before = contentOf(nutritionPlans(context).get(day.plan_id));
+  const after = planIn(request, context, before);
+  const holders = [...daysFrom(context, day, isForAll), ...(isForAll ? seriesOf(context, [day]) : [])];
+  changePlans(context, holders, (plan) => withChange(contentOf(plan), before, after));
+}
+
+/** What is over stays as it was. */
+const isAhead = ({ now }: Context) => {
+  const today = dayOf(now);
+  return ({ assigned_date }: AssignedDay) => !assigned_date || assigned_date >= today;
+};
+
+/**
+ * Brings these days up to what the business's plan is by now, and says how many differ from that all the same. `before` is what
+ * it was until now, for copies that don't say what they were made of.
+ */
+export function renew(
+  context: Context,
+  days: readonly Stored<AssignedDay>[],
+  plan: PlanContent,
+  before?: PlanContent,
+): number {
+  const ahead = days.filter(isAhead(context));
+  changePlans(context, [...ahead, ...seriesOf(context, ahead)], (copy) => ({
+    ...withChange(contentOf(copy), copy.made_of ?? before ?? contentOf(copy), plan),
+    made_of: plan,
+  }));
+  const isSame = ({ id }: Stored<AssignedDay>) =>
+    isDeepStrictEqual(contentOf(nutritionPlans(context).get(assignedDays(context).get(id).plan_id)), plan);
+  return days.filter((day) => !isSame(day)).length;
+}
+
+/** The days to come on which clients whom the asker looks after have a plan of the business. */
+function daysAhead(context: Context, planId: string): readonly Stored<AssignedDay>[] {
+  const [isMeant, sees] = [isAhead(context), trainedBy(context)];
+  return assignedDays(context).where(
+    (day) => day.source_id === planId && isMeant(day) && sees(day.client_id),
+  );
+}
+
+/** Those who have a plan on days to come get it as it is now. */
+export function renewAll(context: Context, plan: Stored<NutritionPlan>, before: PlanContent): void {
+  renew(context, daysAhead(context, plan.id), contentOf(plan), contentOf(before));
+}
+
+export const clientsWith = (context: Context, planId: string) =>
+  [...new Set(daysAhead(context, planId).map(({ client_id }) => client_id))]
+    .map((id) => context.clients.get(id))
+    .map((client) => ({ client_id: client.id, client_name: fullName(client) }))
+    .sort((one, other) => one.client_name.localeCompare(other.client_name));

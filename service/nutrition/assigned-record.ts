@@ -1,0 +1,51 @@
+import type { Context } from '../core/context.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import type { Repeat } from '../events/series.ts';
+
+export interface Copy {
+  readonly client_id: string;
+  /** The client's own copy. The days of a series share one, until one of them is changed by itself. */
+  readonly plan_id: string;
+  /** The plan of the business that it was made of. */
+  readonly source_id: string;
+}
+
+/** A day on which a client has a plan. */
+export interface AssignedDay extends Copy {
+  readonly series: string | null;
+  /** Null for no particular day. */
+  readonly assigned_date: string | null;
+}
+
+export interface Series extends Repeat, Copy {
+  readonly start: string;
+  readonly made_until: string;
+}
+
+export const assignedDays = (context: Context): Collection<AssignedDay> =>
+  context.collection('nutrition_assign');
+export const assignedSeries = (context: Context): Collection<Series> =>
+  context.collection('nutrition_series');
+
+/** The days on which a client has a plan of the business. */
+export const daysWith = (context: Context, clientId: string, planId: string) =>
+  assignedDays(context).where(({ client_id, source_id }) => client_id === clientId && source_id === planId);
+
+/** The day, and with `isSeries` those of its series that come later. */
+export function daysFrom(
+  context: Context,
+  day: Stored<AssignedDay>,
+  isSeries: boolean,
+): readonly Stored<AssignedDay>[] {
+  const { id, series, assigned_date } = day;
+  if (!isSeries || !series) return [day];
+  return assignedDays(context).where(
+    (other) =>
+      other.id === id || (other.series === series && (other.assigned_date ?? '') > (assigned_date ?? '')),
+  );
+}
+
+export const holdersOf = (context: Context) => [
+  ...assignedDays(context).all(),
+  ...assignedSeries(context).all(),
+];

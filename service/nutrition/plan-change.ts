@@ -1,0 +1,63 @@
+import { isDeepStrictEqual } from 'node:util';
+import { merge } from '../../src/app/core/records/merge.ts';
+import type { Meal, MealFood, PlanContent } from './plan-record.ts';
+
+/**
+ * Another version of a plan, with what was changed between `before` and `after`: what differs in that version stays. A food that
+ * was taken out goes wherever it stands there, as somebody may not be able to eat it.
+ */
+export function withChange(plan: PlanContent, before: PlanContent, after: PlanContent): PlanContent {
+  if (isDeepStrictEqual(plan, before)) return after;
+  return {
+    ...merge(before, after, plan).theirs,
+    meals: mealsWith(plan.meals, before.meals, after.meals),
+  };
+}
+
+function mealsWith(meals: readonly Meal[], before: readonly Meal[], after: readonly Meal[]): readonly Meal[] {
+  const left = foodsOf(after);
+  const gone = new Set([...foodsOf(before)].filter((food) => !left.has(food)));
+  const [known, changed] = [pairsOf(meals, before), pairsOf(before, after)];
+  const kept = meals.flatMap((meal) => {
+    const own = { ...meal, items: meal.items.filter(({ food_id }) => !gone.has(food_id)) };
+    const was = known.get(meal);
+    if (!was) return [own];
+    const now = changed.get(was);
+    if (now) return [{ ...merge(was, now, own).theirs, items: itemsWith(own.items, was.items, now.items) }];
+    const items = itemsWith(own.items, was.items, []);
+    return items.length ? [{ ...own, items }] : [];
+  });
+  const old = new Set(changed.values());
+  return [...kept, ...after.filter((meal) => !old.has(meal))];
+}
+
+function itemsWith(
+  items: readonly MealFood[],
+  before: readonly MealFood[],
+  after: readonly MealFood[],
+): readonly MealFood[] {
+  const inIt = (list: readonly MealFood[], { food_id }: MealFood) =>
+    list.find((other) => other.food_id === food_id);
+  const kept = items.flatMap((item) => {
+    const [was, now] = [inIt(before, item), inIt(after, item)];
+    if (!was) return [item];
+    return now ? [isDeepStrictEqual(item, was) ? now : item] : [];
+  });
+  return [...kept, ...after.filter((item) => !inIt(before, item) && !inIt(items, item))];
+}
+
+const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
+  new Set(meals.flatMap(({ items }) => items.map(({ food_id }) => food_id)));
+
+/** Which meal of the other version each one is: by its name, else by its place, as it may have another name there. */
+function pairsOf(meals: readonly Meal[], others: readonly Meal[]): ReadonlyMap<Meal, Meal> {
+  const free = new Set(others);
+  const pairs = new Map<Meal, Meal>();
+  const pair = (meal: Meal, other: Meal | undefined) => {
+    if (other && !pairs.has(meal) && free.delete(other)) pairs.set(meal, other);
+  };
+  const sameName = (meal: Meal) => [...free].find(({ name }) => name === meal.name);
+  for (const meal of meals) pair(meal, sameName(meal));
+  if (meals.length === others.length) meals.forEach((meal, at) => pair(meal, others[at]));
+  return pairs;
+}
