@@ -125,8 +125,8 @@ export class FinancesService extends BaseDataService {
     const clients = byId(everybody);
     // There can be a row for each of them, which nobody else holds: no copies.
     // Somebody who was removed has left their name.
-    const left = ({ client_id: id, client_name: full_name }: RowOfClient) =>
-      full_name ? new ClientModel({ id, full_name }) : undefined;
+    const left = ({ client_id: id, client_name: first }: RowOfClient) =>
+      first ? new ClientModel({ id, first }) : undefined;
     return rowsOf<RowOfClient>(reply).map((row) =>
       Object.assign(row, { client: clients.get(row.client_id) ?? left(row) }),
     );

@@ -91,13 +91,17 @@ export abstract class ClientList extends BaseDataService {
   }
 
   /**
-   * Those who pay: active clients, and the main account of a family of which anybody is active, but no other members; and
-   * whoever is chosen already.
+   * Those who pay: active clients, and for a family's members its main account, as far as the user sees that; and whoever
+   * is chosen already.
    */
   async getActiveMasterClients(chosenIds: readonly Id[] = []): Promise<Clients> {
     const everybody = await this.getAll();
-    const active = this.getByStatus(everybody, ClientModel.ACTIVE_STATUS);
-    const paying = new Set(active.map(({ id, parent_family_account_id }) => parent_family_account_id || id));
+    const seen = new Set(everybody.map(({ id }) => id));
+    const paying = new Set(
+      this.getByStatus(everybody, ClientModel.ACTIVE_STATUS).map(({ id, parent_family_account_id: head }) =>
+        head && seen.has(head) ? head : id,
+      ),
+    );
     return everybody.filter(({ id }) => chosenIds.includes(id) || paying.has(id));
   }
 

@@ -81,6 +81,21 @@ describe('ClientService', () => {
       expect(seen.map(({ id, disabled }) => (disabled ? `${id} off` : id))).toEqual(expected);
     });
 
+    it('has a family paid for by its main account, active or not, unless the user sees only another one', async () => {
+      const family = [
+        { id: '21', first: 'Ida', status: 'inactive', trainer_id: '6' },
+        { id: '22', first: 'Tom', status: 'active', trainer_id: OWN, parent_family_account_id: '21' },
+        { id: '23', first: 'Una', status: 'active', trainer_id: '6', parent_family_account_id: '21' },
+      ];
+      await storage.set(ClientModel.CODE, [...STORED, ...family]);
+      const payers = async () => (await clients.getActiveMasterClients()).map(({ id }) => id);
+      signIn({});
+      expect(await payers()).toEqual(['11', '12', '21']);
+      expect(await clients.getFamilies()).toEqual(new Map([['21', 'Tom, Una']]));
+      signIn(LIMITED);
+      expect(await payers()).toEqual(['11', '22']);
+    });
+
     it('keeps everybody in the stored list when a limited staff member changes it', async () => {
       signIn(LIMITED);
       await Promise.all([
