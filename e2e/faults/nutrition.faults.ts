@@ -32,7 +32,7 @@ writes({
     to: [/^Vegetarian/, 'Edit nutrition plan'],
     fill: { 'Description (optional)': 'For a while' },
     elsewhere: { Name: 'Vegetarian, light' },
-    taps: ['Save'],
+    taps: ['Save', 'Save for new assignments only'],
   },
   "a client's changed nutrition plan": {
     ...PLANS,

@@ -230,6 +230,7 @@ test('a plan is changed as it is by now, and the phone’s way back asks about a
   await plan.getByLabel('Target CALS').fill('1950');
   await page.goBack();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await page.getByRole('button', { name: 'Save for new assignments only' }).click();
   await expect(page.getByText('Nutrition plan has been updated')).toBeVisible();
   const after: typeof plans = await manager.get('nutrition_plans');
   expect(after.find((other) => other.id === id)).toMatchObject({

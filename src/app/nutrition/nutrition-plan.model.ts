@@ -30,6 +30,11 @@ export class NutritionPlanModel extends NutritionConstants {
   declare readonly assigned_date?: string | null;
   declare readonly nutrition_assign_id?: string | number | null;
   declare readonly is_recurring: boolean;
+  /** Of a plan of the business, when it is opened: who has it on days to come. */
+  declare readonly clients_assigned?: readonly {
+    readonly client_id: string;
+    readonly client_name?: string;
+  }[];
 
   constructor(data: object = {}) {
     super();

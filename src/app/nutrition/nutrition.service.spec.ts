@@ -17,6 +17,11 @@ describe('NutritionService', () => {
       { id: '4', name: 'B' },
       (s) => s.duplicateNutrition({ id: '4', name: 'B' }),
     ],
+    [
+      'get/nutrition_plan_details',
+      { nutrition_id: '4', nutrition_assign_id: '9' },
+      (s) => s.getNutritionDetails('4', '9'),
+    ],
     ['delete/nutrition_plan', { delete_id: '4' }, (s) => s.deleteNutrition('4')],
   ])('sends %s %j', (path, fields, call) => {
     expect(sentBy(NutritionService, call)).toEqual([path, fields]);

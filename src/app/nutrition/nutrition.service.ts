@@ -12,7 +12,7 @@ import { NutritionPlanModel } from './nutrition-plan.model';
 
 const ALL = { offset: 0, limit: 100000 } as const;
 
-type PlanToRead = Pick<NutritionPlanModel, 'id' | 'name'>;
+type PlanToRead = Pick<NutritionPlanModel, 'id' | 'name' | 'nutrition_assign_id'>;
 
 /** The nutrition plans of the business, and those that clients have. */
 @Injectable({ providedIn: 'root' })
@@ -20,9 +20,18 @@ export class NutritionService extends BaseDataService {
   readonly #downloads = inject(DownloadService);
 
   readonly getAll = () => this.hapiGet(NutritionPlanModel.CODE);
-  /** The meals of a plan of either kind. It fails when the service names none, so that nobody saves a plan without them. */
-  readonly getNutritionDetails = (nutrition_id: string | undefined) =>
-    this.hapiGet(NutritionPlanModel.NUTRITION_PLAN_DETAILS_REQUEST, { nutrition_id }).pipe(
+  /**
+   * The meals of a plan of either kind. It fails when the service names none, so that nobody saves a plan without them. What a
+   * client has is asked for by its day too: it may be another copy by now.
+   */
+  readonly getNutritionDetails = (
+    nutrition_id: string | undefined,
+    nutrition_assign_id?: NutritionPlanModel['nutrition_assign_id'],
+  ) =>
+    this.hapiGet(NutritionPlanModel.NUTRITION_PLAN_DETAILS_REQUEST, {
+      nutrition_id,
+      ...(nutrition_assign_id && { nutrition_assign_id }),
+    }).pipe(
       map((reply) => {
         const details = payloadOf<Pick<NutritionPlanModel, 'foods' | 'foods_summ'>>(reply);
         if (!Array.isArray(details.foods)) throw new RefusedRead('');
@@ -40,7 +49,7 @@ export class NutritionService extends BaseDataService {
       return stillThere(rows.map((row) => new NutritionPlanModel(row)).find(isMeant), 'nutrition plan');
     };
     const row = client_id ? await ofClient(client_id) : plan;
-    const details = await lastValueFrom(this.getNutritionDetails(row.id));
+    const details = await lastValueFrom(this.getNutritionDetails(row.id, row.nutrition_assign_id));
     return new NutritionPlanModel({ ...plan, ...row, ...details, is_recurring: row.is_recurring });
   }
   /** The names of the meals that a new plan begins with. */
@@ -70,9 +79,10 @@ export class NutritionService extends BaseDataService {
   readonly downloadPlan = (plan: PlanToRead) =>
     this.#downloads.download(this.getDownloadNutrition(plan), true);
 
-  getDownloadNutrition({ id = '', name }: PlanToRead): SharedDocumentModel {
+  getDownloadNutrition({ id = '', name, nutrition_assign_id }: PlanToRead): SharedDocumentModel {
     const fullName = `nutrition ${name}.pdf`;
-    const query = `id=${encodeURIComponent(id)}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`;
+    const day = nutrition_assign_id ? `&nutrition_assign_id=${encodeURIComponent(nutrition_assign_id)}` : '';
+    const query = `id=${encodeURIComponent(id)}${day}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`;
     const address = `${environment.BASE_URL}${NutritionPlanModel.EXPORT_PATH}?${query}`;
     return new SharedDocumentModel({
       fullName,

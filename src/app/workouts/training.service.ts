@@ -10,6 +10,7 @@ export interface TrainingItem {
   readonly client_id: string;
   /** Tells a workout from another one of the same plan on that day. */
   readonly workout_assign_id?: string;
+  readonly nutrition_assign_id?: string | number | null;
   /** "yyyy-MM-dd" */
   readonly assigned_date: string | null;
   /** "1" takes the later days of its series away too. */

@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
+  keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
 import { TrainingService } from '@app/workouts/training.service';
@@ -19,6 +21,7 @@ type Receivers = { readonly client_id: string } | { readonly client_ids: readonl
 
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
+  readonly #alert = inject(AlertService);
   readonly #nutritions = inject(NutritionService);
   readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
@@ -39,7 +42,10 @@ export class NutritionAssigningService {
       adds: 'nutrition assignment',
       ok: 'Nutrition plan has been assigned',
     });
-    if (assigned) this.#training.markChanged();
-    return Boolean(assigned);
+    if (!assigned) return false;
+    this.#training.markChanged();
+    const kept = keptDaysText(assigned, 'What is over, or was changed for a client, stays.');
+    if (kept) void this.#alert.info(kept);
+    return true;
   }
 }

@@ -84,6 +84,7 @@ export default class ClientsNutritionsPage extends ClientPage {
       send: () =>
         this.#training.deleteTrainingItem({
           nutrition_id: nutrition.id,
+          nutrition_assign_id: nutrition.nutrition_assign_id,
           assigned_date: toDay(nutrition.assigned_date) || null,
           client_id: client.id,
           is_recurring_deletion: answer.isDeleteRecurring ? '1' : '0',

@@ -103,11 +103,14 @@ export const withChangedFood = (meals: readonly Meal[], changed: FoodItemModel):
     }),
   }));
 
-/** A plan of which a client has a copy for a day. */
-interface ClientCopy {
+/** For whom changes of a plan are. */
+export interface PlanScope {
+  /** The client who has the copy that is changed. */
   readonly cid?: string;
   /** The later days of its series get the changes too. */
   readonly isRecurring?: boolean;
+  /** So do all clients who have this plan of the business on days to come. */
+  readonly isForHolders?: boolean;
 }
 
 /** What a plan says. */
@@ -127,10 +130,11 @@ export const toSave = ({ name, description, target }: PlanForm, meals: readonly 
 });
 
 /** Which plan is saved, and for whom; nothing of a new one. */
-export function whoseCopy(stored?: NutritionPlanModel, { cid, isRecurring }: ClientCopy = {}) {
+export function whoseCopy(stored?: NutritionPlanModel, { cid, isRecurring, isForHolders }: PlanScope = {}) {
   const assignId = stored?.nutrition_assign_id;
   return {
     ...(cid && { cid }),
+    ...(isForHolders && { change_assigned: 1 }),
     ...(stored && {
       id: stored.id,
       assigned_date: stored.assigned_date ?? undefined,

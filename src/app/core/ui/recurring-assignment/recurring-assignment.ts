@@ -2,6 +2,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { addMonths, weekdayOf } from '@core/records/plain-days';
+import { counted } from '@core/records/texts';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 
 /** From when a client has a plan, how often it comes again, and until when. Days are "yyyy-MM-dd", or "" for none. */
@@ -85,6 +86,15 @@ export function assignmentFaults<N extends string>(
     repeatDays:
       isWithoutDay && !Object.values(required).includes(true) && 'Please select at least one day of week',
   };
+}
+
+/**
+ * Who gets a plan again has it on some days already, and not all of those can take it as it is now. `why` says which ones stay:
+ * "What is recorded stays."; nothing is said when there are none.
+ */
+export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
+  const kept = Number(kept_days) || 0;
+  return kept ? `${counted(kept, 'day')} ${kept === 1 ? 'differs' : 'differ'} from this plan. ${why}` : '';
 }
 
 /** How the service takes it. The two kinds of plans name the start differently, and write the day of the month their own way. */

@@ -22,6 +22,7 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { MergeService } from '@core/data/merge.service';
@@ -30,9 +31,12 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { FormDraft } from '@core/page/form-draft';
+import { onReturn } from '@core/page/on-return';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
@@ -45,7 +49,6 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
 import { ShiftAssignedDateNutritionModal } from '../../assigned/shift-assigned-date/shift-assigned-date-nutrition.component';
-import { UpdateRecurringNutrition } from '../../assigned/recurring-nutrition/update-recurring-nutrition.component';
 import type { FoodItemModel } from '../../foods/food-item.model';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
@@ -54,6 +57,7 @@ import { PlanMealComponent } from '../meal/plan-meal.component';
 import {
   type Meal,
   type PlanForm,
+  type PlanScope,
   draftedMeals,
   isWhole,
   newMeal,
@@ -66,6 +70,7 @@ import {
   withChangedFood,
   withTyped,
 } from '../plan-form';
+import { PlanScopeService } from '../plan-scope.service';
 import { PlanSummaryComponent } from '../summary/plan-summary.component';
 
 addIcons({ createOutline, downloadOutline, ellipsisVertical, swapHorizontalOutline, trashOutline });
@@ -99,6 +104,7 @@ export interface NutritionResult {
 })
 export class NutritionDetailsModal {
   readonly #alert = inject(AlertService);
+  readonly #dates = inject(DateTimePipe);
   readonly #injector = inject(Injector);
   readonly #libraryMenu = inject(LibraryMenuService);
   readonly #loader = inject(LoaderService);
@@ -106,6 +112,7 @@ export class NutritionDetailsModal {
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
+  readonly #scopes = inject(PlanScopeService);
 
   readonly handle = injectModal<NutritionResult>();
   /** None for a new one. */
@@ -131,9 +138,9 @@ export class NutritionDetailsModal {
 
   /** The meals with what the plan itself lacks: a new one begins with the usual ones. */
   protected readonly stored = new Choices('meals of this plan', async () => {
-    const { id } = this.nutrition() ?? {};
+    const { id, nutrition_assign_id } = this.nutrition() ?? {};
     const details: Partial<NutritionPlanModel> = id
-      ? await lastValueFrom(this.#nutritions.getNutritionDetails(id))
+      ? await lastValueFrom(this.#nutritions.getNutritionDetails(id, nutrition_assign_id))
       : {};
     this.#details.set(details);
     return this.#mealsOf(details);
@@ -141,6 +148,11 @@ export class NutritionDetailsModal {
 
   /** The list from which it was opened may be older than what somebody else has changed. */
   readonly #details = signal<Partial<NutritionPlanModel>>({});
+  /** For which day a client has it. */
+  protected readonly day = computed(() => {
+    const { assigned_date } = { ...this.nutrition(), ...this.#details() };
+    return toDay(assigned_date) && this.#dates.transform(assigned_date, DateFormats.EVENT_DATE);
+  });
   readonly #form = computed(() => toForm({ ...this.nutrition(), ...this.#details() }));
   protected readonly form = linkedSignal<PlanForm, PlanForm>({
     source: this.#form,
@@ -173,6 +185,10 @@ export class NutritionDetailsModal {
     );
     // The inputs are there after this.
     afterNextRender(() => void this.#loader.during(() => this.stored.load()));
+    // Somebody may have taken a food out while the phone was put away.
+    onReturn(() => {
+      if (this.isReading()) void this.stored.load();
+    });
     effect(() => {
       if (!this.isReading() && this.stored.isLoaded()) void untracked(() => this.#resume());
     });
@@ -289,8 +305,8 @@ export class NutritionDetailsModal {
       return;
     }
     const nutrition = this.nutrition();
-    const copy = await this.#askScope();
-    if (!copy) return;
+    const scope = await this.#askScope();
+    if (!scope) return;
     this.#draft.keep();
     const begun = this.#unchanged();
     let latest = nutrition;
@@ -303,7 +319,7 @@ export class NutritionDetailsModal {
           latest = await this.#nutritions.findWhole(nutrition, this.client()?.id);
           return toSave(toForm(latest), await this.#mealsOf(latest));
         }),
-      send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, copy) }),
+      send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, scope) }),
       names: { note: 'Description', meal: 'Meals', target: 'Targets' },
       adds: nutrition ? undefined : 'nutrition plan',
       ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,
@@ -314,15 +330,10 @@ export class NutritionDetailsModal {
     await this.handle.dismiss({ isUpdate: true });
   };
 
-  /** For whom the changes are; nothing when the user would rather not save. */
-  async #askScope() {
+  #askScope(): Promise<PlanScope | null> | PlanScope {
     const [nutrition, client] = [this.nutrition(), this.client()];
-    if (!nutrition || !client) return {};
-    const answer = await this.#modal.openModal(
-      UpdateRecurringNutrition,
-      { nutrition, client },
-      'modal-popup',
-    );
-    return answer?.isConfirm ? { cid: client.id, isRecurring: answer.isRecurring } : null;
+    if (!nutrition) return {};
+    if (client) return this.#scopes.ofClient(nutrition, client);
+    return this.#isChanged() ? this.#scopes.ofBusiness(nutrition) : {};
   }
 }

@@ -21,8 +21,8 @@ export interface PlanAssignments {
   selector: 'app-save-confirm-new-assignments',
   imports: [ClientPictureComponent, PlainDirective, PopupFrameComponent],
   template: `
-    <app-popup-frame title="Save workout plan" [answers]="answers">
-      <p>{{ message() }}</p>
+    <app-popup-frame [title]="title()" [answers]="answers">
+      <p>{{ text() || message() }}</p>
       <div class="list" tabindex="0">
         @if (isBoth()) {
           <h3>Clients</h3>
@@ -78,6 +78,9 @@ export class SaveConfirmNewAssignments {
   /** With `newAssignOnly` those who have the plan get the changes too. */
   readonly handle = injectModal<{ readonly newAssignOnly?: true }>();
   readonly workout = input<QzPlan>({});
+  readonly title = input('Save workout plan');
+  /** Asks in other words, for another kind of plan. */
+  readonly text = input('');
   readonly assignsList = input<PlanAssignments>({ clients_assigned: [], events_assigned: [] });
 
   protected readonly isBoth = computed(() => {
