@@ -96,7 +96,8 @@ test.describe('with both providers', () => {
 
     // The form's own step in the history goes a moment after the form.
     await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
-    await page.goBack();
+    // The test's own way back may count from that step still, and then leads nowhere.
+    await page.evaluate(() => history.back());
     await expect(page).toHaveURL(/clients-payments\/transactions/);
     await page.locator('app-clients-payments').getByRole('tab', { name: 'Stripe' }).click();
     await expect(stripe.getByRole('tab', { name: 'Settings' })).toBeVisible();
