@@ -30,7 +30,8 @@ writes({
     sends: 'payment',
     to: ['Finances', 'Payments', payment, inMenu('Edit')],
     form: 'app-payment-modal',
-    fill: { 'Payment amount': '20', 'Payment notes': 'Counted again' },
+    fill: { 'Payment amount': '20' },
+    elsewhere: { 'Payment notes': 'Counted again' },
     taps: ['Save'],
   },
   'a refunded payment': {

@@ -84,7 +84,7 @@ const titleOf = (field: readonly string[], names: Readonly<Record<string, string
 
 const whose = (names: readonly string[]): Question => ({
   header: 'Changed meanwhile',
-  message: markup`Somebody else has changed <b>${names.join(', ')}</b> since you opened this. Do you want to keep theirs, or use yours?`,
+  message: markup`<b>${names.join(', ')}</b> has been changed elsewhere since you opened this. Do you want to keep that, or use yours?`,
   yes: 'Use mine',
   no: 'Keep theirs',
 });

@@ -13,7 +13,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline } from 'ionicons/icons';
 import { Choices } from '@core/data/choices';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
@@ -35,7 +35,7 @@ import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService, offered } from '../payment-type.service';
-import { faults, storedAs, toForm, toSave } from './payment-form';
+import { contentOf, faults, storedAs, toForm, toSave } from './payment-form';
 
 addIcons({ arrowUndoOutline });
 
@@ -54,10 +54,10 @@ export class PaymentFormComponent {
   readonly #categories = inject(PaymentCategoryService);
   readonly #clients = inject(ClientService);
   readonly #finances = inject(FinancesService);
+  readonly #merges = inject(MergeService);
   readonly #price = inject(PricePipe);
   readonly #toast = inject(ToastService);
   readonly #types = inject(PaymentTypeService);
-  readonly #writes = inject(WriteService);
   protected readonly state = inject(StateService);
 
   readonly source = input.required<PaymentModel>();
@@ -157,11 +157,16 @@ export class PaymentFormComponent {
       return undefined;
     }
     const payment = toSave(this.record());
-    const isNew = !payment.id;
-    const saved = await this.#writes.runWrite({
+    const { id } = payment;
+    const isNew = !id;
+    const saved = await this.#merges.save({
       adds: isNew ? 'payment' : undefined,
       ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
-      send: () => this.#finances.savePayment(payment),
+      opened: contentOf(this.source()),
+      typed: contentOf(payment),
+      read: id !== undefined && (async () => contentOf(await this.#finances.getPayment(id))),
+      send: (content) => this.#finances.savePayment(new PaymentModel({ ...payment, ...content })),
+      names: { type_id: 'Payment type', amount: 'Payment amount', notes: 'Payment notes' },
       ok: isNew ? 'New payment created' : 'Payment has been updated!',
       refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
     });

@@ -34,6 +34,14 @@ export const toSave = (payment: PaymentModel): PaymentModel =>
     amount: roundMoney(payment.amount ?? 0),
   });
 
+/** What a save stores of it, for a payment that others may change or refund meanwhile. */
+export const contentOf = (payment: PaymentModel) => {
+  const { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount } = toSave(
+    toForm(payment),
+  );
+  return { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount };
+};
+
 /** "Credit Card (Stripe)" as a part of the question whether to use it: "card in Stripe". */
 export const storedAs = (title = ''): string =>
   title.replace('Credit Card', 'card in').replace('Direct Debit', 'bank account in').replace(/[()]/g, '');
