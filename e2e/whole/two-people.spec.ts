@@ -1,4 +1,7 @@
+import type { Page } from '@playwright/test';
+import { sessionOf } from '../session.ts';
 import { expect, test } from '../test.ts';
+import { openPlans } from '../workouts/training.ts';
 
 const question = 'Changed meanwhile';
 
@@ -81,4 +84,49 @@ test('questions of the client form join what a colleague changes beneath them', 
   const { quests_builder_options: form } = await owner.get('client_area_settings');
   expect(JSON.stringify(form.quests_builder_data)).toContain('Date Field');
   expect(JSON.stringify(form.quests_custom_data).includes('communication')).toBe(!isOn);
+});
+
+test('a draft of a workout plan leaves alone what a colleague has saved since it was begun', async ({
+  page,
+  browser,
+  signIn,
+  owner,
+  service,
+}) => {
+  const edit = async (window: Page) => {
+    await window.goto('/workout-planner');
+    await openPlans(window);
+    await window.getByRole('button', { name: 'Full body A', exact: true }).click();
+    await window.getByRole('button', { name: 'Edit workout' }).click();
+    return window.locator('app-qz-workout-plan-create-modal');
+  };
+  const save = async (window: Page) => {
+    const form = window.locator('app-qz-workout-plan-create-modal');
+    await form.getByRole('button', { name: 'Save', exact: true }).click();
+    await window.getByRole('button', { name: 'Save for new assignments only' }).click();
+    await expect(form).toHaveCount(0);
+  };
+
+  await signIn('owner@example.com');
+  await (await edit(page)).getByLabel('Starting notes').fill('Mine');
+  // The phone ends the app.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage).includes('Mine'))).toBe(true);
+  await page.goto('about:blank');
+
+  const storageState = await sessionOf(service.url, 'owner@example.com');
+  const other = await (await browser.newContext({ storageState })).newPage();
+  await (await edit(other)).getByLabel('Finishing notes').fill('Theirs');
+  await save(other);
+
+  await edit(page);
+  await page
+    .getByRole('alertdialog', { name: 'Unsaved workout plan' })
+    .getByRole('button', { name: 'Yes' })
+    .click();
+  await save(page);
+  const plans: { name: string }[] = await owner.get('workouts');
+  expect(plans.find(({ name }) => name === 'Full body A')).toMatchObject({
+    qz_start_notes: 'Mine',
+    qz_end_notes: 'Theirs',
+  });
 });
