@@ -568,6 +568,7 @@ describe('a client', () => {
 
   it('books a class once PayPal has the money, which is credit when the place is given up', async () => {
     await setPaypal(owner);
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     const start = await balance();
     const { id } = await save(owner, newClass({ date: '2026-07-28' }));
     const order = await client.set('client_pay_pall_setup_order', { type: 'class', book_class_id: id });

@@ -60,9 +60,14 @@ export function canWait(context: Context, clientId: string, event: Stored<Event>
   );
 }
 
-/** PayPal is for what costs money and isn't kept for packages and memberships. */
-export const offersPaypal = (context: Context, facts: Facts): boolean =>
-  takesPaypal(context) && termsOf({ ...facts, hasGateway: true }).card;
+/**
+ * PayPal is for what costs money and isn't kept for packages and memberships. Who may pay later is sent there only where the
+ * business has chosen it for bookings.
+ */
+export function offersPaypal(context: Context, facts: Facts): boolean {
+  const { card, isOptional } = termsOf({ ...facts, hasGateway: true });
+  return takesPaypal(context) && !facts.hasGateway && card && (isPaypalOnly(context) || !isOptional);
+}
 
 /** What the signed-in client may book, and how it can be paid: the booking screens show just that. */
 export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
