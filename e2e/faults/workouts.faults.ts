@@ -149,7 +149,7 @@ writes({
           .first(),
     ],
     form: 'app-qz-workout-plan-preview-modal',
-    taps: ['More', inMenu('Undo completed workout')],
+    taps: ['More', inMenu('Undo completed workout'), 'Remove'],
   },
   'a removed record': {
     ...TRAINING,

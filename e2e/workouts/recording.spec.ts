@@ -3,7 +3,7 @@ import { format, subDays } from 'date-fns';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, openTraining, planIn } from './training.ts';
+import { OWN_TRAINING, dayIn, openTraining, planIn } from './training.ts';
 
 /** The plan that the client has to do next. */
 async function openPlan(page: Page): Promise<Locator> {
@@ -91,7 +91,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   await button(record, 'Use previously recorded info').click();
   await button(page, 'Yes').click();
   await expect(last).toHaveValue(reps);
-  await button(record, 'Completed date').click();
+  await record.getByRole('button', { name: /^Completed date/ }).click();
   const yesterday = subDays(new Date(), 1);
   const dates = page.locator('app-qz-workout-client-record-date');
   await dates.locator('input').fill(format(yesterday, 'yyyy-MM-dd'));
@@ -116,14 +116,53 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   const done = await openPlan(page);
   await expect(done.locator('.done')).toHaveText(format(yesterday, 'dd/MM/yyyy'));
   await button(done, 'Update workout').click();
-  await button(record, 'Completed date').click();
-  await expect(dates.locator('input')).toHaveValue(format(yesterday, 'yyyy-MM-dd'));
-  await button(dates, 'Back').click();
+  await expect(record.getByText(format(yesterday, 'dd/MM/yyyy'))).toBeVisible();
   await button(record, 'Back').click();
   await button(done, 'More').click();
   await page.getByRole('menuitem', { name: 'Undo completed workout' }).click();
+  await expect(page.getByText('All that was recorded of Full body A')).toBeVisible();
+  await button(page, 'Remove').click();
   await expect(page.getByText('Workout completion removed')).toBeVisible();
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
+});
+
+test('a workout that was missed is none, and the one of another day is a new one', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('client@example.com', OWN_TRAINING);
+  const record = page.locator('app-qz-client-workout-step-record');
+  const markAll = async (mark: string) => {
+    for (let step = 1; step <= 4; step++) {
+      await expect(record.getByText(`Exercise ${step} of 4`)).toBeVisible();
+      await button(record, mark).click();
+    }
+  };
+  await button(await openPlan(page), 'Start workout').click();
+  await markAll('Missed');
+  await expect(record).toBeHidden();
+  const today = dayIn(page, dayAhead());
+  await expect(today.getByRole('img', { name: 'Missed' })).toBeVisible();
+  const preview = await openPlan(page);
+  await expect(preview.getByRole('img', { name: 'Missed' }).first()).toBeVisible();
+  await expect(preview.getByText('3 sets')).toHaveCount(0);
+
+  await button(preview, 'Update workout').click();
+  await record.getByRole('button', { name: /^Completed date/ }).click();
+  const dates = page.locator('app-qz-workout-client-record-date');
+  await dates.locator('input').fill(dayAhead(-1));
+  await button(dates, 'Save').click();
+  await markAll('Completed');
+  await button(page, 'New workout').click();
+  await expect(record).toBeHidden();
+  await expect(today.getByRole('img', { name: 'Missed' })).toBeVisible();
+  const { client } = await assignedToday(service.url);
+  const plans: { completed_record_date: string; is_missed_workout: number }[] =
+    await client.get('client_workouts');
+  const missed = (day: string) =>
+    plans.filter((plan) => plan.completed_record_date === day).map((plan) => plan.is_missed_workout);
+  expect([missed(dayAhead(-1)), missed(dayAhead())]).toEqual([[0], [1]]);
 });
 
 test('a record of a plan that was changed since is changed in its place, and removed', async ({

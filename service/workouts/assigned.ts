@@ -32,19 +32,27 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
     return found;
   };
   const dayOf = (recordId: string | null) => workoutRecords(context).find(recordId)?.date ?? null;
-  return ({ id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id }) => ({
-    ...fieldsOfCopy(copy_id),
-    id: workout_id,
-    assign_id: id,
-    assigned_date,
-    is_active: is_active === 1,
-    is_recurring: series ? 1 : 0,
-    is_completed_workout: record_id ? 1 : 0,
-    completed_record_date: dayOf(record_id),
-    date_history: dayOf(record_id),
-    program_client_assign_id: program_assign_id,
-  });
+  return (plan) => {
+    const { id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id } = plan;
+    return {
+      ...fieldsOfCopy(copy_id),
+      id: workout_id,
+      assign_id: id,
+      assigned_date,
+      is_active: is_active === 1,
+      is_recurring: series ? 1 : 0,
+      is_completed_workout: record_id ? 1 : 0,
+      is_missed_workout: isMissed(plan) ? 1 : 0,
+      completed_record_date: dayOf(record_id),
+      date_history: dayOf(record_id),
+      program_client_assign_id: program_assign_id,
+    };
+  };
 }
+
+/** It is recorded, but nothing of it was done. */
+const isMissed = ({ record_id, marks = [] }: Assigned): boolean =>
+  record_id !== null && marks.length > 0 && marks.every(({ status }) => status === 'missed');
 
 /**
  * The plans that a request means by client, plan and day, as people know them; by `workout_assign_id` exactly one. What is

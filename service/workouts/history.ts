@@ -35,7 +35,7 @@ function ofDay(context: Context, request: Fields): Stored<WorkoutRecord> {
 }
 
 /** A row for each set of a newer plan. */
-function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRecord>): readonly object[] {
+function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRecord>) {
   return planCopies(context)
     .get(copy_id)
     .items.flatMap(({ qz_exercise_record_id, batch_id, superset_id }) =>
@@ -97,13 +97,24 @@ function olderData(context: Context, { id, copy_id, older_sets }: Stored<Workout
   );
 }
 
+/** Of each exercise the sets of the last time that it was done, which may be before the last workout. */
+function lastSets(context: Context, latestFirst: readonly Stored<WorkoutRecord>[]): readonly object[] {
+  const found = new Set<string>();
+  return latestFirst.flatMap((record) => {
+    const rows = setRows(context, record).filter(({ qzexercise_id }) => !found.has(qzexercise_id));
+    for (const { qzexercise_id } of rows) found.add(qzexercise_id);
+    return rows;
+  });
+}
+
 /** What was done the last time, to begin the next one with. */
-function previousOf(context: Context, record: Stored<WorkoutRecord> | undefined): object {
+function previousOf(context: Context, latestFirst: readonly Stored<WorkoutRecord>[]): object {
+  const [record] = latestFirst;
   const sets = Object.entries(record?.older_sets ?? {});
   const cells = sets.flatMap(([key, rows]) => rows.flatMap((set, at) => cellsOf(key, at, set)));
   const [times, others] = [true, false].map((wanted) => cells.filter(([, name]) => isTime(name) === wanted));
   return {
-    qz_record: record ? setRows(context, record) : [],
+    qz_record: lastSets(context, latestFirst),
     result: Object.fromEntries((others ?? []).map(([cell, , [value = '']]) => [cell, value])),
     result_with_time: Object.fromEntries((times ?? []).map(([cell, , parts]) => [cell, timeIn(parts)])),
     sets_schedule: Object.assign({}, ...sets.map(([key, rows]) => schedule(key, rows))) as object,
@@ -148,8 +159,7 @@ export const historyCodes: Area = {
     },
     get_previous_record: {
       ...rights,
-      get: (request, context) =>
-        previousOf(context, asked(context, fieldsOf(request['get_params'])).records[0]),
+      get: (request, context) => previousOf(context, asked(context, fieldsOf(request['get_params'])).records),
     },
     get_workout_graphs_data: {
       ...rights,

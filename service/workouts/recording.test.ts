@@ -134,6 +134,54 @@ it('takes what was done for what it is, though the trainer has changed the plan 
   );
 });
 
+it('keeps a workout that is done once more beside the first one, and the last sets of each exercise', async () => {
+  const id = await plan(['2026-03-03', '2026-03-10']);
+  const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  const done = (row: number, plank?: number) => ({
+    1: { 2: { sets: [cells({ kg: row })] } },
+    ...(plank && { 2: { 1: { sets: [cells({ 'Time (min:sec)': plank })] } } }),
+  });
+  const record = { workout_assign_id: first, record_date: '2026-03-03', qzworkout_record: done(40, 60) };
+  await client.set('set_record_workout', record);
+  const edit_record_id = (await details(id, '2026-03-03')).id;
+  const again = { ...record, edit_record_id, is_another_workout: 1, qzworkout_record: done(45) };
+  // The one that is due that day is done by it, also when the answer got lost.
+  const send = () => client.set('set_record_workout', { ...again, record_date: '2026-03-10' });
+  assert.deepEqual([(await send()).assign_id, (await send()).assign_id], [today, today]);
+  const other = await client.set('set_record_workout', { ...again, record_date: '2026-03-09' });
+  assert.deepEqual(await days(id), ['2026-03-10', '2026-03-09', '2026-03-03']);
+  assert.equal((await details(id, '2026-03-03')).data.length, 2);
+  assert.match(
+    (await client.set('set_record_workout', { ...again, record_date: '2026-03-12' })).error,
+    /come/,
+  );
+
+  const { qz_record } = await client.get('get_previous_record', about(id));
+  assert.deepEqual(
+    qz_record.map((set: { date: string; values_of_set: { data: Cells } }) => [
+      set.date,
+      set.values_of_set.data[0]?.value,
+    ]),
+    [
+      ['2026-03-10', 45],
+      ['2026-03-03', 60],
+    ],
+  );
+  const mark = (status: string) =>
+    client.set('complete_ex_data', {
+      workout_assign_id: other.assign_id,
+      complete_ex_data: [{ exercise_id: qz_record[0].qzexercise_id, status }],
+    });
+  const missed = async () =>
+    (await client.get('client_workouts'))
+      .filter(({ is_missed_workout }: { is_missed_workout: number }) => is_missed_workout)
+      .map(({ assign_id }: Row) => assign_id);
+  await mark('missed');
+  assert.deepEqual(await missed(), [other.assign_id]);
+  await mark('completed');
+  assert.deepEqual(await missed(), []);
+});
+
 it('completes a workout as it was planned, and takes that back', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

@@ -9,16 +9,17 @@ import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { mailTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
+import { give } from './assigned-days.ts';
 import { assigned } from './assigned-record.ts';
 import type { Assigned, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
-import { checkDay, keysOf, removeRecord, workoutRecords } from './workout-record.ts';
+import { checkDay, keysOf, recordsOf, removeRecord, workoutRecords } from './workout-record.ts';
 import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
 
 /** Clients record what they do themselves. */
@@ -114,17 +115,42 @@ function save(request: Fields, context: Context): object | undefined {
     request['date-client-record-workout'] ??
     request['date-client-edit-workout'] ??
     before?.date;
-  const of = before ?? toRecord(recordFor(context, assigned, request['workout_assign_id']));
-  const record = {
+  const of = before
+    ? omit(before, 'id')
+    : toRecord(recordFor(context, assigned, request['workout_assign_id']));
+  const record: WorkoutRecord = {
     ...of,
     date: startIn(day, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
+  if (before && flag(request['is_another_workout'])) return storeAnother(context, record);
   // The same again is what was sent before its answer got lost.
-  if (before && isUnaware(request) && !isDeepStrictEqual({ ...before }, record))
+  if (before && isUnaware(request) && !isDeepStrictEqual(omit(before, 'id'), record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
   return undefined;
+}
+
+/** A workout that was done once more, on a day of its own. What the client has to do on that day is done by it. */
+function storeAnother(context: Context, record: WorkoutRecord): object {
+  const { client_id, workout_id, copy_id, date } = record;
+  const isSame = (other: Stored<WorkoutRecord>) =>
+    isDeepStrictEqual(omit(other, 'id', 'assign_id'), omit(record, 'assign_id'));
+  const sent = recordsOf(context, client_id, workout_id).find(isSame);
+  if (sent) return { assign_id: sent.assign_id };
+  checkDay(context, record, undefined);
+  const due = assigned(context).where(
+    (plan) =>
+      plan.client_id === client_id &&
+      plan.workout_id === workout_id &&
+      plan.assigned_date === date &&
+      plan.is_active === 1 &&
+      !plan.record_id,
+  )[0];
+  if (due) assigned(context).change(due.id, { copy_id });
+  const { id: assign_id } = due ?? give(context, { client_id, workout_id, copy_id, assigned_date: date });
+  store(context, undefined, { ...record, assign_id });
+  return { assign_id };
 }
 
 const toRecord = ({ id, client_id, workout_id, copy_id }: Stored<Assigned>) => ({

@@ -1,4 +1,6 @@
+import { addDays } from 'date-fns';
 import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { assigned } from './assigned-record.ts';
@@ -54,6 +56,9 @@ export function checkDay(
   { client_id, workout_id, date }: WorkoutRecord,
   ownId: string | undefined,
 ): void {
+  // Where the phone is, it may be tomorrow already.
+  if (date > dayOf(addDays(context.now, 1)))
+    throw refuse('This day is still to come. Please choose another one.');
   const others = recordsOf(context, client_id, workout_id).filter(({ id }) => id !== ownId);
   if (others.some((other) => other.date === date))
     throw refuse('This workout is already recorded for that day. Please choose another one.');

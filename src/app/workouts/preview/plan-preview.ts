@@ -12,7 +12,9 @@ import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
 import { isTrue } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import type { AssignedPlan } from '../assigned-plan';
@@ -31,6 +33,8 @@ export type PreviewedPlan = AssignedPlan &
     readonly is_completed_workout?: boolean | number | string | null;
     /** The day on which it was done. */
     readonly completed_record_date?: string | null;
+    /** It is recorded that nothing of it was done. */
+    readonly is_missed_workout?: boolean | number | string | null;
     /** The event that goes by it. */
     readonly event_id?: string;
   };
@@ -44,6 +48,7 @@ export type Act<T = PreviewedPlan> = ((plan: T) => unknown) | null;
  */
 @Directive()
 export abstract class PlanPreview<E extends object> implements OnInit {
+  readonly #dates = inject(DateTimePipe);
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
   readonly #menus = inject(PlanMenus);
@@ -72,6 +77,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
     const { is_completed_workout, isCompleted, completed_record_date } = this.workout();
     return Boolean((isTrue(is_completed_workout) || isCompleted) && completed_record_date);
   });
+  readonly isMissed = computed(() => isTrue(this.workout().is_missed_workout));
   readonly isActive = computed(() => isTrue(this.workout().is_active));
   readonly isUndated = computed(() => !toDay(this.workout().assigned_date));
 
@@ -154,7 +160,15 @@ export abstract class PlanPreview<E extends object> implements OnInit {
 
   async #undoCompletionWorkout(): Promise<void> {
     if (!this.recordId()) return this.#toast.danger('Record ID not found');
+    const { name } = this.workout();
+    const day = this.#dates.transform(this.recordedDay());
     const undone = await this.#writes.runWrite({
+      ask: {
+        header: 'Undo completed workout',
+        message: markup`All that was recorded of <b>${name}</b> on <b>${day}</b> will be removed: its sets and its notes.`,
+        yes: 'Remove',
+        no: 'Cancel',
+      },
       send: () => this.workouts.undoCompletedWorkout(this.workout().assign_id ?? '', this.recordId()),
       ok: 'Workout completion removed',
     });

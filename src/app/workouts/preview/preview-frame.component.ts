@@ -4,23 +4,31 @@ import { addIcons } from 'ionicons';
 import {
   calendarOutline,
   checkmarkCircle,
+  closeCircleOutline,
   createOutline,
   ellipsisVertical,
   trendingUpOutline,
 } from 'ionicons/icons';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { format } from '@core/records/days';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { PlanPreview } from './plan-preview';
 
-addIcons({ calendarOutline, checkmarkCircle, createOutline, ellipsisVertical, trendingUpOutline });
+addIcons({
+  calendarOutline,
+  checkmarkCircle,
+  closeCircleOutline,
+  createOutline,
+  ellipsisVertical,
+  trendingUpOutline,
+});
 
 /** The frame of a `PlanPreview`: its signs and main button, which plan it is, and when it was done. */
 @Component({
   selector: 'app-preview-frame',
-  imports: [IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
+  imports: [DateTimePipe, IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
   templateUrl: './preview-frame.component.html',
   styles: `
     :host {
@@ -40,14 +48,14 @@ addIcons({ calendarOutline, checkmarkCircle, createOutline, ellipsisVertical, tr
       margin-bottom: 6px;
       font-weight: 700;
     }
+
+    .done.missed {
+      color: var(--text-2);
+    }
   `,
 })
 export class PreviewFrameComponent {
   readonly preview = input.required<PlanPreview<object>>();
   /** The plan's name when not given. */
   readonly title = input('');
-
-  protected dateText(day: string): string {
-    return format('dd/MM/yyyy', day);
-  }
 }

@@ -59,7 +59,10 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
       this.notes().groups.find(({ batch_id }) => String(batch_id) === String(batch))?.note ?? '';
     return groupItems(this.#items()).map((items) => ({
       items,
-      tables: plannedTables(items),
+      // What was left out has no sets, whatever was planned.
+      tables: plannedTables(items).map((table, at) =>
+        this.isCompleted() && !items[at].is_completed ? null : table,
+      ),
       note: noteOf(items[0].batch_id),
     }));
   });

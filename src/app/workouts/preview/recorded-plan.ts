@@ -2,7 +2,10 @@ import type { CompletedExercise } from '../assigned-workouts';
 import type { QzPlanItem } from '../qz-plan';
 import { type RecordedItem, type StoredSet, inOrder, recordedSets } from '../recording/record-format';
 
-/** What a plan consists of, with what was done of it. Exercises that weren't recorded keep their planned sets. */
+/**
+ * What a plan consists of, with what was done of it. Exercises that weren't recorded keep their planned sets; one without a mark
+ * was done when it has some of its own.
+ */
 export function withRecord(
   items: readonly QzPlanItem[],
   stored: readonly StoredSet[],
@@ -10,11 +13,12 @@ export function withRecord(
 ): readonly RecordedItem[] {
   const ordered = inOrder(items);
   const sets = recordedSets(ordered, stored);
-  const isDone = ({ status }: CompletedExercise) => status === 'completed';
-  const done = new Set(completed.filter(isDone).map(({ exercise_id }) => String(exercise_id)));
+  const marks = new Map(completed.map(({ exercise_id, status }) => [String(exercise_id), status]));
   return ordered.map((item, at) => ({
     ...item,
     exercise_sets: sets[at] ?? item.exercise_sets,
-    is_completed: done.has(String(item.qz_exercise_record_id)),
+    is_completed:
+      (marks.get(String(item.qz_exercise_record_id)) ?? (sets[at]?.length ? 'completed' : '')) ===
+      'completed',
   }));
 }

@@ -27,7 +27,8 @@ interface Dated {
   readonly tab: DayTab;
 }
 
-export type PlanDayItem = ClientPlan & Dated & { readonly is_rest_day?: undefined };
+export type PlanDayItem = ClientPlan &
+  Dated & { readonly isMissed: boolean; readonly is_rest_day?: undefined };
 export type RestDayItem = RestDay & Dated & { readonly is_rest_day: true };
 
 /** What a client has on a day, or for no day in particular: a plan, or a rest. */
@@ -43,7 +44,8 @@ export function dayItems(
     const day = toDay(plan.assigned_date);
     const tab = day >= today ? 'active' : day ? 'archived' : 'unscheduled';
     const isCompleted = isTrue(plan.is_completed_workout) || Boolean(plan.completed_record_date);
-    return { ...plan, key: `plan ${plan.assign_id}`, day, tab, isCompleted };
+    const isMissed = isTrue(plan.is_missed_workout);
+    return { ...plan, key: `plan ${plan.assign_id}`, day, tab, isCompleted, isMissed };
   });
   const rests = restDays.map((rest): RestDayItem => {
     const day = toDay(rest.assigned_day);

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { checkmarkOutline, chevronForward, trophyOutline } from 'ionicons/icons';
+import { checkmarkOutline, chevronForward, closeOutline, trophyOutline } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { isTrue } from '@core/records/numbers';
 import { DayListComponent } from '@core/ui/day-list/day-list.component';
@@ -9,7 +9,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import type { AssignedWorkoutDayItem, PlanDayItem, RestDayItem } from './day-items';
 import type { WorkoutDays } from './workout-days';
 
-addIcons({ checkmarkOutline, chevronForward, trophyOutline });
+addIcons({ checkmarkOutline, chevronForward, closeOutline, trophyOutline });
 
 /** The days of a client's training: what is done, what is still to be done, and when to rest. */
 @Component({

@@ -71,13 +71,14 @@ export class WorkoutDays {
     if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.changed();
   }
 
-  /** All was done as it was planned. */
+  /** All was done as it was planned, if not before its day. */
   async complete({ assign_id, day }: PlanDayItem): Promise<void> {
+    const today = toDay(now());
     const completed = await this.#writes.runWrite({
       send: () =>
         this.#workouts.instantWorkoutComplete({
           workout_assign_id: assign_id,
-          assign_date: day || toDay(now()),
+          assign_date: day && day < today ? day : today,
         }),
       rule: () => true,
       ok: 'Workout completed',

@@ -22,6 +22,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
+import { ANOTHER, movedRecord } from '../../recording/moved-record';
 import { MEANWHILE, isMeanwhile } from '../../recording/recorded-meanwhile';
 import { unsavedWorkout } from '../../recording/unsaved-workout';
 import { SetTableComponent } from '../../sets/set-table.component';
@@ -70,11 +71,13 @@ export class WorkoutRecord implements OnInit {
   readonly #drafts = new Drafts<Entered>('older workout');
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
+  readonly #moved = movedRecord();
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
+  protected readonly today = toDay(now());
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly workout = input.required<
@@ -103,10 +106,11 @@ export class WorkoutRecord implements OnInit {
 
   readonly #opened = computed<Entered>(() => {
     const record = this.stored.record();
-    const { date_history, assigned_date } = this.workout();
+    const { date_history } = this.workout();
     const planned = toWorkoutForm(this.#planned());
     return {
-      date: toDay(record?.date_history || date_history || assigned_date || now()),
+      // Whatever day it was planned for.
+      date: toDay(record?.date_history || date_history || now()),
       form: record ? withStored(planned, storedValues(record)) : planned,
     };
   });
@@ -114,7 +118,9 @@ export class WorkoutRecord implements OnInit {
   readonly #record = computed(() => this.#entered() ?? this.#opened());
   protected readonly form = computed(() => this.#record().form);
   protected readonly date = computed(() => this.#record().date);
-  protected readonly errors = new FieldErrors(() => ({ date: !this.date() }));
+  protected readonly errors = new FieldErrors(() => ({
+    date: (!this.date() || this.date() > this.today) && 'Please choose a day up to today',
+  }));
 
   /** Of another state of the plan a draft would say something else. */
   readonly #draftOf = computed(() =>
@@ -163,12 +169,18 @@ export class WorkoutRecord implements OnInit {
     const { result, result_with_time, sets_schedule } = previous;
     const cells = { ...(result as object), ...(result_with_time as object) };
     const schedule = { ...(sets_schedule as StoredValues['schedule']) };
-    if (Object.keys(cells).length) this.change({ form: withStored(this.form(), { cells, schedule }) });
+    if (!Object.keys(cells).length) return;
+    const last = withStored(this.form(), { cells, schedule });
+    const isBegun = ({ done }: DoneExercise) => done.some(Boolean);
+    const form = Object.entries(this.form()).map(([key, entry]) => [key, isBegun(entry) ? entry : last[key]]);
+    this.change({ form: Object.fromEntries(form) as WorkoutForm });
   }
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    let saved = await this.#store(Boolean(this.isEdit()));
+    const moved = await this.#moved(this.isEdit() ? this.#opened().date : '', this.date());
+    if (!moved) return;
+    let saved = await this.#store(Boolean(this.isEdit()), moved.isAnother);
     if (saved && isMeanwhile(saved))
       saved = (await this.#alert.ask(MEANWHILE)) === 'yes' ? await this.#store(true) : null;
     if (!saved) return;
@@ -177,7 +189,7 @@ export class WorkoutRecord implements OnInit {
   };
 
   /** As a new record, or in the place of the one that is there. */
-  #store(isEdit: boolean): Promise<ServerRecord | null> {
+  #store(isEdit: boolean, isAnother = false): Promise<ServerRecord | null> {
     const { id, assign_id, date_history } = this.workout();
     const record = {
       workout_id: id,
@@ -186,6 +198,7 @@ export class WorkoutRecord implements OnInit {
       [`date-client-${isEdit ? 'edit' : 'record'}-workout`]: this.date(),
       ...toRecord(this.form()),
       ...(date_history && { date_history }),
+      ...(isAnother && ANOTHER),
     };
     return this.#writes.runWrite({
       send: () => this.#workouts.saveRecordWorkout(record),

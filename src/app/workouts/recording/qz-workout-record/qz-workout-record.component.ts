@@ -21,6 +21,7 @@ import type { SetTable } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
+import { ANOTHER, movedRecord } from '../moved-record';
 import { PlanBlockComponent, typedNote } from '../plan-block/plan-block.component';
 import {
   type RecordTables,
@@ -64,6 +65,7 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
 export class QzWorkoutRecord {
   readonly #alert = inject(AlertService);
   readonly #menu = inject(ActionMenuService);
+  readonly #moved = movedRecord();
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
@@ -89,6 +91,7 @@ export class QzWorkoutRecord {
       ),
     };
   });
+  protected readonly today = toDay(now());
   protected readonly date = linkedSignal<string | Date | null | undefined>(() => this.#opened().date);
   protected readonly summary = linkedSignal(() => this.#opened().summary);
   readonly #tables = linkedSignal<RecordTables>(() => this.#opened().tables);
@@ -129,6 +132,8 @@ export class QzWorkoutRecord {
   };
 
   protected readonly save = async (): Promise<void> => {
+    const moved = await this.#moved(toDay(this.data().date_history), toDay(this.date()));
+    if (!moved) return;
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id } = this.data();
     const record_id = this.#stored().at(0)?.record_id ?? assigned_id;
@@ -138,6 +143,7 @@ export class QzWorkoutRecord {
       record_date: toDay(this.date()),
       ...(this.isClientApp && { record_notes: this.summary() }),
       ...(record_id && { record_id }),
+      ...(moved.isAnother && ANOTHER),
       qzworkout_record: toQzRecord(this.#items(), this.#tables()),
       client_id,
       assigned_id,

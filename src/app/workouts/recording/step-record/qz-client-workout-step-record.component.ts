@@ -1,6 +1,9 @@
 import {
   Component,
+  ElementRef,
+  Injector,
   type OnInit,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -27,6 +30,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -53,7 +57,15 @@ import {
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
 import { unsavedWorkout } from '../unsaved-workout';
 import { RecordSaver, type Sent } from './record-saver';
-import { type Mark, type StepRecord, beginRecord, withMark, withNote, withPrevious } from './step-record';
+import {
+  type Mark,
+  type StepRecord,
+  beginRecord,
+  withMark,
+  withNote,
+  withPrevious,
+  withTable,
+} from './step-record';
 
 addIcons({
   calendarOutline,
@@ -81,13 +93,22 @@ const PAUSE = 500;
  */
 @Component({
   selector: 'app-qz-client-workout-step-record',
-  imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, PlainDirective, SetTableComponent],
+  imports: [
+    DateTimePipe,
+    ExerciseMediaComponent,
+    IonIcon,
+    ModalFrameComponent,
+    PlainDirective,
+    SetTableComponent,
+  ],
   templateUrl: './qz-client-workout-step-record.component.html',
   styleUrl: './qz-client-workout-step-record.component.css',
 })
 export class QzClientWorkoutStepRecord implements OnInit {
   readonly #alert = inject(AlertService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #history = inject(WorkoutHistoryService);
+  readonly #injector = inject(Injector);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #preview = inject(ExercisePreview);
@@ -110,17 +131,19 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #items = computed(() => inOrder(this.exercises()));
   protected readonly groups = computed(() => groupItems(this.#items()));
   readonly #opened = computed(() => {
-    const { assigned_date, date_history, record_notes, record_exercises_notes } = this.workout();
+    const { record_notes, record_exercises_notes } = this.workout();
     const isCompleted = this.isCompleted();
     return beginRecord({
       items: this.#items(),
-      date: toDay((isCompleted && date_history) || assigned_date || now()),
+      // Whatever day it was planned for.
+      date: this.#recordedDay() || toDay(now()),
       summary: record_notes,
       notes: record_exercises_notes,
       isCompleted,
       completed: this.completeExData(),
     });
   });
+  readonly #recordedDay = computed(() => (this.isCompleted() ? toDay(this.workout().date_history) : ''));
   readonly #entered = signal<StepRecord | null>(null);
   protected readonly record = computed(() => this.#entered() ?? this.#opened());
 
@@ -181,7 +204,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
     await this.#askToGoOn();
     const sets = await last;
     // What is changed is no last time.
-    if (!this.recordId() || sets.at(0)?.record_id !== this.recordId()) this.#last.set(sets);
+    this.#last.set(sets.filter(({ record_id }) => !this.recordId() || record_id !== this.recordId()));
   }
 
   protected readonly back = async (): Promise<void> => {
@@ -192,6 +215,15 @@ export class QzClientWorkoutStepRecord implements OnInit {
   protected go(way: 1 | -1): void {
     this.#entered.set({ ...this.record(), step: this.record().step + way });
     this.frame()?.scrollToTop();
+    afterNextRender(() => this.#tellTitle(), { injector: this.#injector });
+  }
+
+  /** Who can't see that another exercise has come hears it, and goes on from the top. */
+  #tellTitle(): void {
+    const title = this.#element.querySelector('h1');
+    if (!title) return;
+    title.tabIndex = -1;
+    title.focus({ preventScroll: true });
   }
 
   protected fold(key: string): void {
@@ -201,7 +233,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   }
 
   protected setTable(at: number, table: SetTable): void {
-    this.#change({ tables: this.record().tables.with(at, table) });
+    this.#entered.set(withTable(this.record(), at, table));
   }
 
   protected setNote(note: string): void {
@@ -232,6 +264,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
       clientId: this.client()?.id,
       subjectId: this.#subjectId(this.client()),
       recordId: this.recordId(),
+      recordedDay: this.#recordedDay(),
     });
     if (!saved) return;
     this.#drafts.drop(this.#draftOf());
@@ -249,11 +282,14 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const { id } = this.workout();
     const [sets, notes] = await this.#loader.during(async () => {
       const last = await this.#loadLast();
-      const date = last.at(0)?.date;
+      // Each exercise may have another last day.
+      const shown = new Set(this.group().map(({ key }) => key));
+      const date =
+        last.find(({ qzexercise_id }) => shown.has(String(qzexercise_id)))?.date ?? last.at(0)?.date;
       if (!date) return [last, null] as const;
       const subject = this.#subjectId(this.client());
       const detail = this.#history.getClientWorkoutHistoryDetail(id, subject, toDay(date));
-      return [last, notesOf(await lastValueFrom(detail))] as const;
+      return [last, notesOf(await lastValueFrom(detail)).groups] as const;
     });
     this.#entered.set(withPrevious(this.record(), this.#items(), sets, notes));
   }

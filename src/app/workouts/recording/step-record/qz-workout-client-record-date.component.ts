@@ -1,5 +1,7 @@
 import { Component, input, linkedSignal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
+import { now } from '@core/records/clock';
+import { toDay } from '@core/records/days';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -11,9 +13,9 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
   template: `
     <app-modal-frame title="Completed date">
       <app-field label="Completed date" [isShort]="true">
-        <app-date-control controlId="workout-record-date" [(model)]="date" />
+        <app-date-control controlId="workout-record-date" [max]="today" [(model)]="date" />
       </app-field>
-      <app-save-footer slot="foot" [disabled]="!date()" [save]="save" />
+      <app-save-footer slot="foot" [disabled]="!date() || date() > today" [save]="save" />
     </app-modal-frame>
   `,
 })
@@ -21,5 +23,6 @@ export class QzWorkoutClientRecordDate {
   readonly handle = injectModal<{ readonly date: string }>();
   readonly recordDate = input('');
   protected readonly date = linkedSignal(() => this.recordDate());
+  protected readonly today = toDay(now());
   protected readonly save = () => this.handle.dismiss({ date: this.date() });
 }

@@ -9,7 +9,8 @@ import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
 import { type RecordTables, recordedTables, saySame, storedSetsOf } from '../record-format';
 import { MEANWHILE, type Meanwhile, isMeanwhile } from '../recorded-meanwhile';
-import { type Assigned, type StepRecord, toSavedRecord } from './step-record';
+import { movedRecord } from '../moved-record';
+import { type Assigned, type StepRecord, doneTables, toSavedRecord, withAllMarks } from './step-record';
 
 /** Whose workout it is, and the record that is changed, if it isn't a new one. */
 export interface RecordOf {
@@ -19,6 +20,8 @@ export interface RecordOf {
   readonly clientId?: string;
   readonly subjectId: string;
   readonly recordId: string;
+  /** The day for which that one is recorded. */
+  readonly recordedDay: string;
 }
 
 /** What was sent last. Without an answer nobody knows whether it is stored. */
@@ -29,6 +32,10 @@ export interface Sent {
   readonly isStored: boolean;
   /** Known once somebody had to look for it. */
   readonly recordId: string;
+  /** It was no change of the record that `recordId` names, but a workout of its own. */
+  readonly isAnother: boolean;
+  /** The client's plan that it completes, if that is another one by now. */
+  readonly assignId?: string;
 }
 
 /** Whatever the service answers without an error. */
@@ -42,45 +49,55 @@ export class RecordSaver {
   readonly #alert = inject(AlertService);
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
+  readonly #moved = movedRecord();
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
   /** The phone keeps it with what was entered. */
   readonly sent = signal<Sent | null>(null);
 
-  async save(record: StepRecord, of: RecordOf): Promise<boolean> {
-    const save = (recordId: string) => this.#loader.during(() => this.#saveAll(record, { ...of, recordId }));
+  async save(entered: StepRecord, of: RecordOf): Promise<boolean> {
+    const record = withAllMarks(entered, of.items);
+    const before = this.sent();
+    const moved =
+      before?.text === textOf(record, of) ? before : await this.#moved(of.recordedDay, record.date);
+    if (!moved) return false;
+    const save = (recordId: string) =>
+      this.#loader.during(() => this.#saveAll(record, { ...of, recordId }, moved.isAnother));
     const saved = await save(of.recordId);
     if (typeof saved === 'boolean') return saved;
     return (await this.#alert.ask(MEANWHILE)) === 'yes' && (await save(saved.recorded_id)) === true;
   }
 
-  async #saveAll(record: StepRecord, of: RecordOf): Promise<boolean | Meanwhile> {
-    const saved = await this.#saveRecord(record, of);
+  async #saveAll(record: StepRecord, of: RecordOf, isAnother: boolean): Promise<boolean | Meanwhile> {
+    const saved = await this.#saveRecord(record, of, isAnother);
     if (saved !== true) return saved;
+    const assignId = this.sent()?.assignId ?? of.plan.assign_id ?? '';
     const marked = await this.#writes.runWrite({
-      send: () => this.#workouts.setCompleteExData(of.plan.assign_id ?? '', record.completed),
+      send: () => this.#workouts.setCompleteExData(assignId, record.completed),
       rule,
       ok: 'Workout results saved',
     });
     return Boolean(marked);
   }
 
-  async #saveRecord(record: StepRecord, of: RecordOf): Promise<boolean | Meanwhile> {
-    const textOf = (id: string) => toSavedRecord(record, of.items, of.plan, of.clientId, id);
-    const text = JSON.stringify(textOf(of.recordId));
+  async #saveRecord(record: StepRecord, of: RecordOf, isAnother: boolean): Promise<boolean | Meanwhile> {
+    const text = textOf(record, of);
     const before = this.sent();
     if (before?.isStored && before.text === text) return true;
     const recordId = of.recordId || (before ? await this.#find(before, of) : '');
     if (recordId === null) return false;
-    this.sent.set({ text, date: record.date, tables: record.tables, isStored: false, recordId });
-    const send = () => this.#workouts.saveRecordWorkout(textOf(recordId));
+    const tables = doneTables(record, of.items);
+    this.sent.set({ text, date: record.date, tables, isStored: false, recordId, isAnother });
+    const request = toSavedRecord(record, of.items, of.plan, of.clientId, recordId, isAnother);
+    const send = () => this.#workouts.saveRecordWorkout(request);
     const answer = await this.#writes.runWrite({ send, rule, isQuestion: isMeanwhile });
     if (!answer) return false;
     if (isMeanwhile(answer)) {
       this.sent.set(null);
       return answer;
     }
-    this.sent.update((sent) => sent && { ...sent, isStored: true });
+    const assignId = isAnother && answer['assign_id'] ? String(answer['assign_id']) : undefined;
+    this.sent.update((sent) => sent && { ...sent, isStored: true, assignId });
     return true;
   }
 
@@ -97,3 +114,7 @@ export class RecordSaver {
     }
   }
 }
+
+/** By this a record is known again. */
+const textOf = (record: StepRecord, { items, plan, clientId, recordId }: RecordOf): string =>
+  JSON.stringify(toSavedRecord(record, items, plan, clientId, recordId));

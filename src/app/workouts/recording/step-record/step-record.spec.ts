@@ -1,4 +1,12 @@
-import { beginRecord, toSavedRecord, withMark, withNote, withPrevious } from './step-record';
+import {
+  beginRecord,
+  toSavedRecord,
+  withAllMarks,
+  withMark,
+  withNote,
+  withPrevious,
+  withTable,
+} from './step-record';
 import type { RecordedItem } from '../record-format';
 
 const sets = (kg: number) => [[{ name: 'kg', value: String(kg) }]];
@@ -37,28 +45,37 @@ describe('a workout that is recorded step by step', () => {
     ).toEqual(['21completed', '22missed', '11completed']);
   });
 
-  it('takes over the last record where it has something', () => {
+  it('takes over the last record for what is in sight, and nothing else', () => {
     const typed = withNote({ ...NEW, summary: 'Tired', tables: [null, null, null] }, 'Slow');
     const last = [
       { exercise_batch_id: '1', exercise_number_in_workout: 1, values_of_set: { data: sets(70)[0] } },
+      { exercise_batch_id: '2', exercise_number_in_workout: 1, values_of_set: { data: sets(25)[0] } },
     ];
     const kilos = ({ tables }: typeof NEW) => tables.map((table) => table?.rows[0][0].value);
-    const withoutNotes = withPrevious(typed, ITEMS, last, null);
-    expect(kilos(withoutNotes)).toEqual(['70', '20', undefined]);
-    expect([withoutNotes.summary, withoutNotes.notes[0].note]).toEqual(['Tired', 'Slow']);
-    const withNotes = withPrevious(typed, ITEMS, last, {
-      summary: '',
-      groups: [{ batch_id: '2', exercise_id: '99', note: 'Good' }],
-    });
-    expect([withNotes.summary, ...withNotes.notes]).toEqual([
-      '',
-      { batch_id: '1', exercise_id: '11', note: '' },
-      { batch_id: '2', exercise_id: '22', note: 'Good' },
+    expect(kilos(withPrevious(typed, ITEMS, [], null))).toEqual(['60', undefined, undefined]);
+    const notes = [{ batch_id: '2', exercise_id: '99', note: 'Good' }];
+    const first = withPrevious(typed, ITEMS, last, notes);
+    expect(kilos(first)).toEqual(['70', undefined, undefined]);
+    const second = withPrevious({ ...typed, step: 1 }, ITEMS, last, notes);
+    expect(kilos(second)).toEqual([undefined, '25', undefined]);
+    expect(second).toMatchObject({ summary: 'Tired', notes: [{ note: 'Slow' }, { note: 'Good' }] });
+  });
+
+  it('has no sets of what was left out, unless some were entered for it', () => {
+    const doneIn = (record: typeof NEW, id?: string) =>
+      (toSavedRecord(record, ITEMS, PLAN, '', id) as { qzworkout_record?: object }).qzworkout_record;
+    const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
+    const heavier = { ...table, rows: [[{ value: '80' }]] };
+    const passedOver = withAllMarks(withMark({ ...NEW, step: 1 }, ITEMS, 'completed'), ITEMS);
+    expect([passedOver.marks, Object.keys(doneIn(passedOver) ?? {})]).toEqual([
+      ['missed', 'completed'],
+      ['2'],
     ]);
-    // Then this exercise was the first of the plan.
-    const moved = [{ batch_id: '1', exercise_id: '21', note: 'Slower' }];
-    const { notes } = withPrevious(typed, ITEMS, last, { summary: '', groups: moved });
-    expect(notes.map(({ note }) => note)).toEqual(['', 'Slower']);
+    const missed = withAllMarks(NEW, ITEMS);
+    expect([doneIn(missed), doneIn(missed, '9')]).toEqual([undefined, {}]);
+    const after = withAllMarks(withTable(missed, 0, heavier), ITEMS);
+    expect([after.marks, Object.keys(doneIn(after) ?? {})]).toEqual([['completed', 'missed'], ['1']]);
+    expect(after.completed.map(({ status }) => status)).toEqual(['missed', 'missed', 'completed']);
   });
 
   it('is saved with whose it is, and in place of the record that is changed', () => {

@@ -1,5 +1,7 @@
+import { isEqual } from '@core/records/objects';
 import type { CompletedExercise } from '../../assigned-workouts';
 import { type QzPlanItem, groupItems } from '../../qz-plan';
+import type { SetTable } from '../../sets/sets';
 import {
   type GroupNote,
   type RecordTables,
@@ -9,6 +11,7 @@ import {
   recordedTables,
   toQzRecord,
 } from '../record-format';
+import { ANOTHER } from '../moved-record';
 
 export type Mark = CompletedExercise['status'];
 
@@ -89,29 +92,69 @@ export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark:
   };
 }
 
+/** With other sets. Who enters some for an exercise that was left out has done it after all. */
+export function withTable(record: StepRecord, at: number, table: SetTable): StepRecord {
+  const { step, marks } = record;
+  return {
+    ...record,
+    tables: record.tables.with(at, table),
+    marks: marks[step] === 'missed' ? marks.with(step, null) : marks,
+  };
+}
+
+/** Who passes over an exercise has left it out, unless sets were entered for it. */
+export function withAllMarks(record: StepRecord, items: readonly QzPlanItem[]): StepRecord {
+  const planned = plannedTables(items);
+  const isEntered = (item: QzPlanItem) => {
+    const at = items.indexOf(item);
+    return !isEqual(record.tables[at], planned[at]);
+  };
+  const marked = groupItems(items).reduce(
+    (all, group, step) =>
+      all.marks[step]
+        ? all
+        : withMark({ ...all, step }, items, group.some(isEntered) ? 'completed' : 'missed'),
+    record,
+  );
+  return { ...marked, step: record.step };
+}
+
+/** The sets that were done: of what was left out there are none. */
+export function doneTables({ marks, tables }: StepRecord, items: readonly QzPlanItem[]): RecordTables {
+  const missed = new Set(
+    groupItems(items)
+      .filter((_, step) => marks[step] === 'missed')
+      .flat(),
+  );
+  return tables.map((table, at) => (missed.has(items[at]) ? null : table));
+}
+
 export const withNote = (record: StepRecord, note: string): StepRecord => ({
   ...record,
   notes: record.notes.with(record.step, { ...record.notes[record.step], note }),
 });
 
-/** What was done the last time. Exercises that weren't recorded then begin again as the plan has them. */
+/**
+ * The exercises in sight as they were done the last time; what wasn't recorded then begins again as the plan has it. The others
+ * may have been done a minute ago.
+ */
 export function withPrevious(
   record: StepRecord,
   items: readonly QzPlanItem[],
   sets: readonly StoredSet[],
-  notes: { readonly summary: string; readonly groups: readonly GroupNote[] } | null,
+  notes: readonly GroupNote[] | null,
 ): StepRecord {
+  const { step } = record;
+  const inSight = new Set(groupItems(items)[step]);
   const planned = plannedTables(items);
-  const tables = recordedTables(items, sets).map((table, at) => planned[at] && (table ?? planned[at]));
-  if (!notes) return { ...record, tables };
+  const last = recordedTables(items, sets);
+  const tables = record.tables.map((table, at) =>
+    inSight.has(items[at]) ? planned[at] && (last[at] ?? planned[at]) : table,
+  );
   return {
     ...record,
     tables,
-    summary: notes.summary,
-    notes: groupNotes(items, notes.groups).map((note, at) => ({
-      ...note,
-      exercise_id: record.notes[at].exercise_id,
-    })),
+    ...(notes && { notes: withNote(record, groupNotes(items, notes)[step].note).notes }),
   };
 }
 
@@ -127,16 +170,19 @@ export function toSavedRecord(
   { id, assign_id }: Assigned,
   clientId?: string,
   recordId?: string,
+  isAnother = false,
 ): object {
-  const qzworkout_record = toQzRecord(items, record.tables);
+  const qzworkout_record = toQzRecord(items, doneTables(record, items));
   return {
     workout_id: id,
     workout_assign_id: assign_id,
     record_date: record.date,
-    ...(Object.keys(qzworkout_record).length && { qzworkout_record }),
+    // A record in which nothing is left of them has to say so.
+    ...((recordId || Object.keys(qzworkout_record).length) && { qzworkout_record }),
     record_notes: record.summary,
     record_exercises_notes: record.notes,
     ...(clientId && { client_id: clientId }),
     ...(recordId && { edit_record_id: recordId }),
+    ...(isAnother && ANOTHER),
   };
 }
