@@ -18,10 +18,10 @@ describe('WriteService', () => {
   let write: (more?: Partial<Write>) => Promise<unknown>;
   let state: StateService;
 
-  beforeEach(() => {
-    vi.clearAllMocks();
+  /** The phone has ended the app, or somebody begins it. */
+  const open = () => {
     replies = new Subject();
-    TestBed.configureTestingModule({
+    TestBed.resetTestingModule().configureTestingModule({
       providers: [
         { provide: ToastService, useValue: toast },
         { provide: AlertService, useValue: alert },
@@ -30,6 +30,12 @@ describe('WriteService', () => {
     const writes = TestBed.inject(WriteService);
     state = TestBed.inject(StateService);
     write = (more) => writes.runWrite({ send, ok: 'Saved', ...more });
+  };
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    localStorage.clear();
+    open();
   });
 
   const reply = (content: Reply) => {
@@ -88,6 +94,11 @@ describe('WriteService', () => {
 
     replies = new Subject();
     void write({ adds });
+    expect(send).toHaveBeenCalledTimes(4);
+
+    open();
+    void write({ adds });
+    expect(alert.ask).toHaveBeenCalledTimes(3);
     expect(send).toHaveBeenCalledTimes(4);
   });
 

@@ -5,6 +5,7 @@ import { AlertService, type Question } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
+import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
@@ -41,6 +42,7 @@ export class WriteService {
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
+  readonly #unanswered = inject(Unanswered);
 
   /**
    * Resolves to the payload when the write was done, else to nothing; the user has been told why. A second tap, from the
@@ -52,19 +54,18 @@ export class WriteService {
   }
 
   async #run({ adds, ask, declined, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
-    const { unanswered } = this.#state.globalState;
-    if (adds && unanswered.has(adds) && (await this.#alert.ask(again(adds))) !== 'yes') return null;
+    if (adds && this.#unanswered.has(adds) && (await this.#alert.ask(again(adds))) !== 'yes') return null;
     const answer = ask ? await this.#alert.ask(ask) : 'yes';
     if (answer === 'no' && declined) this.#toast.danger(declined);
     if (answer !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
+    if (adds) this.#unanswered.add(adds);
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
-      if (adds) unanswered.delete(adds);
+      if (adds) this.#unanswered.delete(adds);
       return this.#tell(outcome(reply, rest.rule), rest);
     } catch {
       // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
-      if (adds) unanswered.add(adds);
       this.#state.globalState.lastestRefusalTime.set(now());
       return null;
     }
@@ -89,7 +90,7 @@ export class WriteService {
 
 const again = (name: string): Question => ({
   header: `Save the ${name} again?`,
-  message: `The connection broke before the last ${name} was confirmed. It may have been saved: please check before you save it again.`,
+  message: `The last ${name} was never confirmed. It may have been saved: please check before you save it again.`,
   yes: 'Save again',
   no: 'Cancel',
 });

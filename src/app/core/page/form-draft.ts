@@ -5,6 +5,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { isEqual } from '@core/records/objects';
 import { Drafts } from '@core/session/drafts';
+import { Unanswered } from '@core/session/unanswered';
 
 /** Nobody has to wait for a large form to be stored at each letter. */
 const PAUSE = 500;
@@ -31,8 +32,10 @@ interface Form<T> {
 export class FormDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<T>;
+  readonly #unanswered = inject(Unanswered);
   #waiting?: ReturnType<typeof setTimeout>;
   #isKept = false;
+  #sent?: T;
 
   /** `kind` is what the user reads: "workout plan". */
   constructor(
@@ -42,37 +45,54 @@ export class FormDraft<T extends object> {
     this.#drafts = new Drafts<T>(kind);
     effect((onCleanup) => {
       const isStored = form.content() === untracked(form.stored);
-      if (isStored) return untracked(() => this.keep());
-      this.#waiting = setTimeout(() => this.keep(), PAUSE);
+      if (isStored) return untracked(() => this.#keep());
+      this.#waiting = setTimeout(() => this.#keep(), PAUSE);
       onCleanup(() => clearTimeout(this.#waiting));
     });
     // A phone may end the app once it is out of sight.
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.keep());
+      .subscribe(() => this.#keep());
   }
 
   /** What was written the last time and never saved, if the user wants to go on from there. */
   async resume(name: string): Promise<Found<T> | null> {
     const content = this.#drafts.find(this.form.of());
     if (!content) return null;
+    // It was saved, though nobody was told.
+    if (isEqual(content, JSON.parse(JSON.stringify(this.form.stored())))) {
+      this.drop();
+      return null;
+    }
     const begun = this.#drafts.findBegun(this.form.of()) ?? this.form.stored();
+    const isSent = this.#drafts.isSent(this.form.of()) && this.#unanswered.has(this.kind);
     const answer = await this.#alert.ask({
       header: `Unsaved ${this.kind}`,
-      message: markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
+      message: isSent
+        ? markup`The app was closed while ${name} was being saved. It may be there already: please look for it first. Do you want to go on from there all the same?`
+        : markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
       needsAnswer: true,
     });
-    if (answer === 'no') this.drop();
+    if (answer === 'no') {
+      this.drop();
+      if (isSent) this.#unanswered.delete(this.kind);
+    }
     this.#isKept = answer === 'yes';
     return this.#isKept ? { content, begun } : null;
   }
 
-  /** As it is now; what is stored is kept no longer. */
+  /** It is about to be sent: who finds it again may have it twice. */
   keep(): void {
+    this.#sent = this.form.content();
+    this.#keep();
+  }
+
+  /** As it is now; what is stored is kept no longer. */
+  #keep(): void {
     const content = this.form.content();
     if (!isEqual(content, this.form.stored())) {
       this.#isKept = true;
-      this.#drafts.keep(this.form.of(), content, this.form.stored());
+      this.#drafts.keep(this.form.of(), content, this.form.stored(), isEqual(content, this.#sent));
     } else if (this.#isKept) this.drop();
   }
 

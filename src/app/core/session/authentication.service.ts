@@ -25,6 +25,9 @@ const KEPT_KEYS = [
   UserConstants.REMEMBER_USERS_REQUEST,
 ];
 
+/** Unless somebody signs out: then nothing that was begun stays on the phone. */
+export const KEPT_WITH_DRAFTS = [...KEPT_KEYS, AppConstants.DRAFTS_KEY];
+
 /** Whether somebody is signed in on this phone, and the end of a session on it. */
 @Injectable({ providedIn: 'root' })
 export class AuthenticationService {
@@ -55,7 +58,7 @@ export class AuthenticationService {
     } finally {
       if (token === this.#storage.getToken()) {
         this.#state.globalState.begin();
-        await this.handleLogout([...KEPT_KEYS, AppConstants.DRAFTS_KEY]);
+        await this.handleLogout(KEPT_WITH_DRAFTS);
       }
     }
   }

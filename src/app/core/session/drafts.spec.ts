@@ -31,6 +31,7 @@ describe('what was entered but not saved', () => {
     await authentication.endSession('a');
     signIn('2', 'b');
     expect(workouts.find('plan')).toBeNull();
+    workouts.keep('plan', { reps: 8 });
     signIn('1', 'c');
     expect(workouts.find('plan')).toEqual({ reps: 12 });
     workouts.drop('plan');

@@ -4,6 +4,7 @@ import { now } from '@core/records/clock';
 import { StorageService } from './storage.service';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
+/** Of each kind. */
 const MOST = 10;
 
 interface Draft<T> {
@@ -15,6 +16,8 @@ interface Draft<T> {
   readonly content: T;
   /** The record as it was when the work on it began; none of a new one. */
   readonly begun?: T;
+  /** It was on its way to the service when it was kept. */
+  readonly isSent?: boolean;
 }
 
 /**
@@ -36,9 +39,15 @@ export class Drafts<T extends object> {
     return this.#find(of)?.begun ?? null;
   }
 
-  keep(of: string, content: T, begun?: T): void {
-    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content, begun };
-    this.#store([draft, ...this.#others(of)].slice(0, MOST));
+  isSent(of: string): boolean {
+    return this.#find(of)?.isSent ?? false;
+  }
+
+  keep(of: string, content: T, begun?: T, isSent = false): void {
+    const others = this.#others(of);
+    const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
+    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content, begun, isSent };
+    this.#store([draft, ...others.filter((other) => !dropped.includes(other))]);
   }
 
   drop(of: string): void {
@@ -46,19 +55,25 @@ export class Drafts<T extends object> {
   }
 
   #find = (of: string) => this.#all().find((draft) => this.#isAbout(draft, of));
-  #isAbout = (draft: Draft<T>, of: string) => draft.kind === this.kind && draft.of === of;
+  #isOwn = ({ kind, by }: Draft<T>) => kind === this.kind && by === this.#user();
+  #isAbout = (draft: Draft<T>, of: string) => this.#isOwn(draft) && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
   #user = () => `${this.#storage.getModule()}/${this.#storage.getUser().id}`;
 
+  /** Everybody's: who goes to another business finds them again after the way back. */
   #all(): readonly Draft<T>[] {
     const drafts = this.#storage.getNativeStorage<readonly Draft<T>[]>(AppConstants.DRAFTS_KEY);
     if (!Array.isArray(drafts)) return [];
-    const user = this.#user();
-    return (drafts as Draft<T>[]).filter(({ by, time }) => by === user && time + KEPT_FOR > now());
+    return (drafts as Draft<T>[]).filter(({ time }) => time + KEPT_FOR > now());
   }
 
   #store(drafts: readonly Draft<T>[]): void {
-    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts);
-    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY);
+    try {
+      if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts);
+      else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY);
+    } catch (error) {
+      // The phone has no room left: what is being saved goes on.
+      console.error('A draft cannot be kept', error);
+    }
   }
 }

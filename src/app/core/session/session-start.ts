@@ -12,6 +12,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { untilPageIsClear } from '@core/feedback/overlays';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
+import { KEPT_WITH_DRAFTS } from './authentication.service';
 import type {
   AccountElsewhere,
   AccountOfAnyKind,
@@ -133,7 +134,7 @@ export class SessionStart extends BaseDataService {
   /** Leaves the session for another account of the same person. The old session proves who asks, and ends by it. */
   async switchAccount(account: ServerRecord): Promise<void> {
     const token = this.storage.getToken();
-    await this.authentication.handleLogout();
+    await this.authentication.handleLogout(KEPT_WITH_DRAFTS);
     this.authentication.finishLogout();
     await this.#signIn.login(
       (reply) => this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true }),

@@ -27,8 +27,6 @@ export class GlobalState {
   readonly isShowLoadingCover = signal(false);
   /** The user does one thing at a time. */
   readonly writes = new Guard();
-  /** What was sent and never answered, as a write names it. */
-  readonly unanswered = new Set<string>();
 
   /** Begins a piece of work, which ends when what this returns is called, or with the session. */
   begin(mark: WorkMark = 'screen'): () => void {

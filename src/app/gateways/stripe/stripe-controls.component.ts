@@ -22,7 +22,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { escapeText } from '@core/records/markup';
-import { StateService } from '@core/state/state.service';
+import { Unanswered } from '@core/session/unanswered';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { GatewayRequests } from '../gateway-requests';
 import { hasCard } from './stored-cards';
@@ -74,7 +74,7 @@ export class PaymentGatewayStripeControlsComponent {
   readonly #loader = inject(LoaderService);
   readonly #stripes = inject(StripeService);
   readonly #toast = inject(ToastService);
-  readonly #unanswered = inject(StateService).globalState.unanswered;
+  readonly #unanswered = inject(Unanswered);
   readonly #writes = inject(WriteService);
 
   readonly clientId = input.required<string>();
@@ -117,14 +117,15 @@ export class PaymentGatewayStripeControlsComponent {
       return true;
     }
     const saved = await this.#writes.runWrite({
-      send: () =>
-        this.#gateway
+      send: () => {
+        this.#unanswered.add(sent);
+        return this.#gateway
           .saveStripeCard(this.clientId(), token.id)
-          .pipe(tap({ error: () => this.#unanswered.add(sent) })),
+          .pipe(tap(() => this.#unanswered.delete(sent)));
+      },
       rule: 'result',
       ok: ADDED,
     });
-    if (saved) this.#unanswered.delete(sent);
     return saved !== null;
   }
 
