@@ -117,6 +117,7 @@ writes({
     ...EDIT,
     sends: 'update_client_package',
     fill: { 'Package name': 'Ten with Maya' },
+    elsewhere: { 'Package description': 'An hour each' },
     taps: ['Save'],
   },
   'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'] },

@@ -1,9 +1,11 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { removeCircleOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
@@ -14,7 +16,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import type { ClientPackageModel } from '../client-package.model';
+import { ClientPackageModel } from '../client-package.model';
 import { NOT_COMING, PackageTerms } from '../package-terms';
 import { PackageService } from '../package.service';
 import { RenewalFieldComponent } from '../renewal-field.component';
@@ -81,8 +83,8 @@ interface Changed {
   `,
 })
 export class PackageEditComponent implements OnInit {
+  readonly #merges = inject(MergeService);
   readonly #packages = inject(PackageService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<Changed>();
   readonly package = input.required<ClientPackageModel>();
@@ -115,8 +117,19 @@ export class PackageEditComponent implements OnInit {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#packages.updateForClient(this.#toSave()),
+    const { id, client_id } = this.package();
+    const saved = await this.#merges.save({
+      opened: toSave(this.package()),
+      typed: toSave(this.record(), this.terms),
+      // The credits may have been corrected on the card, or by a colleague.
+      read: async () => {
+        const rows = rowsOf(await lastValueFrom(this.#packages.getClientPackages(client_id, true)));
+        const found = rows.map((row) => new ClientPackageModel(row)).find((held) => held.id === id);
+        return toSave(stillThere(found, 'package'));
+      },
+      send: (held) => this.#packages.updateForClient(held),
+      together: [['expiry_date', 'renew']],
+      names: { count_sessions: 'Sessions', count_classes: 'Classes' },
       ok: 'Package has been changed',
       refused: 'Unable to change package',
       isOwnText: true,
@@ -128,17 +141,24 @@ export class PackageEditComponent implements OnInit {
     if (await this.#packages.onCancel(this.package()))
       await this.handle.dismiss({ dismissed: true, isChanges: true, isCancel: true });
   }
+}
 
-  #toSave(): ServerRecord {
-    const { id, name, package_description, count_sessions, count_classes } = this.record();
-    return {
-      id,
-      package_name: name,
-      package_description,
-      count_sessions,
-      count_classes,
-      expiry_date: this.terms.lastDate(),
-      renew: toBit(this.terms.renews()),
-    };
-  }
+/** What is stored of it, with the terms as they are being changed or as they were. */
+function toSave(held: ClientPackageModel, terms = termsOf(held)): ServerRecord {
+  const { id, name, package_description, count_sessions, count_classes } = held;
+  return {
+    id,
+    package_name: name,
+    package_description,
+    count_sessions,
+    count_classes,
+    expiry_date: terms.lastDate(),
+    renew: toBit(terms.renews()),
+  };
+}
+
+function termsOf(held: ClientPackageModel): PackageTerms {
+  const terms = new PackageTerms(signal(held));
+  terms.start(held.expiry_date, held.renew);
+  return terms;
 }
