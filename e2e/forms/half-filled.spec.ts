@@ -75,7 +75,13 @@ test('who is signed out while a form is saved goes on from there', async ({ page
 
   await page.goto('/my-client-form');
   await begin();
-  await expect(page.getByText('You have already begun to fill in this form')).toBeVisible();
+  const question = page.getByText('You have already begun to fill in this form');
+  await expect(question).toBeVisible();
+  // However late: a tap beside it would give up what was filled in.
+  await page.waitForTimeout(1500);
+  await page.mouse.click(195, 30);
+  await page.waitForTimeout(500);
+  await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(goal).toHaveValue('Run to work');
   await expect(form.getByLabel('Asthma')).toBeChecked();

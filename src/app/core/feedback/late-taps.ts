@@ -16,7 +16,8 @@ function isSecondTap({ detail, timeStamp }: MouseEvent): boolean {
   const [touchBefore, lastTouch] = touches.filter((touch) => touch.timeStamp <= timeStamp).slice(-2);
   if (detail > 1 || !touchBefore || !lastTouch) return detail > 1;
   const [x, y] = [lastTouch.clientX - touchBefore.clientX, lastTouch.clientY - touchBefore.clientY];
-  const isSoon = lastTouch.timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
+  // Keys and the app itself click too, long after any touch.
+  const isSoon = timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
   return isSoon && Math.hypot(x, y) < DOUBLE_TAP.distance;
 }
 
