@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Observable, type Subscriber, distinctUntilChanged, throwError } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
-import { openExternal } from './open-external';
 
 /** How often a window's address is looked at; nothing tells when it changes. */
 const LOOK_INTERVAL = 100;
@@ -38,7 +37,7 @@ export class PageBrowser {
   #window: Window | null = null;
 
   readonly prepare = (): void => {
-    if (Capacitor.isNativePlatform() || (this.#window && !this.#window.closed)) return;
+    if (isOnPhone() || (this.#window && !this.#window.closed)) return;
     this.#window = window.open('', '_blank');
     if (this.#window) fillEmpty(this.#window);
   };
@@ -50,8 +49,12 @@ export class PageBrowser {
 
   /** Opens the page, and leaves it to the user. */
   async show(address: string, shown: Shown): Promise<void> {
-    if (Capacitor.isNativePlatform()) return openExternal(address);
     if (!isWebPage(address)) return this.giveUp();
+    if (isOnPhone()) {
+      const { InAppBrowser } = await import('@capgo/inappbrowser');
+      await InAppBrowser.open({ url: address });
+      return;
+    }
     const page = await this.#take(shown).catch(() => null);
     if (page) lead(page, address);
   }
