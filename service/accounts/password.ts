@@ -16,7 +16,7 @@ function businessesCalled(service: Service, typed: unknown): readonly string[] {
   const [, area = name] = /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name) ?? [];
   const letters = lettersOf(name);
   const found = service.accounts.businesses.where(
-    ({ webaddr, business_name }) => webaddr === area || (letters && lettersOf(business_name) === letters),
+    ({ webaddr, business_name }) => webaddr === area || lettersOf(business_name) === letters,
   );
   if (!letters || !found.length) throw refuse(UNKNOWN_AREA);
   return found.map(({ id }) => id);
