@@ -187,6 +187,7 @@ export default class AssessmentPage extends EditorPage {
     const answer = await this.#alert.ask({
       header: 'Unsaved assessment',
       message: markup`You have already measured ${client.shownName}, but not saved it. Do you want to go on from there?`,
+      needsAnswer: true,
     });
     if (answer === 'yes')
       return { record: withDraft(record, draft), begun: this.#drafts.findBegun(client.id, id) ?? record };
