@@ -168,6 +168,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     const plan = builder(page);
     await plan.getByLabel('Notes on Goblet squat').fill(notes);
+    await plan.getByLabel('Exercise name 1', { exact: true }).fill('Heel slides');
     await button(plan, 'Save').click();
     const question = page.locator('app-update-recurring-workout');
     await expect(question).toContainText('update this workout for Hannah Lindqvist?');
@@ -186,8 +187,26 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   await expect(page.getByText('Workout saved')).toBeVisible();
 
   // The next one of the series has it too.
-  await plansIn(page).nth(1).click();
-  await expect(page.getByText('Slower from now on')).toBeVisible();
+  const second = plansIn(page).nth(1);
+  await second.click();
+  const preview = page.locator('app-qz-workout-plan-preview-modal');
+  await expect(preview.getByText('Slower from now on')).toBeVisible();
+  // It isn't the exercise of the library any more, whose film would show a squat.
+  await expect(button(preview, 'How to do Dumbbell bench press')).toBeVisible();
+  await expect(button(preview, 'How to do Heel slides')).toHaveCount(0);
+
+  // A change of the plan goes to everybody but those for whom it was changed by hand, who are named.
+  await page.goto('/workout-planner');
+  const plan = await openPlan(page, 'Full body A');
+  await plan.getByLabel('Notes on Goblet squat').fill('Deeper');
+  await button(plan, 'Save').click();
+  await expect(page.getByRole('checkbox', { name: 'Hannah Lindqvist' })).not.toBeChecked();
+  await button(page, 'Save for existing & new assignments').click();
+  await expect(page.getByText('Workout saved')).toBeVisible();
+  await page.goto('/tabs/dashboard');
+  await openTraining(page);
+  await second.click();
+  await expect(preview.getByText('Slower from now on')).toBeVisible();
 });
 
 /** A real finger on a handle, until `end`. */

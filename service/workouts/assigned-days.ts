@@ -6,7 +6,7 @@ import type { Repeat } from '../events/series.ts';
 import { addDays } from '../events/days.ts';
 import { aheadOf, assigned, assignedSeries, trainedBy } from './assigned-record.ts';
 import type { Assigned, AssignedSeries } from './assigned-record.ts';
-import { copyOf } from './plan-record.ts';
+import { copyOf, planCopies } from './plan-record.ts';
 
 type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<Assigned>;
 
@@ -21,32 +21,57 @@ export const give = (context: Context, plan: Given): Stored<Assigned> =>
     ...plan,
   });
 
-/** The days that a client has this plan already: a second try, or a second series, doesn't double them. */
-export function daysWith(context: Context, client: string, plan: string): Set<string | null> {
+/** What a client has of a plan on its days: a second try, or a second series, doesn't double them. */
+function heldBy(context: Context, client: string, plan: string): Stored<Assigned>[] {
   const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
     client_id === client && workout_id === plan && is_active === 1;
   // What was done without a day may be given again.
-  return new Set(
-    assigned(context)
-      .where((other) => isSame(other) && (other.assigned_date !== null || !other.record_id))
-      .map(({ assigned_date }) => assigned_date),
+  return assigned(context).where(
+    (other) => isSame(other) && (other.assigned_date !== null || !other.record_id),
   );
 }
 
-/** Gives clients a plan for one day, or for none: as the library has it now, unless `copy_id` names a copy. */
+export const daysWith = (context: Context, client: string, plan: string): Set<string | null> =>
+  new Set(heldBy(context, client, plan).map(({ assigned_date }) => assigned_date));
+
+const isAdapted = (context: Context, copyId: string) => Boolean(planCopies(context).find(copyId)?.is_adapted);
+
+/**
+ * The client gets this copy on those of the days that have another one by now. What is recorded stays, and so does what was
+ * changed for the client alone: those are returned.
+ */
+function renewHeld(
+  context: Context,
+  { client_id, workout_id, copy_id }: Given,
+  days: ReadonlySet<string | null>,
+): Stored<Assigned>[] {
+  const held = heldBy(context, client_id, workout_id).filter(({ assigned_date }) => days.has(assigned_date));
+  const stays = (plan: Assigned) =>
+    plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
+  for (const { id } of held.filter((plan) => !stays(plan))) assigned(context).change(id, { copy_id });
+  return held.filter(stays);
+}
+
+/**
+ * Gives clients a plan for one day, or for none: as the library has it now, unless `copy_id` names a copy. Returns what they
+ * have on that day already, and keep as it is.
+ */
 export function assignOnce(
   context: Context,
   clients: readonly string[],
   workout_id: string,
   assigned_date: string | null,
   copy_id = copyOf(context, workout_id),
-): void {
-  for (const client_id of clients)
-    if (!daysWith(context, client_id, workout_id).has(assigned_date))
-      give(context, { client_id, workout_id, copy_id, assigned_date });
+): Stored<Assigned>[] {
+  return clients.flatMap((client_id) => {
+    if (daysWith(context, client_id, workout_id).has(assigned_date))
+      return renewHeld(context, { client_id, workout_id, copy_id }, new Set([assigned_date]));
+    give(context, { client_id, workout_id, copy_id, assigned_date });
+    return [];
+  });
 }
 
-/** Gives clients a plan again and again, for a year ahead; the rest follows day by day. */
+/** The same again and again, for a year ahead; the rest follows day by day. */
 export function assignSeries(
   context: Context,
   clients: readonly string[],
@@ -54,21 +79,30 @@ export function assignSeries(
   start: string,
   repeat: Repeat,
   copy_id = copyOf(context, workout_id),
-): void {
-  for (const client_id of clients) {
+): Stored<Assigned>[] {
+  return clients.flatMap((client_id) => {
+    const given = { client_id, workout_id, copy_id };
+    const days = new Set(chosenDays(repeat, start, reachOf(repeat, start, context.now)));
+    const kept = renewHeld(context, given, days);
+    renewSeries(context, given, days);
     // Nothing is made yet.
     const made_until = addDays(start, -1);
-    const series = assignedSeries(context).add({
-      ...repeat,
-      client_id,
-      workout_id,
-      copy_id,
-      start,
-      made_until,
-    });
+    const series = assignedSeries(context).add({ ...repeat, ...given, start, made_until });
     // The client had all of these days: nobody could end what has none.
     if (!continueSeries(context, series)) assignedSeries(context).remove(series.id);
-  }
+    return kept;
+  });
+}
+
+/** Series that have some of these days go on with the same copy. */
+function renewSeries(context: Context, given: Given, days: ReadonlySet<string | null>): void {
+  const held = heldBy(context, given.client_id, given.workout_id);
+  const met = new Set(held.filter((plan) => days.has(plan.assigned_date)).map(({ series }) => series));
+  for (const { id, copy_id } of assignedSeries(context).where(
+    ({ client_id }) => client_id === given.client_id,
+  ))
+    if (met.has(id) && !isAdapted(context, copy_id))
+      assignedSeries(context).change(id, { copy_id: given.copy_id });
 }
 
 /** Adds the days that a series has come to reach, and says how many. */
@@ -117,12 +151,29 @@ export function takeAllBack(context: Context, clientId: string, planId: string):
   for (const { id } of assignedSeries(context).where(isTheirs)) assignedSeries(context).remove(id);
 }
 
-/** Those who still have a plan before them get it as it is now, as far as the asker looks after them. */
-export function syncCopies(context: Context, workout_id: string): void {
+/** What is still to be done of a plan, and was changed for one client alone, as far as the asker looks after them. */
+export function adaptedDays(context: Context, planId: string): Stored<Assigned>[] {
+  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  return assigned(context)
+    .where((plan) => plan.workout_id === planId && sees(plan.client_id) && isAhead(plan))
+    .filter(({ copy_id }) => isAdapted(context, copy_id));
+}
+
+/**
+ * Those who still have a plan before them get it as it is now, as far as the asker looks after them. Where it was changed for one
+ * client alone, only those do who are named.
+ */
+export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
-  const isMeant = (plan: { readonly client_id: string; readonly workout_id: string }) =>
-    plan.workout_id === workout_id && sees(plan.client_id);
+  const isMeant = (plan: {
+    readonly client_id: string;
+    readonly workout_id: string;
+    readonly copy_id: string;
+  }) =>
+    plan.workout_id === workout_id &&
+    sees(plan.client_id) &&
+    (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
   for (const { id } of assigned(context).where((plan) => isMeant(plan) && isAhead(plan)))
     assigned(context).change(id, { copy_id });
   for (const { id } of assignedSeries(context).where(isMeant))

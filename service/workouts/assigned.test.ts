@@ -188,7 +188,16 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
 
   const list = await owner.get('workout_assign_list', { get_params: { workout_id: plan } });
   assert.deepEqual(Object.keys(list.clients_assigned).sort(), [client_id, other].sort());
+  // What was changed for one client alone is named first, and only goes where that is asked for.
+  const adapted = ['2026-03-10', '2026-03-11', '2026-03-12'];
+  assert.deepEqual(
+    list.adapted_days.map((day: Record<string, unknown>) => [day['client_id'], day['assigned_date']]),
+    adapted.map((day) => [client_id, day]),
+  );
   await change('All', { edit_workout_template_sync_assigns: 1 });
+  assert.deepEqual(await copies(other), ['All: All', 'All: All', 'All: All']);
+  assert.deepEqual(await copies(), ['One: One', 'Later: Later', 'Later: Later']);
+  await change('All', { edit_workout_template_sync_assigns: 1, sync_adapted_client_ids: [client_id] });
   for (const id of [client_id, other])
     assert.deepEqual(await copies(id), ['All: All', 'All: All', 'All: All']);
 
@@ -199,6 +208,32 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   assert.equal((await assign(plan, { ...further, email_training_assigns: 1 })).success, true);
   assert.deepEqual(await copies(), ['Theirs: Theirs', 'All: All', 'All: All', 'Theirs: Theirs']);
   assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
+});
+
+it('gives the plan as it is now where it is assigned again, and tells what stays', async () => {
+  const plan = await newPlan('Before');
+  const client_ids = clients.slice(0, 2).map(({ id }) => id);
+  const days = { 'is-recurring': 1, repeatype: 'daily', end_date: '2026-03-12' };
+  const again = () => assign(plan, { ...days, client_ids, workout_start_date: '2026-03-10' });
+  assert.equal((await again()).kept_days, 0);
+  const [first, second, third] = await rowsOf(plan, client_ids[0]);
+  await owner.set('instant_workout_complete', {
+    workout_assign_id: first?.assign_id,
+    assign_date: '2026-03-10',
+  });
+  const exercises = { 1: [{ name: 'Wall sit' }] };
+  const adapted = { qz_workout_name: 'Adapted', exercises };
+  await owner.set('qz_workout', { assigned_id: second?.assign_id, qzworkout: adapted });
+  await owner.set('qz_workout', { qzworkout: { workout_id: plan, qz_workout_name: 'Corrected', exercises } });
+
+  assert.equal((await again()).kept_days, 2);
+  const names = async (id?: string) => (await rowsOf(plan, id)).map(({ name }) => name);
+  assert.deepEqual(await names(client_ids[0]), ['Before', 'Adapted', 'Corrected']);
+  assert.deepEqual(await names(client_ids[1]), ['Corrected', 'Corrected', 'Corrected']);
+
+  const shift = { is_workout_item: true, recurring_item_id: third?.assign_id };
+  const taken = await owner.set('shift_training_item', { ...shift, shift_date: '2026-03-11' });
+  assert.match(taken.error, /already has this workout/);
 });
 
 it('counts among what a client has to do also what has no day, and no day that is over', async () => {
@@ -230,11 +265,11 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   await set([first, second]);
   await set([second, third], { [plan]: ['1', '4'] });
   assert.deepEqual(await holders(), [second, third].sort());
-  assert.deepEqual(await daysOf(plan, second), [null]);
-  assert.deepEqual((await daysOf(plan, third)).slice(0, 3), ['2026-03-12', '2026-03-16', '2026-03-19']);
+  const days = ['2026-03-12', '2026-03-16', '2026-03-19'];
+  assert.deepEqual((await daysOf(plan, second)).slice(0, 4), [null, ...days]);
+  assert.deepEqual((await daysOf(plan, third)).slice(0, 3), days);
 
   // A day stays a day: what is put away has none.
-  await assign(plan, { client_ids: [second], workout_start_date: '2026-03-20' });
   const manage = (mode: string) =>
     owner.set('manage_workout', { mode, workout_id: plan, type: 'client', client_id: second });
   for (const [mode, isActive] of [
@@ -243,17 +278,13 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   ] as const) {
     assert.equal((await manage(mode)).success, true);
     assert.deepEqual(
-      (await rowsOf(plan, second)).map(({ is_active }) => is_active),
+      (await rowsOf(plan, second)).slice(0, 2).map(({ is_active }) => is_active),
       [isActive, true],
     );
   }
   await manage('unassign');
-  assert.deepEqual(await daysOf(plan, second), ['2026-03-20']);
+  assert.deepEqual((await daysOf(plan, second)).slice(0, 3), days);
   assert.ok((await manage('unassign')).error);
-
-  // Without anybody new the days are for those who have the plan.
-  await set([second, third], { [plan]: ['5'] });
-  for (const id of [second, third]) assert.ok((await daysOf(plan, id)).includes('2026-03-13'));
 });
 
 it('shows clients their own plans and rest days, and lets them change neither', async () => {

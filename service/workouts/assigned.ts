@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { continueAll, takeBack } from './assigned-days.ts';
+import { continueAll, daysWith, takeBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { addPlans, assignFromForm, setHolders } from './assigning.ts';
@@ -83,8 +83,11 @@ const putAway = (is_active: 0 | 1) => (request: Fields, context: Context) => {
 };
 
 export function shiftWorkout(request: Fields, context: Context): void {
-  const plan = recordFor(context, assigned, request['recurring_item_id']);
-  assigned(context).change(plan.id, { assigned_date: startIn(request['shift_date'], context) });
+  const { id, client_id, workout_id, ...plan } = recordFor(context, assigned, request['recurring_item_id']);
+  const assigned_date = startIn(request['shift_date'], context);
+  if (assigned_date !== plan.assigned_date && daysWith(context, client_id, workout_id).has(assigned_date))
+    throw refuse('This client already has this workout on that day.');
+  assigned(context).change(id, { assigned_date });
 }
 
 export function removeWorkout(request: Fields, context: Context): void {

@@ -9,6 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { assignOnce, assignSeries, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
+import type { Assigned } from './assigned-record.ts';
 import { assignedFrom, assignedRepeat, checkAmount, checkSeries } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { plans } from './plan-record.ts';
@@ -18,7 +19,7 @@ function clientsIn(request: Fields, context: Context): string[] {
   return [...new Set(idsOf(request['client_ids']))].map((id) => clientFor(context, id).id);
 }
 
-export function assignFromForm(request: Fields, context: Context): void {
+export function assignFromForm(request: Fields, context: Context): object {
   const clients = clientsIn(request, context);
   if (!clients.length) throw refuse('Please choose a client.');
   // A client's own copy, which may have been changed for that client, stays what it is on further days.
@@ -28,26 +29,43 @@ export function assignFromForm(request: Fields, context: Context): void {
   const start = assignedFrom(request['workout_start_date'], context);
   const repeat = start && assignedRepeat(request, start);
   if (start && repeat) checkSeries(clients.length, repeat, start, context);
-  mailAssigned(request, context, clients);
-  if (start && repeat) assignSeries(context, clients, plan, start, repeat, given?.copy_id);
-  else assignOnce(context, clients, plan, start, given?.copy_id);
+  const kept =
+    start && repeat
+      ? assignSeries(context, clients, plan, start, repeat, given?.copy_id)
+      : assignOnce(context, clients, plan, start, given?.copy_id);
+  // Who keeps the only day as it is has got nothing.
+  const isKept = (id: string) => !repeat && kept.some(({ client_id }) => client_id === id);
+  mailAssigned(
+    request,
+    context,
+    clients.filter((id) => !isKept(id)),
+  );
+  return keptDays(kept);
 }
+
+/** Tells on how many days clients keep what they have. */
+const keptDays = ({ length }: readonly Assigned[]) => ({ success: true, kept_days: length });
 
 const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);
 
 /** Without days the plan is for no day in particular; else for these week days from today on. */
-function assignOnDays(request: Fields, context: Context, clients: readonly string[], plan: string): void {
+function assignOnDays(
+  request: Fields,
+  context: Context,
+  clients: readonly string[],
+  plan: string,
+): readonly Assigned[] {
   const repeat_days = daysIn(request, plan);
   const today = dayOf(context.now);
   if (repeat_days.length)
-    assignSeries(
+    return assignSeries(
       context,
       clients,
       plan,
       today,
       repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today),
     );
-  else assignOnce(context, clients, plan, null);
+  return assignOnce(context, clients, plan, null);
 }
 
 const WEEKS_AHEAD = 52;
@@ -60,21 +78,24 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
 }
 
 /**
- * Sets who has a plan: who is no longer named loses what is still to be done of it. The days are for those who are new;
- * when nobody is, they can only be meant for those who have it.
+ * Sets who has a plan: who is no longer named loses what is still to be done of it. Days are for everybody who is named; without
+ * any, only those get it who are new.
  */
-export function setHolders(request: Fields, context: Context): void {
+export function setHolders(request: Fields, context: Context): object {
   const clients = clientsIn(request, context);
+  const kept: Assigned[] = [];
   for (const plan of plansIn(request, context, clients)) {
     const before = holdersOf(context)(plan).map(({ id }) => id);
     for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
-    const added = clients.filter((id) => !before.includes(id));
-    const isForAll = !added.length && daysIn(request, plan).length > 0;
-    assignOnDays(request, context, isForAll ? clients : added, plan);
+    const isForAll = daysIn(request, plan).length > 0;
+    const meant = clients.filter((id) => isForAll || !before.includes(id));
+    kept.push(...assignOnDays(request, context, meant, plan));
   }
+  return keptDays(kept);
 }
 
-export function addPlans(request: Fields, context: Context): void {
+export function addPlans(request: Fields, context: Context): object {
   const clients = clientsIn(request, context);
-  for (const plan of plansIn(request, context, clients)) assignOnDays(request, context, clients, plan);
+  const found = plansIn(request, context, clients);
+  return keptDays(found.flatMap((plan) => assignOnDays(request, context, clients, plan)));
 }

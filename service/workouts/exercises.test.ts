@@ -8,6 +8,7 @@ interface Row {
   readonly id: string;
   readonly name: string;
   readonly video_link?: string | null;
+  readonly plans?: readonly string[];
 }
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -60,6 +61,10 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   // A plan may hold either kind of them.
   const [twist] = await found({ search_term: { exercise_id: customId } });
   assert.partialDeepStrictEqual(twist, { name: 'Odd twist', is_qz_exercise: 0, is_custom_exercise: 1 });
+  const plansWith = async (its: string) => (await found({ search_term: { exercise_id: its } }))[0]?.plans;
+  const exercises = { 1: [{ name: 'Lift', exercise_id: id }] };
+  await owner.set('qz_workout', { qz_workout_name: 'Odd plan', exercises });
+  assert.deepEqual([await plansWith(id), await plansWith(customId)], [['Odd plan'], []]);
 
   const email = 'chain@example.com';
   const { result } = await service.visitor.login({ email, password: demoPassword });
@@ -67,6 +72,9 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   const linkFor = async (visitor: Visitor) =>
     (await visitor.get('exercise_details', { id: exercise_id })).custom_exercise_video_url;
   assert.deepEqual([await linkFor(owner), await linkFor(other)], ['www.site.org/v', null]);
+  // In a newer plan it is watched there too.
+  const [shared] = await found({ search_term: { exercise_id } });
+  assert.partialDeepStrictEqual(shared, { is_qz_exercise: 1, video_link: 'www.site.org/v' });
   assert.deepEqual(await other.get('qzexercises', { get_params: { search_term: 'odd' } }), []);
 
   for (const its of [id, customId]) {

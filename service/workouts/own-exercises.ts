@@ -10,6 +10,8 @@ import type { Fields } from '../core/values.ts';
 import { exerciseOptions } from './exercise-library.ts';
 import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
+import { plans, whole } from './plan-record.ts';
+import type { Plan } from './plan-record.ts';
 
 const OPTIONAL_FIELDS = {
   Type: 'qz_type_of_movement',
@@ -51,17 +53,35 @@ const sharedRow = (exercise: SharedExercise) => ({
   }),
 });
 
+/** The plans that have an exercise, for the business. */
+function usesOf(id: string, context: Context): object {
+  if (context.isClient) return {};
+  const isIn = ({ items, exercises }: Plan) =>
+    items.some(({ exercise_id }) => exercise_id === id) ||
+    exercises.some((one) => [one, ...one.sub_exercises].some((exercise) => exercise.id === id));
+  const found = plans(context).all().map(whole).filter(isIn).sort(byName);
+  return { plans: found.map(({ name }) => name) };
+}
+
 /** Those of the business first, or those that the request is about. */
 function found(request: Fields, context: Context): unknown[] {
   const params = fieldsOf(request['get_params']);
   const id = idOf(fieldsOf(params['search_term'])['exercise_id']);
   if (id) {
     const own = ownExercises(context).find(id);
-    if (own) return [ownRow(own)];
+    if (own) return [{ ...ownRow(own), ...usesOf(id, context) }];
     const custom = customExercises(context).find(id);
-    if (custom) return [{ ...withVideos(context)(custom), is_qz_exercise: 0, is_custom_exercise: 1 }];
+    if (custom)
+      return [
+        {
+          ...withVideos(context)(custom),
+          ...usesOf(id, context),
+          is_qz_exercise: 0,
+          is_custom_exercise: 1,
+        },
+      ];
     const shared = libraryOf(context).find(id);
-    return shared ? [sharedRow(shared)] : [];
+    return shared ? [withVideos(context)(sharedRow(shared))] : [];
   }
   const isSearched = searchTest(text(params['search_term']));
   const rows = [
@@ -72,7 +92,8 @@ function found(request: Fields, context: Context): unknown[] {
     ...libraryOf(context)
       .where(({ name }) => isSearched(name))
       .sort(byName)
-      .map(sharedRow),
+      .map(sharedRow)
+      .map(withVideos(context)),
   ];
   const section = text(params['section']);
   if (!section) return pageOf(rows, params);

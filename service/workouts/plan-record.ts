@@ -43,6 +43,8 @@ export interface Plan {
   /** What a newer plan consists of, and what an older one. */
   readonly items: readonly PlanItem[];
   readonly exercises: readonly OlderExercise[];
+  /** Of a copy: it was changed for one client alone. */
+  readonly is_adapted?: 1;
 }
 
 /** A plan of the business's library. */

@@ -124,6 +124,11 @@ it('copies, sorts and removes plans, and refuses what is none', async () => {
   const older = (await owner.get('workouts')).find(({ is_qz_workout }: Row) => !is_qz_workout);
   const refused = {
     'no name': { qz_workout_name: ' ', exercises: {} },
+    'a category that is gone': {
+      qz_workout_name: 'A',
+      exercises: { '1': [{ name: 'A' }] },
+      service_category_id: 'gone',
+    },
     'an exercise without a name': { qz_workout_name: 'A', exercises: { '1': [{ name: '' }] } },
     'a plan of the other kind': { qzworkout: { workout_id: older.id, qz_workout_name: 'A', exercises: {} } },
     'more than all one has': {

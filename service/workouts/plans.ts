@@ -7,9 +7,9 @@ import { byName, recordFor, required } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, longText, omit, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { changeCopy, syncCopies } from './assigned-days.ts';
+import { adaptedDays, changeCopy, syncCopies } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
@@ -21,15 +21,21 @@ import { planRows } from './plan-rows.ts';
 /** Plans are every trainer's own. */
 const needs: readonly string[] = [];
 
-const categoryIn = (request: Fields, context: Context) =>
-  namedBy(request, context, ServiceConstants.WORKOUT).service_category_id;
+/** The category that a request names. One that is gone isn't "none", unless the plan was there before. */
+function categoryIn(request: Fields, context: Context, before: Plan | undefined): string {
+  const found = namedBy(request, context, ServiceConstants.WORKOUT).service_category_id;
+  const asked = idOf(request['service_category_id']);
+  if (asked && !found && asked !== before?.service_category_id)
+    throw refuse('This category no longer exists. Please choose another one.');
+  return found;
+}
 
 /** A newer plan as a request has it. What that leaves out stays. */
 export function newerPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
     name: required(request['qz_workout_name']),
     is_qz_workout: 1,
-    service_category_id: categoryIn(request, context),
+    service_category_id: categoryIn(request, context, before),
     qz_start_notes: longText(request['qz_start_notes']),
     qz_end_notes: longText(request['qz_end_notes']),
     items:
@@ -42,7 +48,7 @@ export function olderPlan(request: Fields, context: Context, before?: Plan): Pla
   return {
     name: required(request['name']),
     is_qz_workout: 0,
-    service_category_id: categoryIn(request, context),
+    service_category_id: categoryIn(request, context, before),
     qz_start_notes: '',
     qz_end_notes: '',
     items: [],
@@ -66,7 +72,7 @@ function save(
   if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This plan is of another kind.');
   plans(context).change(id, { ...plan, copy_id: null });
   if (flag(request['edit_workout_template_sync_assigns'])) {
-    syncCopies(context, id);
+    syncCopies(context, id, idsOf(request['sync_adapted_client_ids']));
     syncEvents(context, id);
   }
   return undefined;
@@ -78,7 +84,8 @@ function saveForClient(request: Fields, context: Context): void {
   const plan = recordFor(context, assigned, request['assigned_id']);
   if (plan.record_id) throw refuse('This workout is completed. Please undo that first.');
   const before = planCopies(context).get(plan.copy_id);
-  const copy = planCopies(context).add(newerPlan(fieldsOf(request['qzworkout']), context, before));
+  const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
+  const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
   changeCopy(context, plan, copy.id, flag(request['is_recurring']) === 1);
 }
 
@@ -132,6 +139,11 @@ export const planCodes: Area = {
             ]),
           ),
           events_assigned: eventsWith(context, id),
+          adapted_days: adaptedDays(context, id).map(({ client_id, assigned_date }) => ({
+            client_id,
+            client_name: fullName(context.clients.get(client_id)),
+            assigned_date,
+          })),
         };
       },
     },

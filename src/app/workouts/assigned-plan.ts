@@ -14,3 +14,10 @@ export const isInSeries = (plan: {
   readonly is_recurring?: number | string | boolean | null;
   readonly assigned_date?: string | null;
 }): boolean => Boolean(Number(plan.is_recurring) && plan.assigned_date);
+
+/** A day for which a client's plan was changed by hand. */
+export interface AdaptedDay {
+  readonly client_id: string;
+  readonly client_name: string;
+  readonly assigned_date: string | null;
+}

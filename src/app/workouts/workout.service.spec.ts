@@ -81,11 +81,13 @@ describe('WorkoutService', () => {
     expect(await lastValueFrom(service.getWorkoutAssignList('1'))).toEqual({
       clients_assigned: [{ client_id: '4', client_name: 'Ben' }],
       events_assigned: [{ event_id: '9', event_name: 'Class' }],
+      adapted_days: [],
     });
     answer({ clients_assigned: [{ client_name: 'Ben' }] });
     expect(await lastValueFrom(service.getWorkoutAssignList('1'))).toEqual({
       clients_assigned: [],
       events_assigned: [],
+      adapted_days: [],
     });
   });
 });

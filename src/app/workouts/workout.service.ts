@@ -8,6 +8,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { DownloadService } from '@core/device/download.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { environment } from '@environment';
+import type { AdaptedDay } from './assigned-plan';
 import { AssignedWorkouts } from './assigned-workouts';
 import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';
@@ -20,6 +21,8 @@ export interface SavedQzWorkout {
   readonly assigned_id?: string;
   readonly is_recurring?: boolean | number;
   readonly edit_workout_template_sync_assigns?: boolean | number;
+  /** Clients for whom the plan was changed by hand, and who get it as it is now all the same. */
+  readonly sync_adapted_client_ids?: readonly string[];
   readonly [field: string]: unknown;
 }
 
@@ -60,7 +63,7 @@ export class WorkoutService extends AssignedWorkouts {
   readonly getWorkoutAssignList = (workout_id: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_ASSIGN_LIST, { get_params: { workout_id } }).pipe(
       map((reply) => {
-        const { clients_assigned, events_assigned } = payloadOf<ServerRecord>(reply);
+        const { clients_assigned, events_assigned, adapted_days } = payloadOf<ServerRecord>(reply);
         return {
           clients_assigned: entriesOf(clients_assigned).map(([client_id, client]) => ({
             client_id,
@@ -70,6 +73,7 @@ export class WorkoutService extends AssignedWorkouts {
             event_id,
             event_name: String(name),
           })),
+          adapted_days: (Array.isArray(adapted_days) ? adapted_days : []) as readonly AdaptedDay[],
         };
       }),
     );
@@ -93,12 +97,13 @@ export class WorkoutService extends AssignedWorkouts {
 
   /** Saves a newer plan: a client's copy, one that is there, or a new one. */
   updateOrCreateQz(plan: SavedQzWorkout): Observable<Reply> {
-    const { workout_id, assigned_id, is_recurring, edit_workout_template_sync_assigns, ...body } = plan;
+    const { workout_id, assigned_id, is_recurring, ...whole } = plan;
+    const { edit_workout_template_sync_assigns, sync_adapted_client_ids, ...body } = whole;
     const qzworkout = { ...body, workout_id };
     const request = assigned_id
       ? { assigned_id, is_recurring, qzworkout }
       : workout_id
-        ? { edit_workout_template_sync_assigns, qzworkout }
+        ? { edit_workout_template_sync_assigns, sync_adapted_client_ids, qzworkout }
         : plan;
     return this.#changed(this.hapiSet(WorkoutModel.UPDATE_QZ_WORKOUT_REQUEST, request), 'result');
   }

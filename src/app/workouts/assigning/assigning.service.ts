@@ -1,8 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
   type RecurringAssignment,
+  keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
 import { TrainingService } from '../training.service';
@@ -18,6 +21,7 @@ interface AssigningForm {
 
 @Injectable({ providedIn: 'root' })
 export class AssigningService {
+  readonly #alert = inject(AlertService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
@@ -39,7 +43,15 @@ export class AssigningService {
       adds: 'workout assignment',
       ok: 'Workout plan has been assigned',
     });
-    if (assigned) this.#training.markChanged();
-    return Boolean(assigned);
+    if (!assigned) return false;
+    this.#training.markChanged();
+    this.tellKept(assigned);
+    return true;
+  }
+
+  /** Some clients may have the plan on some of the days already, and not all of those take it as it is now. */
+  tellKept(answer: ServerRecord): void {
+    const kept = keptDaysText(answer, 'What is recorded, or was changed for a client, stays.');
+    if (kept) void this.#alert.info(kept);
   }
 }

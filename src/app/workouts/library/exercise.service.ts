@@ -1,8 +1,11 @@
 import { Injectable, signal } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import { RefusedRead } from '@core/data/read-reply';
+import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
+import { markup } from '@core/records/markup';
+import { firstFew } from '../first-few';
 import { ExerciseStaticDataModel } from './exercise-options.model';
 import { ExerciseModel } from './exercise.model';
 
@@ -37,6 +40,17 @@ export class ExerciseService extends BaseDataService {
   /** Also for the business's exercises of the newer kind. */
   readonly deleteCustomExercise = (id: string | null) =>
     this.hapiDelete(ExerciseModel.CUSTOM_EXERCISE_SAVE_REQUEST, id);
+
+  /** What has to be said before an own exercise is removed: which plans have it. Markup, "" for none. */
+  async usesOf(id: string | null): Promise<string> {
+    const rows = rowsOf<{ readonly plans?: readonly string[] }>(
+      await lastValueFrom(this.getQzExercises({ id: id ?? '' })),
+    );
+    const plans = rows.at(0)?.plans ?? [];
+    return plans.length
+      ? markup`<br>These plans have it, and keep no more than its name: <b>${firstFew(plans)}</b>.`
+      : '';
+  }
 
   readonly getMeasurementTypes = () =>
     this.getStorageData<Readonly<Record<string, string>>>(

@@ -37,6 +37,9 @@ describe('addresses of videos', () => {
     const details = { custom_exercise_video_url: 'www.site.org/v' };
     expect(watchAddress({ name: 'Squat', video_link: 'https://a.org/1', details })).toBe('https://a.org/1');
     expect(watchAddress({ name: 'Squat', video_link: '', details })).toBe('https://www.site.org/v');
+    expect(watchAddress({ name: 'Sled', qz_video_url: 'www.site.org/sled' })).toBe(
+      'https://www.site.org/sled',
+    );
     expect(watchAddress({ name: 'Sit & reach' })).toMatch(/results\?search_query=Sit%20%26%20reach$/);
   });
 });

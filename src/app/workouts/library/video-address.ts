@@ -36,12 +36,13 @@ export function playerAddress(address: string | null | undefined): string | null
 interface Watched {
   readonly name?: string;
   readonly video_link?: string | null;
+  readonly qz_video_url?: string | null;
   readonly details?: { readonly custom_exercise_video_url?: string | null };
 }
 
 /** Where an exercise can be watched: at the business's own link, else among the videos that its name finds. */
-export function watchAddress({ name = '', video_link, details }: Watched): string {
-  const own = video_link || details?.custom_exercise_video_url;
+export function watchAddress({ name = '', video_link, qz_video_url, details }: Watched): string {
+  const own = video_link || details?.custom_exercise_video_url || qz_video_url;
   if (!own) return `https://www.youtube.com/results?search_query=${encodeURIComponent(name)}`;
   return /^https?:\/\//i.test(own) ? own : `https://${own}`;
 }

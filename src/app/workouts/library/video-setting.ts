@@ -1,17 +1,13 @@
 import { type Signal, inject, signal } from '@angular/core';
 import { SettingService } from '@core/people/setting.service';
-import { StorageService } from '@core/session/storage.service';
 
 /** Whether the business wants no videos shown with its exercises. They show until it is known. */
 export class VideoSetting {
   readonly #settings = inject(SettingService);
-  readonly #storage = inject(StorageService);
   readonly #isHidden = signal(false);
   readonly isHidden: Signal<boolean> = this.#isHidden.asReadonly();
 
-  /** A client's view goes by what the business shows its clients. */
-  async load(isClientView = false): Promise<void> {
-    if (this.#storage.isClientApp() && !isClientView) return;
+  async load(): Promise<void> {
     try {
       const { hide_watch_exercise_video } = await this.#settings.getSetting(['hide_watch_exercise_video']);
       this.#isHidden.set(hide_watch_exercise_video);

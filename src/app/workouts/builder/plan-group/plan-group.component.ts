@@ -94,6 +94,11 @@ export class PlanGroupComponent {
     this.group.update((group) => withEntry(group, key, change));
   }
 
+  /** With a name of its own it is no longer the library's exercise, whose film and instructions show something else. */
+  protected rename(entry: PlanEntry, name: string): void {
+    this.change(entry, { name, exercise_id: null });
+  }
+
   /** A name wraps, but has no lines of its own. */
   protected oneLine(field: HTMLTextAreaElement): string {
     if (field.value.includes('\n')) field.value = field.value.replace(/\s*\n\s*/g, ' ');

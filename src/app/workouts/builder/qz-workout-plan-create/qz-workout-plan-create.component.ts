@@ -207,7 +207,9 @@ export class QzWorkoutPlanCreateModal implements OnInit {
       'modal-popup',
     );
     if (!answer) return null;
-    return { workout_id, ...(answer.newAssignOnly && { edit_workout_template_sync_assigns: 1 }) };
+    if (!answer.newAssignOnly) return { workout_id };
+    const sync_adapted_client_ids = answer.adaptedToo ?? [];
+    return { workout_id, edit_workout_template_sync_assigns: 1, sync_adapted_client_ids };
   }
 
   #isComplete(): boolean {

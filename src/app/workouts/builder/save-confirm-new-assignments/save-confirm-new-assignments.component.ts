@@ -1,8 +1,11 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { ClientPictureComponent } from '../../client-picture.component';
+import type { AdaptedDay } from '../../assigned-plan';
+import { firstFew } from '../../first-few';
 import type { QzPlan } from '../plan-form';
 
 /** The clients and events that go by a plan. */
@@ -14,6 +17,8 @@ export interface PlanAssignments {
     readonly client_avatar?: string;
   }[];
   readonly events_assigned: readonly { readonly event_id: string; readonly event_name: string }[];
+  /** Coming days that were changed for one client alone. */
+  readonly adapted_days?: readonly AdaptedDay[];
 }
 
 /** Asks whether those who have a plan already get its changes too. */
@@ -42,12 +47,30 @@ export interface PlanAssignments {
           <div class="person" [plain]="event.event_name"></div>
         }
       </div>
+      @if (adapted().length) {
+        <h3>Changed for one client</h3>
+        <p>These days stay as they are. Tick whose are to be overwritten too.</p>
+        @for (client of adapted(); track client.id) {
+          <label class="tick-row">
+            <input type="checkbox" [checked]="chosen().includes(client.id)" (change)="toggle(client.id)" />
+            <span>
+              <b [plain]="client.name"></b>
+              <span class="days">{{ client.days }}</span>
+            </span>
+          </label>
+        }
+      }
     </app-popup-frame>
   `,
   styles: `
     p {
       margin: 0 0 12px;
       line-height: 22px;
+    }
+
+    .days {
+      display: block;
+      color: var(--text-2);
     }
 
     .list {
@@ -75,13 +98,29 @@ export interface PlanAssignments {
   `,
 })
 export class SaveConfirmNewAssignments {
-  /** With `newAssignOnly` those who have the plan get the changes too. */
-  readonly handle = injectModal<{ readonly newAssignOnly?: true }>();
+  readonly #dates = inject(DateTimePipe);
+
+  /** With `newAssignOnly` those who have the plan get the changes too; of the adapted days, those of the clients in `adaptedToo`. */
+  readonly handle = injectModal<{
+    readonly newAssignOnly?: true;
+    readonly adaptedToo?: readonly string[];
+  }>();
   readonly workout = input<QzPlan>({});
   readonly title = input('Save workout plan');
   /** Asks in other words, for another kind of plan. */
   readonly text = input('');
   readonly assignsList = input<PlanAssignments>({ clients_assigned: [], events_assigned: [] });
+
+  protected readonly chosen = signal<readonly string[]>([]);
+  protected readonly adapted = computed(() => {
+    const days = this.assignsList().adapted_days ?? [];
+    return [...new Set(days.map(({ client_id }) => client_id))].map((id) => {
+      const theirs = days.filter(({ client_id }) => client_id === id);
+      const textOf = (day: string | null) => (day ? this.#dates.transform(day) : 'Unscheduled');
+      const text = firstFew(theirs.map(({ assigned_date }) => textOf(assigned_date)));
+      return { id, name: theirs[0].client_name, days: text };
+    });
+  });
 
   protected readonly isBoth = computed(() => {
     const { clients_assigned, events_assigned } = this.assignsList();
@@ -100,8 +139,12 @@ export class SaveConfirmNewAssignments {
   protected readonly answers = [
     {
       text: 'Save for existing & new assignments',
-      act: () => this.handle.dismiss({ newAssignOnly: true }),
+      act: () => this.handle.dismiss({ newAssignOnly: true, adaptedToo: this.chosen() }),
     },
     { text: 'Save for new assignments only', act: () => this.handle.dismiss({}), isMain: true },
   ];
+
+  protected toggle(id: string): void {
+    this.chosen.update((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]));
+  }
 }

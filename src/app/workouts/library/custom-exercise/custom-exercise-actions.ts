@@ -25,10 +25,11 @@ export class CustomExerciseActions {
 
   /** Whether it is gone. */
   async remove({ id }: ExerciseModel): Promise<boolean> {
+    const uses = await this.#loader.duringVisit(() => this.#exercises.usesOf(id));
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirmation',
-        message: 'Are you sure you want to remove this custom exercise?',
+        message: `Are you sure you want to remove this custom exercise?${uses}`,
         no: 'Cancel',
         yes: 'OK',
       },

@@ -104,7 +104,7 @@ export class ExerciseDetailsModal implements OnInit {
   }
 
   ngOnInit(): void {
-    void this.video.load(this.isClientView());
+    void this.video.load();
     if (!this.isClientView()) void this.details.load();
   }
 

@@ -7,6 +7,7 @@ import { Choices } from '@core/data/choices';
 import { MergeService, stillThere } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -81,6 +82,7 @@ const LINKS = [
 })
 export class ExerciseEditorComponent {
   readonly #exercises = inject(ExerciseService);
+  readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
@@ -145,10 +147,11 @@ export class ExerciseEditorComponent {
   };
 
   protected async remove(): Promise<void> {
+    const uses = await this.#loader.duringVisit(() => this.#exercises.usesOf(this.record().id));
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirmation',
-        message: 'Are you sure you want to delete this exercise?',
+        message: `Are you sure you want to delete this exercise?${uses}`,
         no: 'Cancel',
         yes: 'OK',
       },

@@ -16,6 +16,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { AssigningService } from '../../assigning/assigning.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
@@ -77,6 +78,7 @@ const FAILED = 'An error occurred. Please try again';
   `,
 })
 export class LegacyWorkoutAssignClientModal implements OnInit {
+  readonly #assigning = inject(AssigningService);
   readonly #clients = inject(ClientService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
@@ -165,6 +167,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     });
     if (!saved) return;
     this.#training.markChanged();
+    this.#assigning.tellKept(saved);
     await this.handle.dismiss({ isUpdate: true });
     const receivers =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));
