@@ -71,9 +71,29 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(page.getByText('Assessment has been added')).toBeVisible();
   await expect(list.locator('.row').first()).toContainText('64.5 kg');
   await expect(list.locator('app-figures-chart .value').last()).toHaveText('64.5');
+  const measured = await list.locator('.row').count();
   await list.getByRole('button', { name: 'New assessment' }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');
   await expect(form.getByLabel('Gender')).toHaveValue('Female');
+
+  // What was worked out from the old weight doesn't stand beside a new one.
+  await form.getByRole('button', { name: 'Use previous measurements' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  const bmi = form.getByLabel('BMI').and(page.locator('input'));
+  await expect(bmi).toHaveValue('23.4');
+  await form.getByLabel('Weight').fill('66');
+  await page.keyboard.press('Enter');
+  await expect(bmi).toHaveValue('');
+  await expect(form.getByLabel('Weight')).toHaveValue('66');
+  // Without a weight there is no point in the graph, and the next one is offered all that was measured.
+  await form.getByLabel('Weight').fill('');
+  await form.getByRole('tab', { name: 'Skin folds' }).click();
+  await form.getByLabel('Abdominal').fill('');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(list.locator('.row')).toHaveCount(measured + 1);
+  await expect(list.locator('app-figures-chart .value')).toHaveCount(measured);
+  await list.getByRole('button', { name: 'New assessment' }).click();
+  await expect(form.getByRole('button', { name: 'Use previous measurements' })).toBeVisible();
 });
 
 test('a field of the business waits for the units that it can have', async ({ page, signIn }) => {

@@ -36,7 +36,9 @@ export const assessmentCodes: Area = {
       needs,
       get: (request, context) => {
         const { id } = clientAsked(context, request);
-        const [latest] = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
+        const theirs = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
+        // One may hold nothing but a note.
+        const latest = theirs.find(hasMeasures);
         return latest ? flat(inUnitsOf(context, latest)) : {};
       },
     },
@@ -145,6 +147,9 @@ const formOf = (context: Context, assessment?: Stored<Assessment>) => ({
       .map(({ id, name, measurement }) => [id, { name, measurement, value: assessment?.customs[id] ?? 0 }]),
   ),
 });
+
+const hasMeasures = ({ weight, height, height_f, bmi, fat, bp, girth, folds, customs }: Assessment) =>
+  [weight, height, height_f, bmi, fat, bp, ...[girth, folds, customs].flatMap(Object.values)].some(Boolean);
 
 const flat = (assessment: Stored<Assessment>) => ({
   ...omit(assessment, 'girth', 'folds', 'customs'),

@@ -40,6 +40,7 @@ import {
 import { AssessmentService } from '../assessment.service';
 import { BodyFatMethod } from '../body-fat';
 import { ClientChange } from '../client-change';
+import { withoutOutdated } from '../outdated';
 import { AssessmentBasicInfoComponent } from './assessment-basic-info.component';
 import { AssessmentCustomFieldsComponent } from './assessment-custom-fields.component';
 import { AssessmentGirthComponent } from './assessment-girth.component';
@@ -113,9 +114,11 @@ export default class AssessmentPage extends EditorPage {
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
   protected readonly record = linkedSignal(() => this.loaded.record()?.record ?? new AssessmentModel());
+  /** The last assessment, if there is anything to take over from it. */
   protected readonly previous = computed(() => {
-    const previous = this.loaded.record()?.previous;
-    return previous?.['folds_abdominal'] ? previous : null;
+    const { stored, previous } = this.loaded.record() ?? {};
+    if (!stored || !previous) return null;
+    return enteredIn(withPrevious(stored, previous)) === enteredIn(stored) ? null : previous;
   });
   protected readonly errors = new FieldErrors(() => {
     const { date } = this.record();
@@ -201,6 +204,10 @@ export default class AssessmentPage extends EditorPage {
     const message = 'Are you sure you want to set all the same values as the previous record?';
     if ((await this.#alert.ask({ header: 'Confirmation', message })) === 'yes')
       this.record.update((record) => withPrevious(record, previous));
+  }
+
+  protected change(changed: AssessmentModel): void {
+    this.record.update((record) => withoutOutdated(record, changed, this.previous()));
   }
 
   #keep(): void {

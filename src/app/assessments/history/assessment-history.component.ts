@@ -44,9 +44,13 @@ addIcons({ chevronForward });
             <h2 [plain]="client().shownName"></h2>
           </div>
         }
-        @if (points().length) {
+        @if (isMeasured()) {
           <app-segment [options]="types" [isSwitch]="true" [(chosen)]="chartType" />
-          <app-figures-chart [points]="points()" [title]="title()" [format]="format()" />
+          @if (points().length) {
+            <app-figures-chart [points]="points()" [title]="title()" [format]="format()" />
+          } @else {
+            <p class="none">{{ title() }} hasn't been measured yet.</p>
+          }
         }
       </div>
       @for (row of list().rows(); track row.id) {
@@ -70,6 +74,12 @@ addIcons({ chevronForward });
       align-items: center;
       gap: 12px;
       padding: 14px var(--side) 6px;
+    }
+
+    .none {
+      padding: 24px var(--side);
+      color: var(--text-2);
+      text-align: center;
     }
 
     h2 {
@@ -99,6 +109,9 @@ export class AssessmentHistoryComponent<T extends HistoryRow> {
     computation: () => 'weight',
   });
   protected readonly points = computed(() => chartPoints(this.list().rows(), this.chartType() ?? 'weight'));
+  protected readonly isMeasured = computed(() =>
+    this.types.some(({ key }) => chartPoints(this.list().rows(), key).length),
+  );
   protected readonly format = computed(() => evenly(this.points()));
   protected readonly title = computed(() => (this.chartType() === 'fat' ? 'Body fat' : 'Weight'));
   protected readonly dayFormat = DateFormats.FULL_DATE_PIPE;

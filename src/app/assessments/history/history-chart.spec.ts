@@ -8,11 +8,10 @@ it('charts the numbers of any text by day, those of one day in the order of the 
   ];
   const points = chartPoints(rows, 'weight');
   expect(points).toEqual([
-    { label: '09 Feb', value: 0 },
     { label: '09 Feb', value: 71 },
     { label: '09 Mar', value: 72.5 },
   ]);
-  expect(points.map(({ value }) => evenly(points)(value))).toEqual(['0', '71.0', '72.5']);
-  expect(chartPoints(rows, 'fat').map(({ value }) => value)).toEqual([25.48, 26, 0]);
+  expect(points.map(({ value }) => evenly(points)(value))).toEqual(['71.0', '72.5']);
+  expect(chartPoints(rows, 'fat').map(({ value }) => value)).toEqual([25.48, 26]);
   expect(rows.map(weightText)).toEqual(['72.5 kg', '', '71 kg']);
 });

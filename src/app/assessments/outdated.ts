@@ -1,0 +1,33 @@
+import { isEqual } from '@core/records/objects';
+import { AssessmentModel, type PreviousAssessment } from './assessment.model';
+import { sizeOf } from './bmi.service';
+import { bodyFat } from './body-fat';
+import { type Value, bodyMassIndex, measured } from './measures';
+
+const bmiOf = (assessment: AssessmentModel): number => {
+  const { weight, height } = sizeOf(assessment);
+  return weight && height ? bodyMassIndex(weight, height, Boolean(assessment.mea_imperial)) : 0;
+};
+
+const fatDataOf = ({ folds, fat_method, clientAge, clientGender }: AssessmentModel) => ({
+  ...{ fat_method, clientAge, clientGender },
+  folds: folds.map(({ value }) => measured(value)),
+});
+
+/**
+ * The changed assessment without what no longer goes with it: the body mass index and body fat that were worked out from other
+ * measures, or taken over from last time. What was typed stays.
+ */
+export function withoutOutdated(
+  before: AssessmentModel,
+  after: AssessmentModel,
+  previous: PreviousAssessment | null,
+): AssessmentModel {
+  const isFrom = (name: 'bmi' | 'fat', workedOut: number | null) =>
+    measured(after[name]) > 0 &&
+    [workedOut, previous?.[name] as Value].some((value) => measured(value) === measured(after[name]));
+  const isBmiOld = !isEqual(sizeOf(before), sizeOf(after)) && isFrom('bmi', bmiOf(before));
+  const isFatOld = !isEqual(fatDataOf(before), fatDataOf(after)) && isFrom('fat', bodyFat(before));
+  if (!isBmiOld && !isFatOld) return after;
+  return new AssessmentModel({ ...after, ...(isBmiOld && { bmi: null }), ...(isFatOld && { fat: null }) });
+}
