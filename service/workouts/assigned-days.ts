@@ -34,13 +34,14 @@ function heldBy(context: Context, client: string, plan: string): Stored<Assigned
 export const daysWith = (context: Context, client: string, plan: string): Set<string | null> =>
   new Set(heldBy(context, client, plan).map(({ assigned_date }) => assigned_date));
 
-const isAdapted = (context: Context, copyId: string) => Boolean(planCopies(context).find(copyId)?.is_adapted);
+export const isAdapted = (context: Context, copyId: string): boolean =>
+  Boolean(planCopies(context).find(copyId)?.is_adapted);
 
 /**
  * The client gets this copy on those of the days that have another one by now. What is recorded stays, and so does what was
  * changed for the client alone: those are returned.
  */
-function renewHeld(
+export function renewHeld(
   context: Context,
   { client_id, workout_id, copy_id }: Given,
   days: ReadonlySet<string | null>,

@@ -4,7 +4,7 @@ import type { Stored } from '../core/store.ts';
 import { addDays, daysBetween } from '../events/days.ts';
 import { assigned } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
-import { daysWith, give } from './assigned-days.ts';
+import { daysWith, give, isAdapted, renewHeld } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { programAssigns } from './program-record.ts';
 import type { ProgramAssign } from './program-record.ts';
@@ -24,10 +24,13 @@ export function giveDays(context: Context, program: Stored<ProgramAssign>, from 
       for (const workout_id of plan_ids) {
         if (!plans(context).find(workout_id)) continue;
         const days = taken.get(workout_id) ?? daysWith(context, client_id, workout_id);
-        if (days.has(assigned_date)) continue;
+        const given = { client_id, workout_id, copy_id: copyOf(context, workout_id) };
+        if (days.has(assigned_date)) {
+          renewHeld(context, given, new Set([assigned_date]));
+          continue;
+        }
         taken.set(workout_id, days.add(assigned_date));
-        const copy_id = copyOf(context, workout_id);
-        give(context, { client_id, workout_id, copy_id, assigned_date, program_assign_id: id });
+        give(context, { ...given, assigned_date, program_assign_id: id });
       }
     });
 }
@@ -61,10 +64,19 @@ export function archiveProgram(context: Context, programId: string): void {
   programAssigns(context).change(programId, { is_archived: 1 });
 }
 
-/** A client's program has been changed: what is over stays as it was. */
+/** A client's program has been changed: what is over stays as it was, and so does a plan that was changed for the client. */
 export function renewDays(context: Context, program: Stored<ProgramAssign>): void {
+  const adapted = comingOf(context, program.id).filter(({ copy_id }) => isAdapted(context, copy_id));
   takeDays(context, program.id);
-  if (!program.is_archived) giveDays(context, program, dayOf(context.now));
+  if (program.is_archived) return;
+  giveDays(context, program, dayOf(context.now));
+  const present = comingOf(context, program.id);
+  for (const { workout_id, assigned_date, copy_id } of adapted) {
+    const day = present.find(
+      (plan) => plan.workout_id === workout_id && plan.assigned_date === assigned_date,
+    );
+    if (day) assigned(context).change(day.id, { copy_id });
+  }
 }
 
 /** How long a client's program takes, and how much of that is left. */

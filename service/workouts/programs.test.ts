@@ -5,6 +5,7 @@ import type { Visitor } from '../testing/service.ts';
 
 interface Row {
   readonly id: string;
+  readonly name: string;
   readonly assign_id: string;
   readonly assigned_date: string | null;
   readonly is_active: boolean;
@@ -119,11 +120,23 @@ it("changes, archives and removes one client's program from today on", async () 
   assert.ok((await restDays()).includes('2026-03-10'));
   try {
     now = new Date(2026, 2, 12, 8);
+    // A plan that was changed for the client stays so on its day.
+    const rows = async () =>
+      (await owner.get('client_workouts', { client_id: clients[0] })).filter(
+        (row: Row) => row.program_client_assign_id === assign_id,
+      );
+    const assigned_id = (await rows()).at(-1).assign_id;
+    const qzworkout = { qz_workout_name: 'Adapted', exercises: { 1: [{ name: 'A' }] } };
+    await owner.set('qz_workout', { assigned_id, qzworkout });
     const every = Array.from({ length: 7 }, () => ({ workouts_day: one }));
     const week_days = [[...every.slice(0, 1), ...(program.week_days[0]?.slice(1) ?? [])], every];
     await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id });
     const days = ['2026-03-09', '2026-03-09', ...[15, 16, 17, 18, 19, 20, 21].map((day) => `2026-03-${day}`)];
     assert.deepEqual(await daysOf(assign_id), days);
+    assert.deepEqual(
+      (await rows()).filter(({ name }: Row) => name === 'Adapted').map((row: Row) => row.assigned_date),
+      ['2026-03-15'],
+    );
     assert.equal((await details({ program_id: id })).program_data.week_days[13].workouts_day, undefined);
     assert.deepEqual(
       Object.keys((await details({ program_id: id })).clients_assigned).sort(),

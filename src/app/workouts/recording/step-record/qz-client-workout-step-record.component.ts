@@ -203,8 +203,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const last = this.#loadLast().catch(() => []);
     await this.#askToGoOn();
     const sets = await last;
-    // What is changed is no last time.
-    this.#last.set(sets.filter(({ record_id }) => !this.recordId() || record_id !== this.recordId()));
+    // What is changed is no last time, nor what was done after it.
+    const day = this.#recordedDay();
+    this.#last.set(sets.filter(({ date }) => !day || toDay(date) < day));
   }
 
   protected readonly back = async (): Promise<void> => {
