@@ -207,7 +207,9 @@ const contentOf = (form: Locator) =>
   });
 
 const again = (write: Write): Write =>
-  write.adds ? { ...write, taps: write.taps?.toSpliced(Number(write.adds), 0, 'Save again') } : write;
+  write.adds
+    ? { ...write, taps: write.taps?.toSpliced(Number(write.adds), 0, /^(Save|Send) again$/) }
+    : write;
 
 async function send(
   page: Page,

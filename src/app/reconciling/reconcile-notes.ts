@@ -10,7 +10,7 @@ const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
   reconcile_private_notes: reconcile_private_notes ?? '',
 });
 
-/** The notes that are written while an event is reconciled. They are stored as it is finished. */
+/** The notes that are written while an event is reconciled. They are stored as it is finished, or left. */
 export class ReconcileNotes {
   readonly #alert = inject(AlertService);
   readonly #events = inject(EventService);

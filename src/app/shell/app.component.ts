@@ -4,7 +4,6 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import { filter, fromEvent, pairwise, take } from 'rxjs';
-import { AppConstants } from '@core/constants/app.constants';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
@@ -19,6 +18,7 @@ import { BrandLoader } from '@core/session/brand-loader';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { LoaderComponent } from './loader/loader.component';
+import { followOtherWindows } from './other-windows';
 
 const SPLASH_TIME = 2500;
 
@@ -55,10 +55,7 @@ export class AppComponent {
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
     if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
-    // All windows of a browser share one session. What this one shows must not outlast it.
-    fromEvent<StorageEvent>(window, 'storage')
-      .pipe(filter(({ key }) => key === null || key === AppConstants.TOKEN_KEY))
-      .subscribe(() => this.state.globalState.user().id && location.assign('/'));
+    followOtherWindows();
     // Who pulls a page down wants to see what others have changed, be it the currency or a right.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))

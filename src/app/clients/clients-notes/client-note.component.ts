@@ -1,10 +1,13 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -23,7 +26,7 @@ interface SavedNote {
   selector: 'app-client-note-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'">
+    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [back]="leave">
       <app-field label="Date">
         <app-date-control controlId="note-date" [(model)]="form.created_date" />
       </app-field>
@@ -47,6 +50,7 @@ interface SavedNote {
   `,
 })
 export class ClientNoteComponent {
+  readonly #alert = inject(AlertService);
   readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
@@ -55,11 +59,19 @@ export class ClientNoteComponent {
   readonly note = input(new ClientNoteModel());
   readonly clientId = input.required<string>();
 
-  readonly #record = linkedSignal(
+  readonly #opened = computed(
     () => new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
   );
+  readonly #record = linkedSignal(() => this.#opened());
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'note_body'>();
+
+  protected readonly leave = async (): Promise<void> => {
+    const isSame = isEqual(this.#record(), this.#opened());
+    const answer = isSame ? 'no' : await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes') await this.onSave();
+    if (answer === 'no') await this.handle.dismiss();
+  };
 
   protected readonly onSave = async (): Promise<void> => {
     const note = this.#record();

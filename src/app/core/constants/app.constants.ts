@@ -14,6 +14,8 @@ export class AppConstants {
   static readonly TIME_REFRESH_15SECONDS = 15 * SECOND;
 
   static readonly TOKEN_KEY = 'korvanta_token';
+  /** There while somebody goes from one account of theirs to another. */
+  static readonly SWITCHING_KEY = 'korvanta_switching';
   static readonly MODULE_KEY = 'korvanta_module';
   static readonly USER_LOGINED_KEY = 'korvanta_user_logined';
   static readonly DEVICE_UNIQUE_ID = 'korvanta_device_unique_id';

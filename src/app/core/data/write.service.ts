@@ -88,9 +88,12 @@ export class WriteService {
   }
 }
 
-const again = (name: string): Question => ({
-  header: `Save the ${name} again?`,
-  message: `The last ${name} was never confirmed. It may have been saved: please check before you save it again.`,
-  yes: 'Save again',
-  no: 'Cancel',
-});
+const again = (name: string): Question => {
+  const [act, done] = /message|email/.test(name) ? ['Send', 'sent'] : ['Save', 'saved'];
+  return {
+    header: `${act} the ${name} again?`,
+    message: `The last ${name} was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
+    yes: `${act} again`,
+    no: 'Cancel',
+  };
+};

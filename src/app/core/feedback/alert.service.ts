@@ -57,6 +57,13 @@ export class AlertService {
     await this.#present({ message, header, subHeader, buttons });
   }
 
+  /** Like `info`, but it has to be read: it resolves once that is confirmed. */
+  async tell({ message, header }: { readonly message: string; readonly header: string }): Promise<void> {
+    const buttons: AlertButton[] = [{ text: 'OK', role: 'cancel', cssClass: 'submit' }];
+    const alert = await this.#present({ message, header, buttons, needsAnswer: true });
+    await alert.onDidDismiss();
+  }
+
   /**
    * Asks, and resolves to the answer. A tap outside and the close cross are no answer: "closed". Nor has a second tap one,
    * which comes before the question shows.

@@ -3,9 +3,13 @@ import { LatestLoad } from '@core/data/latest-load';
 import { type Edit, MergeService } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import { merge } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
+import { StateService } from '@core/state/state.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
 
@@ -16,9 +20,11 @@ import { BasePage } from './base-page';
 @Directive()
 export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly toast = inject(ToastService);
+  readonly #alert = inject(AlertService);
   readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
+  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   /** What the user reads when it can't be loaded: "invoice settings". */
@@ -54,6 +60,23 @@ export abstract class RecordPage<T extends object> extends BasePage {
 
   readonly save = async (): Promise<void> => {
     if (this.isLoaded() && (await this.write(this.record()))) await this.back();
+  };
+
+  protected isChanged(): boolean {
+    return this.isLoaded() && !isEqual(this.record(), this.stored());
+  }
+
+  /** Asks when something would be lost: not while it is on its way. With "Yes" the page goes by itself. */
+  async mayLeave(): Promise<boolean> {
+    if (!this.isChanged() || this.#state.globalState.writes.isBusy) return true;
+    const answer = await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes') await this.save();
+    return answer === 'no';
+  }
+
+  /** The way back of the page's header. */
+  readonly leave = async (): Promise<void> => {
+    if (await this.mayLeave()) await this.back();
   };
 
   /** Leaves the page, unless the user has done so while something was being stored. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
 import { StorageService } from './storage.service';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
@@ -26,6 +27,7 @@ interface Draft<T> {
  * to see it. Make it in a field.
  */
 export class Drafts<T extends object> {
+  readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
 
   constructor(private readonly kind: string) {}
@@ -44,6 +46,9 @@ export class Drafts<T extends object> {
   }
 
   keep(of: string, content: T, begun?: T, isSent = false): void {
+    // Another window may have gone on as somebody else: this is none of theirs.
+    const { id } = this.#state.globalState.user();
+    if (id && id !== this.#storage.getUser().id) return;
     const others = this.#others(of);
     const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
     const draft = { kind: this.kind, by: this.#user(), of, time: now(), content, begun, isSent };

@@ -134,10 +134,15 @@ export class SessionStart extends BaseDataService {
   /** Leaves the session for another account of the same person. The old session proves who asks, and ends by it. */
   async switchAccount(account: ServerRecord): Promise<void> {
     const token = this.storage.getToken();
-    await this.authentication.handleLogout(KEPT_WITH_DRAFTS);
+    this.storage.setNativeStorage(AppConstants.SWITCHING_KEY, true);
+    await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, AppConstants.SWITCHING_KEY]);
     this.authentication.finishLogout();
+    const endSwitch = () => this.storage.clearNativeStorage(AppConstants.SWITCHING_KEY);
     await this.#signIn.login(
-      (reply) => this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true }),
+      (reply) => {
+        endSwitch();
+        return this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });
+      },
       null,
       // The old session says where the other account is, whatever the app's brand.
       {
@@ -147,7 +152,10 @@ export class SessionStart extends BaseDataService {
         brand_name: UserModel.DEFAULT_BRAND_NAME,
         diff_account_id: undefined,
       },
-      () => this.#nav.navigateRoot('/authentication-login'),
+      () => {
+        endSwitch();
+        return this.#nav.navigateRoot('/authentication-login');
+      },
     );
   }
 

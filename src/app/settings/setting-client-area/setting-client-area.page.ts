@@ -74,8 +74,13 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #leave = async (): Promise<void> => {
     if (this.isOnTop()) await this.#navParams.goBack(this.home);
   };
-  /** A save of the one tab doesn't store the questions on the other. */
-  readonly mayLeave = (): Promise<boolean> => this.setup().mayLeave(this.#leave);
+  /** A save of the one tab doesn't store what was changed on the other. */
+  override async mayLeave(): Promise<boolean> {
+    if (!(await this.setup().mayLeave(this.#leave))) return false;
+    if (this.isChanged()) this.activatedTab.set(CLIENT_AREA_SETTINGS_TAB);
+    return super.mayLeave();
+  }
+  override readonly leave = (): Promise<void> => this.back();
   override readonly back = async (): Promise<void> => {
     if (this.isOnTop() && (await this.mayLeave())) await this.#leave();
   };

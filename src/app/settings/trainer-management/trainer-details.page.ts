@@ -148,6 +148,10 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     this.#photo.set(file);
   }
 
+  protected override isChanged(): boolean {
+    return super.isChanged() || this.#photo() !== undefined;
+  }
+
   protected async write(form: TrainerForm): Promise<unknown> {
     if (!this.errors.check()) {
       this.activatedTab.set('information');

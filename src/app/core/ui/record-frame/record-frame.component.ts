@@ -9,7 +9,7 @@ interface Page {
   readonly hasFailed: Signal<boolean>;
   readonly load: () => unknown;
   readonly save: () => unknown;
-  readonly back: () => unknown;
+  readonly leave: () => unknown;
 }
 
 /**
@@ -22,7 +22,7 @@ interface Page {
   template: `
     <app-editor-frame
       [title]="title()"
-      [back]="page().back"
+      [back]="page().leave"
       [refresh]="page().load"
       [canSave]="canSave() && page().isLoaded()"
       [isOnlyRead]="isOnlyRead()"

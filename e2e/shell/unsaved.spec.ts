@@ -1,0 +1,178 @@
+import type { Locator, Page, Route } from '@playwright/test';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { heldClass, openHeld } from '../events/held-class.ts';
+import { expect, test } from '../test.ts';
+
+const question = (page: Page) => page.getByText('Would you like to save the changes?');
+const menu = (page: Page) => page.locator('app-setting-menu');
+const back = (page: Locator) => page.getByRole('button', { name: 'Back', exact: true }).first();
+
+/** The service does it, but the phone never hears of that. */
+const loseAnswer = async (route: Route) => void (await route.fetch());
+
+const OWNER = [
+  ...['setting-personal', 'setting-account', 'setting-client-area', 'setting-invoice-receipts-tax'],
+  ...['setting-notifications', 'setting-miscellaneous', 'setting-push-notifications'],
+];
+const CLIENT = ['setting-personal-settings', 'personal-info', 'communication-preferences'];
+
+for (const [email, addresses] of [
+  ['owner@example.com', OWNER],
+  ['aaliyah.brooks@example.com', CLIENT],
+] as const)
+  test(`settings ask before changes of ${email} are lost, and only then`, async ({ page, signIn }) => {
+    await signIn(email, '/setting-menu');
+    for (const address of addresses) {
+      const open = async () => {
+        const read = page.waitForLoadState('networkidle');
+        await page.goto(`/${address}`);
+        await read;
+        const form = page.locator('ion-router-outlet > .ion-page:not(.ion-page-hidden)').last();
+        await expect(form.getByRole('button', { name: 'Save', exact: true }).last()).toBeEnabled();
+        return form;
+      };
+      await back(await open()).click();
+      await expect(page, `${address} untouched`).toHaveURL(/setting-menu/);
+
+      const form = await open();
+      const text = form.locator('input[type=text]:visible:not([readonly]), textarea:visible').first();
+      if (await text.count()) await text.fill('Something else');
+      else {
+        if (address === 'setting-miscellaneous')
+          await form.getByRole('button', { name: 'Calendar Settings' }).click();
+        await form.locator('[role=switch], [type=checkbox]').first().click();
+      }
+      await back(form).click();
+      await expect(question(page), `${address} changed`).toBeVisible();
+      await page.getByRole('button', { name: 'Close' }).click();
+      await expect(question(page)).toHaveCount(0);
+      await back(form).click();
+      await page.getByRole('button', { name: 'No', exact: true }).click();
+      await expect(page).toHaveURL(/setting-menu/);
+    }
+  });
+
+test('a profile, a note and what was noted while reconciling are saved on the way back', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('client@example.com', '/setting-menu');
+  await menu(page).getByText('My Profile').click();
+  const profile = page.locator('app-personal-settings');
+  await profile.getByLabel('Emergency contact').fill('Jonas, 0400 111 222');
+  await page.goBack();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Personal info saved')).toBeVisible();
+  await expect(page).toHaveURL(/setting-menu/);
+
+  const { event, owner } = await heldClass(service.url);
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-reconcile', event);
+  const reconcile = page.locator('app-reconcile');
+  await reconcile.getByRole('button', { name: 'Add notes' }).click();
+  await reconcile.getByLabel('Private notes').fill('Left knee hurts.');
+  await back(reconcile).click();
+  await page.getByRole('button', { name: 'Yes, save notes' }).click();
+  await expect(reconcile).toHaveCount(0);
+  const stored = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
+  expect(stored.reconcile_private_notes).toBe('Left knee hurts.');
+
+  await page.goto('/clients-list');
+  await page.getByRole('button', { name: 'Ben Carter' }).click();
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();
+  await page.getByRole('button', { name: 'New note' }).click();
+  const note = page.locator('app-client-note-component');
+  await note.getByLabel('Note').fill('Allergic to nuts');
+  await back(note).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.locator('app-clients-notes article')).toContainText('Allergic to nuts');
+});
+
+test('what was on its way as the phone ended the app is not sent twice without a word', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com', '/nutrition-planner');
+  await page.getByRole('button', { name: 'New nutrition plan' }).click();
+  const plan = page.locator('app-nutrition-details-modal');
+  await plan.getByLabel('Name', { exact: true }).fill('Twice');
+  await page.route('**/data/set/nutrition_plan/', loseAnswer, { times: 1 });
+  const isThere = async () => {
+    const plans: { name: string }[] = await owner.get('nutrition_plans');
+    return plans.filter(({ name }) => name === 'Twice').length;
+  };
+  await plan.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(isThere).toBe(1);
+  await page.reload();
+  await page.getByRole('button', { name: 'New nutrition plan' }).click();
+  await expect(page.getByText('It may be there already')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+
+  const messaging = page.locator('app-clients-messaging');
+  const write = async () => {
+    await page.goto('/clients-list');
+    await page.getByRole('button', { name: 'Ben Carter' }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Messaging' }).click();
+    await messaging.getByRole('tab', { name: 'SMS text' }).click();
+  };
+  await write();
+  await messaging.getByLabel('SMS text message').fill('See you at six');
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.postData()?.includes('See you at six')) sent.push(request.url());
+  });
+  await page.route('**/data/set/**', loseAnswer, { times: 1 });
+  const send = messaging.getByRole('button', { name: 'Send', exact: true });
+  await send.click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect.poll(() => sent.length).toBe(1);
+  await write();
+  await expect(messaging.getByLabel('SMS text message')).toHaveValue('See you at six');
+  await send.click();
+  await expect(page.getByText('It may have been sent')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+  expect(sent).toHaveLength(1);
+});
+
+test('who goes to another business finds their drafts after the way back, and their other window says so', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await signInByForm(page, 'chain@example.com');
+  await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  const other = await page.context().newPage();
+  await other.goto('/nutrition-planner');
+  await other.getByRole('button', { name: 'New nutrition plan' }).click();
+  const plan = (window: Page) => window.locator('app-nutrition-details-modal');
+  await plan(other).getByLabel('Name', { exact: true }).fill('For the north');
+  await other.waitForTimeout(700);
+
+  const change = async (business: string) => {
+    await page.bringToFront();
+    await page.goto('/setting-menu');
+    await menu(page).getByRole('button', { name: 'Switch account' }).click();
+    await page.getByRole('button', { name: business, exact: true }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await expect(menu(page).getByText(business, { exact: true })).toBeVisible();
+  };
+  await change('Tideway Pilates');
+  await expect(other.getByText('Account switched')).toBeVisible();
+  await expect(plan(other).getByLabel('Name', { exact: true })).toHaveValue('For the north');
+  await other.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(other).toHaveURL(/tabs\/dashboard/);
+
+  const begin = async () => {
+    await page.goto('/nutrition-planner');
+    await page.getByRole('button', { name: 'New nutrition plan' }).click();
+    await expect(plan(page).getByRole('button', { name: '+ Food' }).first()).toBeVisible();
+  };
+  await begin();
+  await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);
+  await change('Tideway Pilates North');
+  await begin();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(plan(page).getByLabel('Name', { exact: true })).toHaveValue('For the north');
+});
