@@ -66,7 +66,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       const before = await contentOf(form);
       let next = write;
       for (const [fault, answer] of Object.entries(FAULTS)) {
-        await page.route(url, (route) => answer(route, write.sends));
+        await page.route(url, (route) =>
+          isRead(route.request()) ? route.continue() : answer(route, write.sends),
+        );
         await send(page, next);
         if (!fault.startsWith('refused')) next = again(write);
         await expect(page.locator('.toast-danger'), `${fault}: the user is told`).toBeVisible();
