@@ -176,3 +176,14 @@ test('who goes to another business finds their drafts after the way back, and th
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(plan(page).getByLabel('Name', { exact: true })).toHaveValue('For the north');
 });
+
+test('what is no amount is not saved on the way back either', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/setting-client-area');
+  const area = page.locator('app-setting-client-area');
+  await area.getByLabel('Hourly Session Rate').fill('forty');
+  await area.getByRole('switch', { name: 'Hide Finances' }).check();
+  await back(area).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Please enter a valid amount')).toBeVisible();
+  await expect(page).toHaveURL(/setting-client-area/);
+});

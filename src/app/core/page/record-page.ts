@@ -1,4 +1,4 @@
-import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
+import { Directive, ElementRef, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { LatestLoad } from '@core/data/latest-load';
 import { type Edit, MergeService } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
@@ -10,6 +10,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
 
@@ -21,6 +22,8 @@ import { BasePage } from './base-page';
 export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly toast = inject(ToastService);
   readonly #alert = inject(AlertService);
+  readonly #amounts = inject(TypedAmounts);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
@@ -70,7 +73,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
   async mayLeave(): Promise<boolean> {
     if (!this.isChanged() || this.#state.globalState.writes.isBusy) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes') await this.save();
+    if (answer === 'yes' && this.#amounts.areTaken(this.#element)) await this.save();
     return answer === 'no';
   }
 
