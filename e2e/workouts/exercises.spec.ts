@@ -1,6 +1,7 @@
 import { expect, test } from '../test.ts';
+import { OWN_TRAINING, planIn } from './training.ts';
 
-test('a trainer finds exercises, makes one and changes it', async ({ page, signIn }) => {
+test('a trainer finds exercises, makes one and changes it', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');
   await expect(list.locator('.row').first()).toContainText('Banded hip hinge');
@@ -32,8 +33,13 @@ test('a trainer finds exercises, makes one and changes it', async ({ page, signI
   await expect(list.getByRole('searchbox')).toHaveValue('');
   await list.getByText('Goblet hold & press').click();
   await expect(preview).toContainText('Glutes, Abdominals');
+  const name = 'Goblet hold & press';
+  const [{ id: exercise_id }] = await owner.get('qzexercises', { get_params: { search_term: name } });
+  const exercises = { 1: [{ name, exercise_id }] };
+  await owner.set('qz_workout', { qz_workout_name: 'Holds', exercises });
   await preview.getByRole('button', { name: 'Edit exercise' }).click();
   await editor.getByRole('button', { name: 'Delete exercise' }).click();
+  await expect(page.getByText('These plans have it, and keep no more than its name: Holds.')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText('Exercise has been removed')).toBeVisible();
   await expect(list.getByText('Goblet hold & press')).toHaveCount(0);
@@ -63,4 +69,29 @@ test("a business's older exercises are changed, given a video and removed", asyn
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(list.getByText('Banded hinge')).toHaveCount(0);
   await expect(list.getByText('Wall sit with ball squeeze')).toBeVisible();
+});
+
+test("clients watch the trainer's own video, until the business hides it", async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [{ id: exercise_id }] = await owner.get('exercises', { search: 'goblet squat' });
+  await owner.set('manage_exercise_video', { mode: 'edit', exercise_id, video_link: 'www.site.org/squat' });
+  await page.context().route('https://www.site.org/**', (route) => route.fulfill({ body: 'Squat' }));
+  await signIn('client@example.com', OWN_TRAINING);
+  await planIn(page).click();
+  const details = page.locator('app-workout-exercise-details-modal');
+  const watch = details.getByRole('button', { name: 'WATCH EXERCISE VIDEO' });
+  const open = () => page.getByRole('button', { name: 'How to do Goblet squat' }).click();
+  await open();
+  const video = page.context().waitForEvent('page');
+  await watch.click();
+  expect((await video).url()).toBe('https://www.site.org/squat');
+  await details.getByRole('button', { name: 'Back' }).click();
+
+  await owner.set('settings', { mode: 'watch-exercise-video', hide_watch_exercise_video: 1 });
+  await open();
+  await expect(details.getByRole('heading', { name: 'Instructions' })).toBeVisible();
+  await expect(watch).toHaveCount(0);
 });

@@ -10,10 +10,14 @@ import { programAssigns } from './program-record.ts';
 import type { ProgramAssign } from './program-record.ts';
 import { addRestDay, restDays } from './rest-days.ts';
 
-/** Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days. */
-export function giveDays(context: Context, program: Stored<ProgramAssign>, from = ''): void {
+/**
+ * Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days. Returns what the client
+ * has on them already, and keeps as it is.
+ */
+export function giveDays(context: Context, program: Stored<ProgramAssign>, from = ''): readonly Assigned[] {
   const { id, client_id, start_date, start_day, weeks } = program;
   const taken = new Map<string, Set<string | null>>();
+  const kept: Assigned[] = [];
   weeks
     .flat()
     .slice(start_day - 1)
@@ -26,17 +30,18 @@ export function giveDays(context: Context, program: Stored<ProgramAssign>, from 
         const days = taken.get(workout_id) ?? daysWith(context, client_id, workout_id);
         const given = { client_id, workout_id, copy_id: copyOf(context, workout_id) };
         if (days.has(assigned_date)) {
-          renewHeld(context, given, new Set([assigned_date]));
+          kept.push(...renewHeld(context, given, new Set([assigned_date])));
           continue;
         }
         taken.set(workout_id, days.add(assigned_date));
         give(context, { ...given, assigned_date, program_assign_id: id });
       }
     });
+  return kept;
 }
 
 /** What a client still has to do of a program. */
-function comingOf(context: Context, programId: string): Stored<Assigned>[] {
+export function comingOf(context: Context, programId: string): Stored<Assigned>[] {
   const today = earliestToday(context.now);
   return assigned(context).where(
     ({ program_assign_id, record_id, assigned_date }) =>
@@ -65,18 +70,19 @@ export function archiveProgram(context: Context, programId: string): void {
 }
 
 /** A client's program has been changed: what is over stays as it was, and so does a plan that was changed for the client. */
-export function renewDays(context: Context, program: Stored<ProgramAssign>): void {
+export function renewDays(context: Context, program: Stored<ProgramAssign>): readonly Assigned[] {
   const adapted = comingOf(context, program.id).filter(({ copy_id }) => isAdapted(context, copy_id));
   takeDays(context, program.id);
-  if (program.is_archived) return;
-  giveDays(context, program, dayOf(context.now));
+  if (program.is_archived) return [];
+  const kept = giveDays(context, program, dayOf(context.now));
   const present = comingOf(context, program.id);
-  for (const { workout_id, assigned_date, copy_id } of adapted) {
+  const still = adapted.flatMap(({ workout_id, assigned_date, copy_id }) => {
     const day = present.find(
       (plan) => plan.workout_id === workout_id && plan.assigned_date === assigned_date,
     );
-    if (day) assigned(context).change(day.id, { copy_id });
-  }
+    return day ? assigned(context).change(day.id, { copy_id }) : [];
+  });
+  return [...kept, ...still];
 }
 
 /** How long a client's program takes, and how much of that is left. */

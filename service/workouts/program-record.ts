@@ -29,6 +29,8 @@ export interface ProgramAssign extends Program {
   /** The day of the program with which the client starts, from 1 through all weeks. */
   readonly start_day: number;
   readonly is_archived: 0 | 1;
+  /** It was changed for this client alone. */
+  readonly is_adapted?: 1;
 }
 
 export const programs = (context: Context): Collection<Program> => context.collection('workout_program');

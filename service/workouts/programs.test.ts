@@ -102,7 +102,14 @@ it('becomes the days of each client, from the chosen one on', async () => {
     assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
     assert.deepEqual([row.program_duration_days, row.program_remaining_days], [length, length]);
   }
-  const { id } = await newProgram('Odd refused');
+  // Once corrected, it is given anew.
+  const { id, program } = await newProgram('Odd and corrected');
+  await assign(id);
+  const week_days = program.week_days.slice(1);
+  await owner.set('workout_program', { ...program, week_days, program_id: id, assign_id: '' });
+  assert.equal((await assign(id)).kept_days, 0);
+  const [row] = (await held()).filter((one: { program_id: string }) => one.program_id === id);
+  assert.deepEqual(await daysOf(row.assign_id), ['2026-03-10']);
   for (const wrong of [
     { program_assigned_clients: [] },
     { program_start_date: null },

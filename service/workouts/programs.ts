@@ -14,7 +14,7 @@ import { trainedBy } from './assigned-record.ts';
 import { checkAmount } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
-import { archiveProgram, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
+import { archiveProgram, comingOf, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
 import { programAssigns, programIn, programs } from './program-record.ts';
 import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
 
@@ -79,12 +79,12 @@ function save(request: Fields, context: Context): void {
   if (assignId) {
     context.demand(CLIENTS);
     const copy = recordFor(context, programAssigns, assignId);
-    renewDays(context, programAssigns(context).change(copy.id, program));
+    renewDays(context, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
   } else if (id) programs(context).change(id, program);
   else programs(context).add(program);
 }
 
-function assign(request: Fields, context: Context): void {
+function assign(request: Fields, context: Context): object {
   const program = programs(context).get(request['program_id']);
   const clients = [...new Set(idsOf(request['program_assigned_clients']))].map(
     (id) => clientFor(context, id).id,
@@ -94,16 +94,18 @@ function assign(request: Fields, context: Context): void {
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
   checkAmount(clients.length * program.weeks.flat().flatMap(({ plan_ids }) => plan_ids).length);
-  for (const client_id of clients) {
-    // The answer to the first try may have been lost.
-    const isThere = holdersOf(context, program.id).some(
+  const kept = clients.flatMap((client_id) => {
+    // The answer to the first try may have been lost, or the program was corrected since.
+    const there = holdersOf(context, program.id).find(
       (held) =>
         held.client_id === client_id && held.start_date === start_date && held.start_day === start_day,
     );
-    if (isThere) continue;
+    if (there?.is_adapted) return comingOf(context, there.id);
+    if (there) return renewDays(context, programAssigns(context).change(there.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
-    giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }));
-  }
+    return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }));
+  });
+  return { success: true, kept_days: kept.length };
 }
 
 const latestStart = (one: ProgramAssign, other: ProgramAssign) =>

@@ -9,6 +9,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { AssigningService } from '../../assigning/assigning.service';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
@@ -48,6 +49,7 @@ import { WorkoutProgramModel } from '../../workout-program.model';
   `,
 })
 export class AssignNewProgramModal {
+  readonly #assigning = inject(AssigningService);
   readonly #programs = inject(ProgramService);
   readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
@@ -93,6 +95,7 @@ export class AssignNewProgramModal {
     });
     if (!assigned) return;
     this.#training.markChanged();
+    this.#assigning.tellKept(assigned);
     await this.handle.dismiss({ isUpdate: true });
   };
 }
