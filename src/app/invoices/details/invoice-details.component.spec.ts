@@ -90,7 +90,8 @@ describe('InvoiceDetailsComponent', () => {
 
   it('lets a client read the invoice and keep its file, no more', async () => {
     const { page, menu } = await open({ isClientApp: true });
-    expect(page.textContent).toContain('Training');
+    // What cleans the sheet is fetched by itself.
+    await vi.waitFor(() => expect(page.textContent).toContain('Training'));
     expect(menu().map(({ text }) => text)).toEqual(['Download PDF']);
     expect(page.querySelector('app-save-footer')).toBeNull();
     expect(getInvoicePayments).not.toHaveBeenCalled();
