@@ -46,7 +46,8 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await page.keyboard.type('31,5');
   await record.getByLabel('Notes on this exercise').fill('Deep <b>and</b> slow');
   await button(record, 'Completed').click();
-  await expect(record.getByText('Exercise 2 of')).toBeVisible();
+  // By ear too it is clear that the next one has come.
+  await expect(record.getByRole('heading', { name: 'Exercise 2 of 4' })).toBeFocused();
 
   await page.reload();
   await button(await openPlan(page), 'Start workout').click();

@@ -106,8 +106,11 @@ export class RecordSaver {
     if (sent.recordId) return sent.recordId;
     const detail = this.#history.getClientWorkoutHistoryDetail(plan.id, subjectId, sent.date);
     try {
-      const sets = storedSetsOf(await lastValueFrom(detail));
-      return (saySame(recordedTables(items, sets), sent.tables) && sets.at(0)?.record_id) || '';
+      const record = await lastValueFrom(detail);
+      const sets = storedSetsOf(record);
+      // One in which all was missed has no sets.
+      const id = sets.at(0)?.record_id ?? record.id;
+      return (saySame(recordedTables(items, sets), sent.tables) && id) || '';
     } catch (error) {
       // It says that there is none on that day.
       return error instanceof RefusedRead ? '' : null;
