@@ -6,16 +6,21 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { billAnew, isBilled } from '../finances/invoice-record.ts';
 import type { InvoiceLine } from '../finances/invoice-record.ts';
+import { owedIn } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
 
 /** What a client's place comes to in money: nothing where a credit pays for it. */
-export function moneyFor(event: Event, booking: Booking): number {
+function moneyFor(event: Event, booking: Booking): number {
   if (booking.client_package_id || booking.client_membership_id) return 0;
   if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
   return priceOf(event);
 }
+
+/** The same as the books have it, where its charge was corrected. */
+export const placeInMoney = (context: Context, event: Event, booking: Booking): number =>
+  owedIn(context, booking.charge_id, moneyFor(event, booking));
 
 /** The invoice is its main account's, so that a family's member has to be named. */
 function memberNamed(context: Context, clientId: string): string[] {
@@ -33,7 +38,7 @@ export const placeOnInvoice = (
     format(dateOf(event.date), 'd MMMM yyyy, h:mm aaa'),
     ...memberNamed(context, booking.client_id),
   ].join(', '),
-  charge: moneyFor(event, booking),
+  charge: placeInMoney(context, event, booking),
 });
 
 /** Whether an invoice bills a place in it. */
@@ -56,7 +61,9 @@ export function billPlacesAnew(context: Context, before: readonly Stored<Event>[
       if (!event || !booking) return [place.id, null] as const;
       const [was, is] = [placeOnInvoice(context, old, place), placeOnInvoice(context, event, booking)];
       const description = is.description !== was.description && { description: is.description };
-      return [place.id, { ...description, ...(is.charge !== was.charge && { charge: is.charge }) }] as const;
+      // Its charge in the books is the same for both.
+      const isPriced = moneyFor(event, booking) !== moneyFor(old, place);
+      return [place.id, { ...description, ...(isPriced && { charge: is.charge }) }] as const;
     });
   });
   billAnew(context, InvoiceConstants.ITEM_TYPE_EVENT, new Map(places));

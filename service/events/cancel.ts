@@ -1,11 +1,11 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { payments } from '../finances/ledger.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { owedIn, payments } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
 import { FREE, settle, settleAgain } from './settle.ts';
+import type { Deal } from './settle.ts';
 
 /**
  * Cancels an event, or brings it back. Meanwhile its clients have their credits, and what they have paid ahead is theirs
@@ -34,20 +34,28 @@ export function suspend(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
-  { client_package_id, client_membership_id }: PaidWith = booking,
+  deal: Deal = { ...booking, charged: owedIn(context, booking.charge_id, booking.charged) },
 ): Booking {
-  return { ...settle(context, event, booking, FREE), client_package_id, client_membership_id };
+  const { client_package_id, client_membership_id, charged: suspended_cost } = deal;
+  return {
+    ...settle(context, event, booking, FREE),
+    client_package_id,
+    client_membership_id,
+    suspended_cost,
+  };
 }
 
 /** What a place costs again that was paid ahead: what was paid then, though the price may be another one by now. */
 export const paidAhead = (
   context: Context,
   event: Event,
-  { booked_paid, payment_id }: Pick<Booking, 'booked_paid' | 'payment_id'>,
-): number => (booked_paid ? (payments(context).find(payment_id)?.amount ?? priceOf(event)) : 0);
+  { booked_paid, payment_id, suspended_cost }: Booking,
+): number =>
+  booked_paid ? (suspended_cost ?? payments(context).find(payment_id)?.amount ?? priceOf(event)) : 0;
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const { client_package_id, client_membership_id } = booking;
   const charged = paidAhead(context, event, booking);
-  return settleAgain(context, event, booking, { client_package_id, client_membership_id, charged });
+  const deal = { client_package_id, client_membership_id, charged };
+  return { ...settleAgain(context, event, booking, deal), suspended_cost: undefined };
 }

@@ -276,16 +276,25 @@ describe('a client', () => {
   });
 
   it('owes nothing more for a paid class that is cancelled and brought back at another price', async () => {
-    const start = await balance();
-    const event = await save(owner, newClass());
-    await client.set('client_do_class_booking', { event_id: event.id, mode: 'pay_with_card' });
-    const cancel = (uncancel: 0 | 1) => owner.set('event_cancel', { event_id: event.id, uncancel });
-    await cancel(0);
-    assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
-    await save(owner, asRead(await read(owner, event.id), { class_rate: 44 }));
-    await cancel(1);
-    assert.equal(await balance(), start);
-    await owner.remove('event', event.id);
+    const cash = { client_id: self, amount: 100, type: 'cash', date: '2026-03-10 10:00:00' };
+    const { success: payment_id } = await owner.set('payment', cash);
+    for (const mode of ['pay_with_card', 'pay_with_incredit']) {
+      const start = await balance();
+      const event = await save(owner, newClass());
+      await client.set('client_do_class_booking', { event_id: event.id, mode });
+      const booked = await balance();
+      assert.equal((start - booked).toFixed(2), mode === 'pay_with_card' ? '0.00' : '20.00');
+      const cancel = (uncancel: 0 | 1) => owner.set('event_cancel', { event_id: event.id, uncancel });
+      for (const class_rate of [44, 5]) {
+        await cancel(0);
+        assert.equal((await balance()).toFixed(2), (booked + 20).toFixed(2), mode);
+        await save(owner, asRead(await read(owner, event.id), { class_rate }));
+        await cancel(1);
+        assert.equal(await balance(), booked, mode);
+      }
+      await owner.remove('event', event.id);
+    }
+    await owner.remove('payment', payment_id);
   });
 
   it('has a paid place again at its price when the class was reconciled while it was cancelled', async () => {

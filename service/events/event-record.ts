@@ -20,6 +20,8 @@ export interface Booking extends Settlement {
   /** The client has booked it; then also how it was paid, when it was. */
   readonly is_booked: 0 | 1;
   readonly booked_paid: '' | 'online' | 'in_credit';
+  /** What it cost until the event was cancelled, and will again if that comes back. */
+  readonly suspended_cost?: number;
   /** What was seen at the door: "attended" or "missed". */
   readonly checkin: string;
   readonly is_reconciled: 0 | 1;

@@ -68,6 +68,8 @@ const isSamePayer = (one: PaidWith, other: PaidWith) =>
 
 function charge(context: Context, event: Event, booking: Booking, amount: number): string | null {
   const before = charges(context).find(booking.charge_id);
+  // Somebody may have corrected it.
+  if (before && amount && amount === booking.charged) return before.id;
   if (before && amount) return charges(context).change(before.id, { amount }).id;
   if (before) charges(context).remove(before.id);
   if (!amount) return null;

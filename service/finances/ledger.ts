@@ -67,6 +67,10 @@ export const payments = (context: Context): Collection<Payment> => context.colle
 export const addCharge = (context: Context, charge: Charge): string | null =>
   charge.amount ? charges(context).add(charge).id : null;
 
+/** What is owed for something: its charge may have been corrected or removed since. Without one it costs its price. */
+export const owedIn = (context: Context, chargeId: string | null, price: number): number =>
+  chargeId ? (charges(context).find(chargeId)?.amount ?? 0) : price;
+
 /** Somebody may have removed it already. */
 export function removeCharge(context: Context, id: string | null): void {
   if (charges(context).find(id)) charges(context).remove(id);

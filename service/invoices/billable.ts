@@ -11,10 +11,10 @@ import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { fieldsOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { moneyFor, placeOnInvoice } from '../events/billed-places.ts';
+import { placeInMoney, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { invoices } from '../finances/invoice-record.ts';
-import { charges } from '../finances/ledger.ts';
+import { charges, owedIn } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -44,7 +44,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
       .all()
       .flatMap((event) =>
         event.bookings.filter(isBilled).map((booking) => {
-          const charge = moneyFor(event, booking);
+          const charge = placeInMoney(context, event, booking);
           return {
             id: booking.id,
             type: 'event' as const,
@@ -77,12 +77,12 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
         date: held.created,
         isRunning: isRunning(held),
         description: held.name,
-        charge: held.owing,
+        charge: owedIn(context, held.charge_id, held.owing),
         row: {
           package_name: held.name,
           sessions: count(held.count_sessions),
           classes: count(held.count_classes),
-          cost: context.price(held.owing),
+          cost: context.price(owedIn(context, held.charge_id, held.owing)),
         },
       })),
   membership: (context, isBilled) =>
@@ -97,7 +97,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
               .map((period) => ({
                 id: period.id,
                 date: period.from,
-                charge: owedFor(period),
+                charge: owedIn(context, period.charge_id, owedFor(period)),
                 paid_period: [period.from, subDays(dateOf(period.to), 1)]
                   .map((day) => format(typeof day === 'string' ? dateOf(day) : day, 'd MMM yyyy'))
                   .join(' - '),
@@ -122,7 +122,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
     clientProducts(context)
       .where(isBilled)
       .map(({ id, name, description, assigned, charge_id, product_price }) => {
-        const charge = charges(context).find(charge_id)?.amount ?? product_price;
+        const charge = owedIn(context, charge_id, product_price);
         return {
           id,
           type: 'product',

@@ -20,6 +20,7 @@ import {
   membershipAsked,
   changeMembership,
   linkMembership,
+  payRunningPeriod,
   withPrice,
   runningMembership,
   setPeriodAmount,
@@ -123,7 +124,8 @@ export const membershipsOfClients: Area = {
           changeMembership(request, context, { pause_date_from: null, pause_date_to: null }),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
-          else linkMembership(request, context, text(request['payment_category_id']));
+          else
+            payRunningPeriod(context, linkMembership(request, context, text(request['payment_category_id'])));
         },
         cancel: (request, context) =>
           changeMembership(request, context, {

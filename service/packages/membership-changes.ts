@@ -5,15 +5,24 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { demandWayToPay } from '../finances/stored-ways.ts';
-import { payPeriod, saveMembership, savePeriod, stateIn } from './membership-periods.ts';
+import {
+  asCharged,
+  isPrepaid,
+  payPeriod,
+  saveMembership,
+  savePeriod,
+  stateIn,
+} from './membership-periods.ts';
 import { linked } from './membership-sale.ts';
 import { findPeriod, retried } from './period-requests.ts';
+import { takenFor } from './periods.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
 export const membershipAsked = (request: Fields, context: Context) =>
-  recordFor(context, clientMemberships, request['membership_client_id']);
+  asCharged(context, recordFor(context, clientMemberships, request['membership_client_id']));
 
 export function runningMembership(request: Fields, context: Context): Stored<ClientMembership> {
   const held = membershipAsked(request, context);
@@ -24,13 +33,26 @@ export function runningMembership(request: Fields, context: Context): Stored<Cli
 export const changeMembership = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
   void saveMembership(context, runningMembership(request, context), changes);
 
-/** From now on it is paid from what the client has stored. */
-export function linkMembership(request: Fields, context: Context, payment_category_id?: string): void {
+/** From its next period on it is paid from what the client has stored. */
+export function linkMembership(
+  request: Fields,
+  context: Context,
+  payment_category_id?: string,
+): Stored<ClientMembership> {
   const held = runningMembership(request, context);
-  saveMembership(context, held, {
+  return saveMembership(context, held, {
     clientpay_recurring_payment_id: linked(context, held),
     ...(payment_category_id !== undefined && { payment_category_id }),
   });
+}
+
+/** Takes what is owed for the running period. It may have been paid by hand: no more is taken than the client owes. */
+export function payRunningPeriod(context: Context, held: Stored<ClientMembership>): void {
+  const day = dayOf(context.now);
+  const running = held.periods.find((period) => period.has_begun && period.to > day);
+  if (!running || isPrepaid(held, running) || running.payment_id || running.has_failed) return;
+  const amount = Math.min(takenFor(running), -balanceOf(ledgerOf(context, held.client_id)));
+  if (amount > 0) savePeriod(context, held, payPeriod(context, held, running, { amount }));
 }
 
 export const unlinkMembership = (request: Fields, context: Context): void =>
@@ -53,7 +75,8 @@ export const withPrice = (context: Context, held: ClientMembership, owing: numbe
 function periodAsked(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
-  return found;
+  const held = asCharged(context, found.held);
+  return { held, period: held.periods.find((period) => period.id === found.period.id) ?? found.period };
 }
 
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {

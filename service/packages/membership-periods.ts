@@ -42,13 +42,24 @@ const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentP
   has_failed: 0,
 });
 
+/** A charge that somebody has corrected is what its period costs from then on. */
+export function asCharged<T extends ClientMembership>(context: Context, held: T): T {
+  const periods = held.periods.map((period) => {
+    const charge = isPrepaid(held, period) ? undefined : charges(context).find(period.charge_id);
+    if (!charge || charge.amount === owedFor(period)) return period;
+    const isFee = period.deleted && period.susp_fee;
+    return { ...period, [isFee ? 'susp_fee' : 'amount']: charge.amount };
+  });
+  return { ...held, periods };
+}
+
 /** Stores a change, with all that follows from it for the periods, their charges and payments. */
 export function saveMembership(
   context: Context,
   before: Stored<ClientMembership>,
   changes: Partial<ClientMembership>,
 ): Stored<ClientMembership> {
-  const held = { ...before, ...changes };
+  const held = { ...asCharged(context, before), ...changes };
   const values = { ...changes, updated_date: timeOf(context.now) };
   return clientMemberships(context).change(
     before.id,
@@ -64,7 +75,11 @@ export const savePeriod = (context: Context, held: Stored<ClientMembership>, cha
 /** What becomes of memberships as a day begins. */
 export function membershipsToday(context: Context): void {
   for (const held of clientMemberships(context).where(isRunning))
-    tellOfPeriods(context, held, clientMemberships(context).change(held.id, today(context, held)));
+    tellOfPeriods(
+      context,
+      held,
+      clientMemberships(context).change(held.id, today(context, asCharged(context, held))),
+    );
 }
 
 function today(context: Context, held: ClientMembership): Partial<ClientMembership> {
@@ -91,7 +106,7 @@ function begin(context: Context, held: ClientMembership, period: PaymentPeriod):
     isLinked(held) &&
     takenFor(begun) > 0 &&
     !isSuspendedOn(context, held.client_id, held.clientpay_recurring_payment_id, period.from);
-  return isCollected ? payPeriod(context, held, begun, `${period.from} 00:00:00`) : begun;
+  return isCollected ? payPeriod(context, held, begun, { date: `${period.from} 00:00:00` }) : begun;
 }
 
 /** Takes what a period costs from what the client has stored, or notes that there was nothing to take it from. */
@@ -99,10 +114,10 @@ export function payPeriod(
   context: Context,
   held: ClientMembership,
   period: PaymentPeriod,
-  date = timeOf(context.now),
+  { date = timeOf(context.now), amount = owedFor(period) }: { date?: string; amount?: number } = {},
 ): PaymentPeriod {
   const { client_id, payment_category_id: category_id, membership_name: notes } = held;
-  const payment = collectAgain(context, { client_id, amount: owedFor(period), category_id, notes, date });
+  const payment = collectAgain(context, { client_id, amount, category_id, notes, date });
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }
 

@@ -7,7 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
-import { isPrepaid, stateIn } from './membership-periods.ts';
+import { asCharged, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -30,9 +30,10 @@ const SHOWN_BEHIND = 2;
 
 /** The last ones that are over, those that failed, and all to come. */
 export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
-  const first = held.periods.findIndex(({ to }) => to > dayOf(context.now));
-  const from = (first === -1 ? held.periods.length : first) - SHOWN_BEHIND;
-  return held.periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
+  const { periods } = asCharged(context, held);
+  const first = periods.findIndex(({ to }) => to > dayOf(context.now));
+  const from = (first === -1 ? periods.length : first) - SHOWN_BEHIND;
+  return periods.filter((period, at) => at >= from || stateIn(context, held, period).failed);
 }
 
 export function periodWriter(context: Context, held: ClientMembership) {

@@ -349,6 +349,52 @@ describe('memberships', () => {
     assert.equal(await told(payer), '20 paid completed, 15 paid completed, 15, 15');
   });
 
+  it('cost what their charge was corrected to, on the next day, after later changes and on invoices', async () => {
+    await assign();
+    const [row] = (await owner.get('transactions', { transaction_client_id: [client_id], page: 1 })) as Row[];
+    const charge = { charge_id: row?.id, client_id, created: '2026-03-10 00:00:00', description: 'Less' };
+    await owner.set('client_charge', { ...charge, charge: 12.5 });
+    const billed = async (): Promise<string> =>
+      (await owner.get('client_invoice_memberships', { client_id, invoiced_filter: 'all', page: 1 }))
+        .map(({ cost }: Row) => cost)
+        .join();
+    assert.deepEqual([await money(), await billed()], ['12.50 0.00', '$12.50']);
+    today = '2026-03-11';
+    const [, next] = await periods();
+    await owner.set('recurring_period', { membership_period_id: next?.id, delete: 1, skip_charge: 1 });
+    await manage('set_credits', { event_type: 'classes', credits_count: 3 });
+    assert.deepEqual([await money(), await told()], ['12.50 0.00', '12.5, 20 deleted, 20, 20']);
+    await owner.remove('client_charge', row?.id);
+    today = '2026-03-12';
+    assert.deepEqual([await money(), await billed()], ['0.00 0.00', '']);
+  });
+
+  it('take what is owed for the running period once they are linked, and nothing that was paid by hand', async () => {
+    for (const [cash, taken] of [
+      [0, '20.00'],
+      [20, '20.00'],
+      [5.5, '20.00'],
+    ] as const) {
+      const { new_client } = await owner.set('client', { first: 'Late', last: 'Card', status: 'active' });
+      const id = String(new_client.id ?? new_client);
+      await assign({ client_id: id });
+      if (cash)
+        await owner.set('payment', {
+          client_id: id,
+          amount: cash,
+          type: 'cash',
+          date: '2026-03-10 10:00:00',
+        });
+      owning().clients.change(id, { force_clientpay_type: 'stripe' });
+      for (let time = 0; time < 2; time++)
+        await manage('setup_recurring_payment', { payment_category_id: '' }, id);
+      assert.equal(await money(id), `20.00 ${taken}`, `after ${cash} in cash`);
+      today = '2026-03-17';
+      assert.equal(await money(id), '40.00 40.00');
+      today = '2026-03-10';
+    }
+  });
+
   it('refuse what makes no sense, and stay as they were', async () => {
     await assign();
     const before = [await first(), await periods()];
