@@ -2,7 +2,7 @@ import { clientsFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { formerClients } from './former-clients.ts';
-import { balanceOf, ledgers } from './ledger.ts';
+import { balanceOf, ledgers, onItsWay } from './ledger.ts';
 
 interface Balance {
   readonly client_id: string;
@@ -11,6 +11,7 @@ interface Balance {
   readonly isFormer: boolean;
   /** As `balanceOf` has it. */
   readonly balance: number;
+  readonly coming: number;
 }
 
 /** Every account that the asker may see, once: a family has one. */
@@ -22,6 +23,9 @@ export function balances(context: Context): Balance[] {
     ...clients.map((client) => ({ client_id: client.id, name: fullName(client), isFormer: false })),
     ...former.map((client) => ({ client_id: client.client_id, name: fullName(client), isFormer: true })),
   ]
-    .map((account) => ({ ...account, balance: balanceOf(ledgerFor(account.client_id)) }))
+    .map((account) => {
+      const ledger = ledgerFor(account.client_id);
+      return { ...account, balance: balanceOf(ledger), coming: onItsWay(ledger) };
+    })
     .filter(({ isFormer, balance }) => !isFormer || balance !== 0);
 }

@@ -126,16 +126,29 @@ export function ledgers(context: Context): (clientId: string) => Ledger {
 const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
 const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
-/** Above 0 the client is in credit, below 0 the client owes. Every screen that shows a balance goes by this. */
-export const balanceOf = (ledger: Ledger) => addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
+/** What has been paid, and takes a bank some days. */
+export const onItsWay = (ledger: Ledger) =>
+  addMoney(
+    ...ledger.payments.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount),
+  );
+
+/**
+ * Above 0 the client is in credit, below 0 the client owes. Every screen that shows a balance goes by this. What is on its
+ * way pays what is owed, and is no credit before it has come.
+ */
+export function balanceOf(ledger: Ledger): number {
+  const balance = addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
+  return balance < 0 ? Math.min(0, addMoney(balance, onItsWay(ledger))) : balance;
+}
 
 /** An amount as the figures of a summary have it, without the currency's sign. */
 export const moneyText = (amount: number) => amount.toFixed(2);
 
-/** One of the two: what is due, or what is in credit. */
-export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit', string | null> {
-  const balance = balanceOf(ledger);
+/** One of the two: what is due, or what is in credit. With what has been counted though it is still on its way. */
+export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on_its_way', string | null> {
+  const [balance, coming] = [balanceOf(ledger), onItsWay(ledger)];
   return {
+    on_its_way: coming ? moneyText(coming) : null,
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),
     amountcredit: balance > 0 ? moneyText(balance) : null,
   };

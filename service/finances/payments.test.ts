@@ -160,9 +160,12 @@ it('gives every account one balance, on whatever screen it shows', async () => {
   const accountOf = new Map(clients.map(({ id, parent_family_account_id: head }) => [id, head ?? id]));
   const came = ({ amount, status, refunded_amount = 0 }: Row) =>
     status === '' || status === 'refunded' ? amount - refunded_amount : 0;
+  const coming = ({ amount, status }: Row) => (/^pending|^waiting$/i.test(status) ? amount : 0);
   for (const { client_id: id, owing = 0, incredit = 0 } of await owner.get('balances', { page: 1 })) {
     const theirs = rows.filter((row) => accountOf.get(row.client_id) === id);
-    const sum = addMoney(...theirs.map((row) => (row.is_payment ? came(row) : -row.amount)));
+    const has = addMoney(...theirs.map((row) => (row.is_payment ? came(row) : -row.amount)));
+    // What a bank is still to send pays what is owed, and is nobody's credit.
+    const sum = has < 0 ? Math.min(0, addMoney(has, ...theirs.map(coming))) : has;
     const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: id });
     assert.deepEqual([incredit - owing, Number(amountcredit) - Number(amountdue)], [sum, sum]);
   }

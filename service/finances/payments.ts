@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { demandInBooks } from './former-clients.ts';
 import { keepToTheirs } from './invoice-record.ts';
-import { isPending, newPayment, payments, received } from './ledger.ts';
+import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
@@ -22,7 +22,8 @@ const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = 
 const written = (context: Context) => (payment: Stored<Payment>) => ({
   ...payment,
   pt_id: context.business.id,
-  status: isPending(payment) ? PENDING_STATUS : '',
+  status: isPending(payment) ? PENDING_STATUS : hasFailed(payment) ? payment.status : '',
+  status_tooltip: explain(payment),
   // It went out with that save. The next one sends none unless it is asked to.
   email_receipt: 0,
 });
@@ -105,7 +106,8 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     notes: longText(request['notes']),
     email_receipt: flag(request['email_receipt']),
   };
-  if (before && NOT_ALLOW_EDIT_AMOUNT.includes(before.type)) return { ...before, ...values };
+  if (before && (before.refunded || NOT_ALLOW_EDIT_AMOUNT.includes(before.type)))
+    return { ...before, ...values };
   const paid = {
     date: timeIn(request['date']),
     amount: amountIn(request['amount'], 'Please enter payment amount!'),

@@ -56,14 +56,14 @@ export const transactions: Area = {
         const heads = new Set(context.clients.all().map((client) => client.parent_family_account_id));
         return balances(context)
           .sort((one, other) => one.name.localeCompare(other.name, 'en'))
-          .map(({ client_id, name, isFormer, balance }) => ({
+          .map(({ client_id, name, isFormer, balance, coming }) => ({
             client_id,
             client_name: name,
             ...(balance < 0 && { owing: -balance }),
             ...(balance > 0 && { incredit: balance }),
             ...(heads.has(client_id) && { subTitle: 'Family account' }),
             ...(isFormer && { subTitle: 'Removed' }),
-            status: '',
+            status: coming ? `${context.price(coming)} is on its way` : '',
             description: '',
           }));
       },

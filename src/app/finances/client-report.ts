@@ -26,6 +26,7 @@ const AMOUNTS = [
   'total_paid',
   'amountdue',
   'amountcredit',
+  'on_its_way',
   'paid_this_month',
   'paid_last_month',
   'last_payment_amount',

@@ -9,6 +9,10 @@ export interface MoneyTile {
   readonly tint?: 'due' | 'in';
 }
 
+/** What has been paid and counts already, though it hasn't come yet. */
+export const comingTile = (amount?: string | null): readonly MoneyTile[] =>
+  amount ? [{ icon: 'card-outline', label: 'On its way', amount }] : [];
+
 /** What the charges and payments of a client leave. */
 export function balanceTile({ amountdue, amountcredit, isBalanced }: ClientReport): MoneyTile {
   const icon = 'wallet-outline';
@@ -21,4 +25,5 @@ export const reportTiles = (report: ClientReport): readonly MoneyTile[] => [
   { label: 'Charges total', amount: report.owing_reconciled, icon: 'receipt-outline' },
   { label: 'Payments total', amount: report.total_paid, icon: 'card-outline' },
   balanceTile(report),
+  ...comingTile(report.on_its_way),
 ];

@@ -15,6 +15,7 @@ describe('what can be done with a payment', () => {
     ['cash', {}, true, 'Edit Remove'],
     ['stripe', {}, true, 'Edit Refund Remove'],
     ['gocardless', { status: 'pending' }, true, 'Edit Remove'],
+    ['gocardless', { status: 'Cancelled', status_tooltip: 'Nothing came.' }, true, 'Edit Remove'],
     ['stripe', { refunded: 1 }, true, 'Edit Remove'],
     ['ezidebit_credit_card', {}, true, 'Edit'],
     ['debitsuccess_credit_card', {}, true, 'Edit'],

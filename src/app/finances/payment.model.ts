@@ -28,8 +28,9 @@ export class PaymentModel {
   declare readonly notes?: string | null;
   declare readonly refunded: boolean;
   declare readonly refunded_amount?: number | null;
-  /** "pending" while its provider has yet to complete it. */
+  /** "pending" while its provider has yet to complete it, or the provider's word for what never came. */
   declare readonly status?: string;
+  declare readonly status_tooltip?: string;
   /** Whether the client gets a receipt by e-mail when it is saved. */
   declare readonly email_receipt: boolean;
 
@@ -39,16 +40,27 @@ export class PaymentModel {
 
   /** Day and amount are what the provider has in its books, once the payment is taken. */
   get isNotAllowEditAmount(): boolean {
-    return PaymentTypeModel.isNotAllowEditAmount(this.type_id);
+    return this.refunded || PaymentTypeModel.isNotAllowEditAmount(this.type_id);
   }
 
   get isNotAllowChangePaymentType(): boolean {
     return Boolean(this.id) && this.isNotAllowEditAmount;
   }
 
+  /** "Pending", "Fatal dishonour" */
+  get statusText(): string {
+    const status = this.status ?? '';
+    return status.charAt(0).toUpperCase() + status.slice(1).replaceAll('_', ' ');
+  }
+
   get isRefundable(): boolean {
     const isTaken = Boolean(this.id && this.type) && this.status !== PaymentTypeModel.PENDING_STATUS;
-    return isTaken && !this.refunded && PaymentTypeModel.REFUNDABLE.includes(this.type_id ?? '');
+    return (
+      isTaken &&
+      !this.status_tooltip &&
+      !this.refunded &&
+      PaymentTypeModel.REFUNDABLE.includes(this.type_id ?? '')
+    );
   }
 
   get isNotAllowDelete(): boolean {

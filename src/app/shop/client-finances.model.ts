@@ -11,6 +11,8 @@ export class PaymentOnlineModel {
   declare readonly allow_clientpay_payments_text?: string | null;
   declare readonly amountdue?: string;
   declare readonly amountcredit?: string;
+  /** What has been paid, and takes a bank some days: it no longer counts as due. */
+  declare readonly on_its_way?: string | null;
   declare readonly currsign?: string;
   declare readonly currency?: string;
   /** Names the client's newest payment, so that the service notices when there has been another one since. */

@@ -81,7 +81,7 @@ function moneyTiles(report: ClientReport): readonly HomeTile[] {
           path: '/client-finances-recurring-payments',
         };
   };
-  const { amountdue, amountcredit, isBalanced } = report;
+  const { amountdue, amountcredit, isBalanced, on_its_way } = report;
   const balance = { icon: 'wallet-outline', path: MY_MONEY };
   const due = amountdue && {
     ...balance,
@@ -95,5 +95,8 @@ function moneyTiles(report: ClientReport): readonly HomeTile[] {
     value: amountcredit,
     look: 'in' as const,
   };
-  return [payment('last'), payment('next'), due, credit].filter((tile): tile is HomeTile => Boolean(tile));
+  const coming = on_its_way && { ...balance, label: 'On its way', value: on_its_way };
+  return [payment('last'), payment('next'), due, credit, coming].filter((tile): tile is HomeTile =>
+    Boolean(tile),
+  );
 }

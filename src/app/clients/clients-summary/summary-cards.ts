@@ -112,7 +112,7 @@ abstract class SummaryFigures extends SummaryCard {
 })
 export class SummaryPayments extends SummaryFigures {
   protected figuresOf(report: ClientReport): readonly Figure[] {
-    const { amountdue, amountcredit, isBalanced, last_payment_date, next_payment_date } = report;
+    const { amountdue, amountcredit, isBalanced, on_its_way, last_payment_date, next_payment_date } = report;
     return [
       { value: report.total_paid, label: 'Total paid' },
       { value: report.owing_reconciled, label: 'Total charged' },
@@ -123,6 +123,7 @@ export class SummaryPayments extends SummaryFigures {
           .join(' '),
         isDue: Boolean(amountdue) && !isBalanced,
       },
+      ...(on_its_way ? [{ value: on_its_way, label: 'On its way' }] : []),
       ...(last_payment_date ? [{ value: last_payment_date, label: 'Last payment' }] : []),
       ...(next_payment_date ? [{ value: next_payment_date, label: 'Next payment' }] : []),
       { value: report.total_transactions, label: 'Transactions' },

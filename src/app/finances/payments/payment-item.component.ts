@@ -1,17 +1,18 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { ellipsisVertical } from 'ionicons/icons';
+import { ellipsisVertical, helpCircleOutline } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { PaymentModel } from '../payment.model';
 
-addIcons({ ellipsisVertical });
+addIcons({ ellipsisVertical, helpCircleOutline });
 
 /** A payment among all that the business has recorded. */
 @Component({
   selector: 'app-payment-item',
-  imports: [IonIcon, PlainDirective, PricePipe],
+  imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe],
   template: `
     @let row = payment();
     <div class="row-body">
@@ -31,16 +32,23 @@ addIcons({ ellipsisVertical });
       }
     </div>
     <div class="money">
-      <span class="amount" [class.in]="amount() >= 0">
+      <span class="amount" [class.in]="amount() >= 0 && !row.status" [class.settled]="row.refunded">
         {{ amount() < 0 ? '-' : '+' }}{{ size() | price }}
       </span>
       @if (row.refunded) {
         <small>(refunded)</small>
+      } @else if (row.status) {
+        <small class="state">
+          {{ row.statusText }}
+          @if (row.status_tooltip; as text) {
+            <ion-icon name="help-circle-outline" [helpTip]="text" />
+          }
+        </small>
       }
     </div>
     <ion-icon class="row-sign" name="ellipsis-vertical" />
   `,
-  styleUrl: '../../core/ui/record-row.css',
+  styleUrls: ['../../core/ui/record-row.css', './payment-item.component.css'],
   host: { class: 'row plain' },
 })
 export class PaymentItemComponent {

@@ -26,7 +26,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { NavService } from '@core/utilities/nav.service';
-import type { MoneyTile } from '@app/finances/money-tiles';
+import { type MoneyTile, comingTile } from '@app/finances/money-tiles';
 import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -110,7 +110,7 @@ export default class ClientPaynowPage extends BasePage {
     }),
   );
   protected readonly tiles = computed((): readonly MoneyTile[] => {
-    const { amountdue, amountcredit, currsign } = this.online() ?? {};
+    const { amountdue, amountcredit, on_its_way, currsign } = this.online() ?? {};
     const price = (amount: unknown) => formatMoney(currsign, amount);
     return [
       {
@@ -125,6 +125,7 @@ export default class ClientPaynowPage extends BasePage {
         icon: 'add-circle-outline',
         tint: readNumber(amountcredit) > 0 ? 'in' : undefined,
       },
+      ...comingTile(on_its_way && price(on_its_way)),
     ];
   });
 
