@@ -11,7 +11,6 @@ import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, FILES_PATH, HERE } from './core/files.ts';
-import { passTime } from './core/pass-time.ts';
 import { answer, answerUpload, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
@@ -20,15 +19,16 @@ import type { Fields } from './core/values.ts';
 
 export const HOST = '127.0.0.1';
 const LARGEST_BODY = 40 * 1024 * 1024;
+const TOO_LARGE = 'At most 40 MB can be sent at once.';
 
 type Guard = ReturnType<typeof guessGuard>;
 
-/** What the service answers at which address. */
-export function routesOf(service: Service, wait?: (ms: number) => Promise<unknown>): Hono {
+/** What the service answers at which address. Before it does, `goOn` sees to what has fallen due. */
+export function routesOf(service: Service, goOn: () => void, wait?: (ms: number) => Promise<unknown>): Hono {
   const app = new Hono();
   for (const path of ['/hapi/*', '/pts/*', '/ip']) app.use(path, cors());
+  app.use('/hapi/data/:verb/:code/', bodyLimit({ maxSize: LARGEST_BODY, onError: tooLarge }));
   app.use(bodyLimit({ maxSize: LARGEST_BODY }));
-  const goOn = passTime(service, areas);
   app.use('/hapi/*', async (_call, next) => {
     goOn();
     await next();
@@ -132,6 +132,11 @@ function reply(c: Call, envelope: object): Response {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
   });
+}
+
+function tooLarge(c: Call): Response {
+  const code = c.req.param('code') ?? '';
+  return reply(c, { message: code, error: TOO_LARGE, result: { [code]: { error: TOO_LARGE } } });
 }
 
 const sourceOf = (c: Call) => getConnInfo(c).remote.address ?? '';

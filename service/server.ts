@@ -4,9 +4,11 @@ import { serve } from '@hono/node-server';
 import type { ServerType } from '@hono/node-server';
 import type { Hono } from 'hono';
 import { isSameMinute } from 'date-fns';
+import { areas } from './areas.ts';
 import { Accounts } from './core/accounts.ts';
 import type { Service } from './core/context.ts';
 import { Files } from './core/files.ts';
+import { passTime } from './core/pass-time.ts';
 import { serveApp } from './core/static-files.ts';
 import { Store } from './core/store.ts';
 import { seedDemo } from './demo/seed.ts';
@@ -35,6 +37,8 @@ export interface RunningService {
 /** The file of the data can't be used: the message says which one, and why. */
 export class DataFileError extends Error {}
 
+const MINUTE = 60_000;
+
 /** Starts the service on this machine's own address; nobody else can reach it. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
@@ -49,13 +53,16 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       }
       options.fill?.(service);
     });
-    const routes = routesOf(service, options.wait);
+    const goOn = passTime(service, areas);
+    const routes = routesOf(service, goOn, options.wait);
     if (options.staticFolder) serveApp(routes, resolve(options.staticFolder));
     const { server, port } = await listen(routes, options.port);
+    const clock = setInterval(goOn, MINUTE).unref();
     return {
       url: `http://${HOST}:${port}`,
       port,
       close: async () => {
+        clearInterval(clock);
         await new Promise<void>((done) => {
           server.close(() => done());
           if ('closeAllConnections' in server) server.closeAllConnections();

@@ -68,7 +68,7 @@ export interface Area {
   readonly downloads?: Readonly<Record<string, Download>>;
   /** What a business's records do by themselves as a day begins. It may find several days gone by, or none. */
   readonly daily?: (context: Context) => void;
-  /** What falls due at some time of the day. It was looked for at `since`, and is once a minute. */
+  /** What falls due at some time of the day. It was looked for until `since`, and is once a minute. */
   readonly falling?: (context: Context, since: Date) => void;
   /** Pages for people, beside the data. */
   readonly routes?: (app: Hono, service: Service) => void;

@@ -4,8 +4,8 @@ import type { Service } from './context.ts';
 import { dayOf, timeOf } from './dates.ts';
 
 /**
- * To be called before each request: it finds done what the areas do by themselves as time goes by. Once a minute is enough
- * for what falls due, once an hour to see where a day has begun.
+ * To be called before each request, and as time goes by: it finds done what the areas do by themselves. Once a minute is
+ * enough.
  */
 export function passTime(service: Service, areas: readonly Area[]): () => void {
   let last = '';
@@ -14,7 +14,6 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
   return () => {
     const minute = timeOf(service.now()).slice(0, 16);
     if (minute === last) return;
-    const isNewHour = minute.slice(0, 13) !== last.slice(0, 13);
     last = minute;
     for (const { id: business } of service.accounts.businesses.all()) {
       const context = Context.asOwner(service, business);
@@ -22,12 +21,13 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
         if (work) attempt(() => service.store.transaction(() => work(context)));
       };
       const today = dayOf(context.now);
-      if (isNewHour && days.get(business) !== today) {
+      if (days.get(business) !== today) {
         days.set(business, today);
         for (const { daily } of areas) run(daily);
       }
       const since = looked.get(business);
-      looked.set(business, context.now);
+      // Clocks that were put back show hours again whose reminders have gone out.
+      looked.set(business, since && since > context.now ? since : context.now);
       if (since) for (const { falling } of areas) run(falling && ((context) => falling(context, since)));
     }
   };

@@ -20,10 +20,11 @@ let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 let client: Visitor;
 let client_id: string;
+let now = new Date(2026, 2, 10, 8);
 let other_id: string;
 
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  service = await openService({ now: () => now });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
@@ -203,12 +204,13 @@ describe('invoices', () => {
     const mail = { email_to_client: true, email_option: 'scheduled' };
     const later = draft([line(5)], { ...mail, scheduletime: '2026-03-11 08:00:00' });
     const due = draft([line(5)], { ...mail, scheduletime: '2026-03-10 07:00:00' });
-    const sent = await Promise.all(
-      [later, due].map(
-        async (each) => (await find((await owner.set('invoice', each)).success))?.email_status,
-      ),
-    );
-    assert.deepEqual(sent, ['Not Emailed', 'Emailed']);
+    const ids: string[] = [];
+    for (const each of [later, due]) ids.push((await owner.set('invoice', each)).success);
+    const states = async () => (await Promise.all(ids.map(find))).map((row) => row?.email_status);
+    assert.deepEqual(await states(), ['Not Emailed', 'Emailed']);
+    now = new Date(2026, 2, 11, 8, 1);
+    assert.deepEqual(await states(), ['Emailed', 'Emailed']);
+    now = new Date(2026, 2, 10, 8);
     const invoice_id = await bill(line(5));
     await owner.set('invoice', { ...due, invoice_id });
     assert.equal((await find(invoice_id))?.email_status, 'Emailed');

@@ -59,7 +59,6 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
 };
 
 function asked(request: Fields, context: Context): Stored<Invoice>[] {
-  sendWhatIsDue(context);
   const isTheirs = isAbout(context, new Set(idsOf(request['clients'])));
   const number = text(request['iid']);
   const isMeant = (invoice: Stored<Invoice>) =>
@@ -104,6 +103,7 @@ function save(request: Fields, context: Context): object | undefined {
 }
 
 export const invoiceCodes: Area = {
+  falling: sendWhatIsDue,
   codes: {
     invoice_history: {
       needs: SEES_MONEY,

@@ -23,7 +23,7 @@ export function send(context: Context, invoice: Stored<Invoice>): boolean {
   return true;
 }
 
-/** There is no clock that ticks here: what was to go out goes when somebody looks. */
+/** What was to go out by now. */
 export function sendWhatIsDue(context: Context): void {
   const now = timeOf(context.now);
   for (const invoice of invoices(context).where(({ send_at }) => send_at !== null && send_at <= now))
