@@ -154,6 +154,30 @@ describe('signing in', () => {
     assert.equal((await switchTo(stranger.token)).error, true);
     assert.equal((await switchTo(session.token)).result.user.client_id, head.client_id);
   });
+
+  it('lets a family in no longer once the main account, whose login it was, is out', async () => {
+    const owner = await visitor.signIn('owner@example.com');
+    const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
+    const [{ client_id: cid }, member, other] = result.family_clients;
+    const ends: readonly [suspend: object, welcome: object][] = [
+      [{ is_not_suspended_account: 0 }, { is_not_suspended_account: 1 }],
+      [{ status: 'inactive' }, { status: 'active' }],
+    ];
+    for (const [suspend, welcome] of ends) {
+      const session = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
+      const switchTo = (signin_with_client_id: string) =>
+        visitor.login({ reload: true, token: session.token, signin_with_client_id });
+      await owner.set('client', { cid, ...suspend });
+      assert.deepEqual([await isOver(session), (await switchTo(other.client_id)).error], [true, true]);
+      await owner.set('client', { cid, ...welcome });
+      assert.equal(await isOver(session), false);
+    }
+    const device = { remember_me: 1, device_token: 'B80', family_client_id: member.client_id };
+    const session = await visitor.signIn('family@example.com', device);
+    await owner.set('client', { cid, password: demoPassword });
+    assert.ok(await isOver(session));
+    assert.deepEqual(await visitor.get('remembered_users', device), {});
+  });
 });
 
 describe('remembered accounts', () => {
@@ -262,6 +286,26 @@ describe('new accounts', () => {
     const body = new URLSearchParams({ password: 'the-older-one' });
     assert.match(await (await fetch(service.url + older, { method: 'POST', body })).text(), /has been used/);
     await visitor.signIn(email, { password: 'the-newer-one' });
+  });
+
+  it('a link that went to a former address opens nothing', async () => {
+    const owner = await visitor.signIn('owner@example.com');
+    const email = 'mia.rossi@example.com';
+    const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', email });
+    await owner.set('send_activation_email', { client_id: cid });
+    await owner.set('client', { cid, email: 'mia@example.com' });
+    await choosePassword('who-reads-the-old');
+    const login = { email: 'mia@example.com', password: 'who-reads-the-old' };
+    assert.equal((await visitor.login(login)).error, true);
+  });
+
+  it('nobody floods the mailbox of somebody else with links', async () => {
+    const email = 'dana.whitfield@example.com';
+    const owner = await visitor.signIn('owner@example.com');
+    await owner.set('client', { first: 'Dana', last: 'Whitfield', email, is_not_suspended_account: 1 });
+    for (let time = 0; time < 8; time++) await visitor.set('reset_password', { email });
+    const outbox = await (await fetch(`${service.url}/outbox`)).text();
+    assert.equal(outbox.split(`To ${email},`).length - 1, 5);
   });
 
   it('a changed address is told to the old one, whoever has changed it', async () => {

@@ -76,6 +76,12 @@ const PHONES: readonly string[] = [
   UserConstants.REMEMBER_USERS_REQUEST,
   UserConstants.REMEMBERME_RESTORE_REQUEST,
 ];
+/** Anybody may send them, and each leaves something behind. */
+const STRANGERS: readonly string[] = [
+  UserConstants.REGISTER_REQUEST,
+  UserConstants.RESET_PASSWORD_REQUEST,
+  UserConstants.SIGNUP_CLIENT_REQUEST,
+];
 /** They want the current password. */
 const PASSWORDS: readonly string[] = [
   UserConstants.UPDATE_USER_PROFILE_REQUEST,
@@ -83,7 +89,7 @@ const PASSWORDS: readonly string[] = [
 ];
 
 /**
- * Stands before the requests by which one could guess a password or the id of a remembered phone. `source` is the address
+ * Stands before the requests by which one could guess a password or the id of a remembered phone, or fill the service. `source` is the address
  * that a request comes from: behind a proxy, the one that the proxy names.
  */
 export function guessGuard(service: Service, wait?: (ms: number) => Promise<unknown>) {
@@ -93,9 +99,12 @@ export function guessGuard(service: Service, wait?: (ms: number) => Promise<unkn
   const anyAccount = lanesFor(100);
   // Each phone that signs in for the first time asks too, and many can share an address.
   const phones = lanesFor(1000);
+  // All who sign up in a full gym share one, too.
+  const strangers = lanesFor(100);
 
   const lanesOf = (code: string, source: string, body: Fields): readonly (readonly [Guesses, string])[] => {
     if (PHONES.includes(code)) return [[phones, source]];
+    if (STRANGERS.includes(code)) return [[strangers, source]];
     if (PASSWORDS.includes(code)) return [[oneAccount, digest(String(body['token']))]];
     if (code !== LOGIN || !('password' in body)) return [];
     const email = String(body['email']).trim().toLowerCase();
@@ -136,5 +145,6 @@ const isKnown = ({ accounts }: Service, email: string, device: string) =>
 
 function isWrong(code: string, reply: object | undefined): boolean {
   const { error, result } = fieldsOf(reply);
+  if (STRANGERS.includes(code)) return true;
   return Boolean(error) || (PHONES.includes(code) && !Object.keys(fieldsOf(fieldsOf(result)[code])).length);
 }

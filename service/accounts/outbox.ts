@@ -1,6 +1,7 @@
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
 import { isPasswordLength } from '../../src/app/core/records/password.ts';
+import { sameAccount } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Context, Service } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -21,12 +22,21 @@ interface Mail {
 
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
+const VALID = 24 * HOUR;
+const LINKS_AN_HOUR = 5;
 /** A business writes to all its clients at once. */
 const SHOWN = 500;
 
 const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
 
 export const mail = (service: Service, letter: Mail): unknown => mails(service).add(letter);
+
+/** Nobody's mailbox is flooded by others who know the address: the links that came within the hour still work. */
+export function hasLinksEnough({ accounts, now }: Service, to: string): boolean {
+  const anHourAgo = now().getTime() - HOUR;
+  const sent = accounts.links.where((link) => link.to === to && link.until - VALID > anHourAgo);
+  return sent.length >= LINKS_AN_HOUR;
+}
 
 /** A mail with a link that lets its reader choose a new password, once and within a day. */
 export function mailPasswordLink(
@@ -36,7 +46,10 @@ export function mailPasswordLink(
   accounts: readonly Account[],
 ): void {
   const token = newSecret();
-  service.accounts.links.add({ token: digest(token), accounts, until: service.now().getTime() + 24 * HOUR });
+  const { links } = service.accounts;
+  const now = service.now().getTime();
+  for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
+  links.add({ token: digest(token), to, accounts, until: now + VALID });
   mail(service, {
     to,
     date: timeOf(service.now()),
@@ -82,14 +95,18 @@ export function addOutbox(app: Hono, service: Service): void {
 
   const find = (c: Call) => {
     const token = digest(c.req.param('token') ?? '');
-    return service.accounts.links
+    const { accounts } = service;
+    const link = accounts.links
       .all()
-      .find((link) => link.token === token && link.until > service.now().getTime());
+      .find((one) => one.token === token && one.until > service.now().getTime());
+    if (!link) return [];
+    const theirs = accounts.withEmail(link.to);
+    return link.accounts.filter((account) => theirs.some((other) => sameAccount(other, account)));
   };
   const gone = (c: Call) => page(c, 'Link expired', html`<p>This link has been used or is too old.</p>`);
 
   app.get(`${OUTBOX}/password/:token`, (c) =>
-    find(c)
+    find(c).length
       ? page(
           c,
           'Choose your password',
@@ -104,13 +121,13 @@ export function addOutbox(app: Hono, service: Service): void {
   );
   app.post(`${OUTBOX}/password/:token`, async (c) => {
     const password = (await c.req.formData()).get('password');
-    const link = find(c);
-    if (!link) return gone(c);
+    const accounts = find(c);
+    if (!accounts.length) return gone(c);
     if (!isPasswordLength(password)) {
       return page(c, 'Choose your password', html`<p>A password has 8 to 32 characters.</p>`);
     }
     service.store.transaction(() => {
-      for (const account of link.accounts) service.accounts.setPassword(account, password);
+      for (const account of accounts) service.accounts.setPassword(account, password);
     });
     return page(
       c,

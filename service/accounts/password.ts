@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { brandOf, placesOf } from './brands.ts';
-import { addOutbox, mailPasswordLink } from './outbox.ts';
+import { addOutbox, hasLinksEnough, mailPasswordLink } from './outbox.ts';
 
 const UNKNOWN_AREA = 'Sorry, this Client Area name is unknown.';
 
@@ -25,7 +25,7 @@ function businessesCalled(service: Service, typed: unknown): readonly string[] {
 /** Answers alike whether the address is known or not: only its reader learns more. */
 function reset(request: Fields, service: Service): void {
   const { accounts } = service;
-  const email = text(request['email']);
+  const email = text(request['email']).toLowerCase();
   const brand = brandOf(service, request['brand_name']);
   const places = request['client_area']
     ? businessesCalled(service, request['client_area'])
@@ -37,7 +37,8 @@ function reset(request: Fields, service: Service): void {
         (accounts.isAlive(account) || accounts.mayReturn(account)) &&
         (!places || places.includes(account.business)),
     );
-  if (found.length > 0) mailPasswordLink(service, email, 'Reset your password', found);
+  if (found.length > 0 && !hasLinksEnough(service, email))
+    mailPasswordLink(service, email, 'Reset your password', found);
 }
 
 export const passwords: Area = {

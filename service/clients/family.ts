@@ -1,4 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -14,6 +15,8 @@ import { newClient } from './new-client.ts';
 import { checkDebt, removeClient } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
+/** Whom clients add themselves; the business may add more. */
+const MOST_MEMBERS = 20;
 
 export const family: Area = {
   codes: {
@@ -65,6 +68,7 @@ function saveMember(request: Fields, context: Context): void {
     last: text(request['last']),
     family_member_relationship: text(request['family_member_relationship']),
   };
+  if (!names.first || !names.last) throw refuse('Please enter first & last name');
   const id = idOf(request['client_id']);
   if (id) {
     const member = clientFor(context, id);
@@ -72,6 +76,11 @@ function saveMember(request: Fields, context: Context): void {
     context.clients.change(member.id, names);
     return;
   }
+  const members = context.clients.where((other) => other.parent_family_account_id === head.id);
+  if (context.isClient && members.length >= MOST_MEMBERS)
+    throw refuse(
+      markup`A family can add ${MOST_MEMBERS} members. Please ask ${context.business.business_name} for more.`,
+    );
   const { trainer_id, status } = head;
   context.clients.add({
     ...newClient(dayOf(context.now), context.clients.all().length),

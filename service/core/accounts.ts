@@ -13,6 +13,8 @@ export interface Account {
   readonly business: string;
   /** Id of the trainer or client record. */
   readonly person: string;
+  /** The main account by whose login a member of a family came in: without that one, the way is closed. */
+  readonly via?: string;
 }
 
 export interface Session extends Account {
@@ -23,7 +25,12 @@ export interface Session extends Account {
 export const sameAccount = (one: Account, other: Account) =>
   one.person === other.person && one.business === other.business;
 
-export const accountOf = ({ role, business, person }: Account): Account => ({ role, business, person });
+export const accountOf = ({ role, business, person, via }: Account): Account => ({
+  role,
+  business,
+  person,
+  ...(via && { via }),
+});
 
 const distinct = (accounts: readonly Account[]): Account[] =>
   accounts.filter((account, place) => accounts.findIndex((other) => sameAccount(account, other)) === place);
@@ -76,11 +83,8 @@ export class Accounts {
     const found = this.withEmail(email).filter((account) => this.isAlive(account) || this.mayReturn(account));
     // An unknown address takes as long as a wrong password, so that the time tells nothing.
     if (found.length === 0) checkPassword(password, UNKNOWN);
-    return distinct(
-      found
-        .filter((account) => this.passwordFits(account.person, password))
-        .flatMap((account) => [account, ...this.family(account)]),
-    );
+    const opened = found.filter((account) => this.passwordFits(account.person, password));
+    return distinct([...opened, ...opened.flatMap((account) => this.family(account))]);
   }
 
   /** The sub-accounts of a client's family account. */
@@ -88,7 +92,7 @@ export class Accounts {
     if (account.role !== 'client') return [];
     return this.clients(account.business)
       .where((client) => client.parent_family_account_id === account.person)
-      .map(({ id }): Account => ({ ...accountOf(account), person: id }))
+      .map(({ id }): Account => ({ ...accountOf(account), person: id, via: account.person }))
       .filter((member) => this.isAlive(member));
   }
 
@@ -104,14 +108,15 @@ export class Accounts {
   }
 
   /** False once the person is gone, deactivated or no longer allowed to sign in, or the business has no client area. */
-  isAlive({ role, business, person }: Account): boolean {
+  isAlive({ role, business, person, via }: Account): boolean {
     if (role === 'client') {
       const client = this.clients(business).find(person);
       return (
         client !== undefined &&
         client.is_not_suspended_account === 1 &&
         client.status !== 'inactive' &&
-        !this.#areaOf(business).disabled
+        !this.#areaOf(business).disabled &&
+        (!via || (client.parent_family_account_id === via && this.isAlive({ role, business, person: via })))
       );
     }
     const trainer = this.trainers(business).find(person);
@@ -168,7 +173,7 @@ export class Accounts {
     if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
     this.#endLinks(account.person);
     this.setPasswordHash(account.person, hashPassword(password));
-    for (const { person } of [account, ...this.family(account)]) this.endSessions(person, except);
+    this.endSessions(account.person, except);
     const trainer =
       account.role === 'client' ? undefined : this.trainers(account.business).find(account.person);
     if (trainer && !trainer.activation_date) {
@@ -211,18 +216,19 @@ export class Accounts {
       this.#store.database.prepare('DELETE FROM sessions WHERE token = ?').run(digest(token));
   }
 
-  /** Ends the person's sessions, and the ways into the account from sessions of others. */
+  /** Ends the sessions that the person's login opened, and the ways into the account from sessions of others. */
   endSessions(person: string, except?: string | null): void {
     const { database } = this.#store;
     const kept = except ? digest(except) : '';
-    database.prepare('DELETE FROM sessions WHERE person = ? AND token <> ?').run(person, kept);
-    const isOther = (account: Account) => account.person !== person;
-    const others = database.prepare('SELECT token, data FROM sessions WHERE token <> ?').all(kept);
+    const isOther = (account: Account) => account.person !== person && account.via !== person;
+    const all = database.prepare('SELECT token, data FROM sessions WHERE token <> ?').all(kept);
     const change = database.prepare('UPDATE sessions SET data = ? WHERE token = ?');
-    for (const { token, data } of others) {
+    const end = database.prepare('DELETE FROM sessions WHERE token = ?');
+    for (const { token, data } of all) {
       const session = JSON.parse(String(data)) as Session;
       const opens = session.opens.filter(isOther);
-      if (opens.length < session.opens.length)
+      if (!isOther(session)) end.run(String(token));
+      else if (opens.length < session.opens.length)
         change.run(JSON.stringify({ ...session, opens }), String(token));
     }
     const { remembered } = this;
@@ -268,6 +274,8 @@ export interface Remembered {
 export interface PasswordLink {
   /** Digest of the link's own token. */
   readonly token: string;
+  /** Whoever has another address by now is none of its reader's any more. */
+  readonly to: string;
   readonly accounts: readonly Account[];
   readonly until: number;
 }

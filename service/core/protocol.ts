@@ -2,7 +2,7 @@ import { checkRights, isForEveryTrainer } from './access.ts';
 import type { Area, Code, Upload } from './area.ts';
 import { Context } from './context.ts';
 import type { Service } from './context.ts';
-import { Refusal, SessionEnded } from './refusal.ts';
+import { refuse, Refusal, SessionEnded } from './refusal.ts';
 import { fieldsOf, omit } from './values.ts';
 import type { Fields } from './values.ts';
 
@@ -58,6 +58,7 @@ export function answerUpload(
   if (!context.isSignedIn) throw new SessionEnded();
   return envelope(name, code, () => {
     checkRights(code, context, true);
+    if (uploads.some(({ content }) => !content.length)) throw refuse('This file is empty.');
     const payload = service.store.transaction(() => code.upload(uploads, body, context));
     return { message: name, result: { [name]: payload ?? { success: true } } };
   });
