@@ -341,7 +341,7 @@ describe('a client', () => {
       return permission.waiting_list_join_confirmation_condition;
     };
     assert.match(await condition('force_credits'), /credits/);
-    assert.equal(await condition('optional_payment'), '');
+    assert.match(await condition('optional_payment'), /credits/);
     await client.set('client_join_waiting_list', { event_id: id });
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);

@@ -25,6 +25,11 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   const now = timeOf(context.now);
   const self = context.clientId;
 
+  /** One that was deleted pays for nothing that isn't settled yet. */
+  const packageOf = ({ client_package_id, is_reconciled }: Booking) => {
+    const held = clientPackages(context).find(client_package_id);
+    return held?.deleted && !is_reconciled ? undefined : held;
+  };
   const placeOf = (booking: Booking) => ({
     id: booking.id,
     client_id: booking.client_id,
@@ -34,7 +39,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     is_reconciled: booking.is_reconciled,
     attendance: booking.attendance,
     client_sent_book_email: booking.mailed ?? '',
-    client_package_name: clientPackages(context).find(booking.client_package_id)?.package_name ?? '',
+    client_package_name: packageOf(booking)?.package_name ?? '',
     client_membership_name:
       clientMemberships(context).find(booking.client_membership_id)?.membership_name ?? '',
   });

@@ -66,12 +66,12 @@ export function wayFor(context: Context, clientId: string, event: Stored<Event>)
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
   const [credit] = terms.credits ? creditsToBook(context, clientId, event) : [];
-  if (terms.isOptional) return LATER;
   if (credit) {
     const { client_package_id, client_membership_id } = credit;
     const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
     return { mode, client_package_id, client_membership_id };
   }
+  if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.
   const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;
   if (facts.cost > (agreed ?? Infinity)) return null;

@@ -237,9 +237,15 @@ describe('a place that was to be paid with a credit', () => {
       const [open, done] = [await hold(client_id), await hold(client_id)];
       await deduct(open, client_id, { [field]: held });
       assert.equal((await entryOf(open))[field], held);
+      const named = async (id: string) => {
+        const [place] = (await read(owner, id)).event_clients;
+        return Boolean(place?.[`client_${kind}_name`]);
+      };
+      assert.equal(await named(open), true);
       assert.equal((await reconcile(done, { amount: 0, [field]: held })).success, true);
       await owner.set(`${kind}_management`, { [asked]: held, mode: 'delete' });
 
+      assert.equal(await named(open), false);
       const told = await owner.get('get_event_clients_attendance', { event_id: done });
       assert.match(told.clients[0].reconcile_title, /^1 credit of /);
       const entry = await entryOf(open);

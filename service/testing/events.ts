@@ -18,6 +18,8 @@ export interface Event {
   readonly event_clients: readonly {
     readonly client_id: string;
     readonly charged: number;
+    readonly client_package_name: string;
+    readonly client_membership_name: string;
     readonly client_sent_book_email: string;
     readonly client_info: { readonly first?: string };
   }[];

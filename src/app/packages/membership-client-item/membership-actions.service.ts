@@ -289,7 +289,7 @@ export class MembershipActions {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',
-        message: markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`,
+        message: markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong><br/>Bookings that were to use its credits cost their price again.`,
       },
       send: () => this.#memberships.deleteClientMembership(card.held.id),
       ok: 'Membership successfully removed',

@@ -158,7 +158,7 @@ export class PackageActions {
 
   #delete(card: HeldPackage): Promise<boolean> {
     const { first, last } = card.client;
-    const message = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
+    const message = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b><br/>Bookings that were to use its credits cost their price again.`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
       ask: { header: 'Remove package', message },
       send: () => this.#packages.deleteClientPackage(card.held.id),
