@@ -26,10 +26,12 @@ function creditText(context: Context, { client_package_id, client_membership_id 
 
 /** What a client who has booked would get back, in words; "" for nothing. */
 export function refundText(context: Context, booking: Booking): string {
-  const { booked_paid, charged } = booking;
+  const { booked_paid, charged, payment_id } = booking;
   const credit = creditText(context, booking);
   if (credit || !booked_paid) return credit;
-  return hidesPrices(context) ? 'the payment' : context.price(charged);
+  const paid = hidesPrices(context) ? 'the payment' : context.price(charged);
+  // Only what was taken from a card or bank account goes back there.
+  return payment_id ? paid : `${paid} as credit`;
 }
 
 /** Those who have booked by themselves, with what can be given back to them. */

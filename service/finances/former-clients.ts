@@ -86,7 +86,15 @@ export function closeBooks(context: Context, client: Stored<Client>): void {
       if (account_id !== record.client_id) books.change(record.id, { account_id });
     }
   }
-  if (!isInBooks) return;
-  const kept = Object.fromEntries(KEPT.map((name) => [name, client[name]])) as unknown as Payer;
-  formerClients(context).add({ ...kept, client_id: client.id });
+  if (isInBooks) keepPayer(context, client.id, payerIn(client));
+}
+
+/** What the books need of a client. */
+export const payerIn = (client: Payer): Payer =>
+  Object.fromEntries(KEPT.map((name) => [name, client[name]])) as unknown as Payer;
+
+/** For money of somebody who was removed. */
+export function keepPayer(context: Context, client_id: string, payer: Payer): void {
+  const isKept = formerClients(context).where((former) => former.client_id === client_id).length > 0;
+  if (!isKept) formerClients(context).add({ ...payer, client_id });
 }

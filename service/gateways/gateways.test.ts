@@ -3,7 +3,7 @@ import { afterEach, describe, it } from 'node:test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Business } from '../core/people.ts';
 import { asBusiness, setPaypal } from '../testing/business.ts';
-import { newClass, save } from '../testing/events.ts';
+import { asRead, newClass, read, save } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -268,6 +268,46 @@ describe('an order paid with PayPal', () => {
     now = new Date(now.getTime() + 5000);
     assert.deepEqual([await check(again), await check(again)], [true, true]);
     assert.equal(((await paid()) - before).toFixed(2), '16.99');
+  });
+
+  it('is credited with nobody looking, with the place that it was for, or to who was removed meanwhile', async () => {
+    await open({});
+    await setPaypal(owner);
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    const event = await save(owner, newClass({ date: '2026-03-20' }));
+    const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+    const { client_id: gone } = await other.get('user_logined');
+    const place = { type: 'class', book_class_id: event.id };
+    for (const [who, order] of [
+      [client, place],
+      [other, { type: 'paynow', amount: 16.99 }],
+    ] as const) {
+      const { order_id, amount } = await who.set('client_pay_pall_setup_order', order);
+      await pay(order_id, 'late', amount);
+    }
+    const { result } = await owner.remove('client', gone);
+    await owner.ask('delete', 'client', { delete_id: gone, owing_seen: result.client.owing });
+
+    now = new Date(now.getTime() + 61_000);
+    const rows = await owner.get('payments', { filter_client_ids: [gone, client_id], limit: 2 });
+    assert.deepEqual(
+      rows.map((row: { client_id: string; amount: number }) => [row.client_id, row.amount]),
+      [
+        [gone, 16.99],
+        [client_id, 20],
+      ],
+    );
+    const charged = async () => (await read(owner, event.id)).event_clients.map((one) => one.charged);
+    assert.deepEqual(await charged(), [20]);
+    const { refund_notification } = await client.get('client_booking_cancellation_data', {
+      event_id: event.id,
+    });
+    assert.equal(refund_notification, 'You will get back $20.00 as credit.');
+
+    await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
+    await save(owner, asRead(await read(owner, event.id), { class_rate: 35 }));
+    await owner.set('event_cancel', { event_id: event.id, uncancel: 1 });
+    assert.deepEqual(await charged(), [20]);
   });
 
   it('is for what can be sold, and for money', async () => {

@@ -17,14 +17,21 @@ import { numberOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventSales } from '../events/paypal-sales.ts';
 import { amountIn } from '../finances/fields.ts';
+import { keepPayer, payerIn } from '../finances/former-clients.ts';
+import type { Payer } from '../finances/former-clients.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
+import { accountOf } from '../finances/whose-money.ts';
+import { send } from '../messaging/send.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
 import { demandPayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
   readonly client: Account;
+  /** Who pays, and on which account that is, should the client be removed before PayPal has told of it. */
+  readonly payer: Payer;
+  readonly account_id: string;
   readonly type: string;
   readonly name: string;
   readonly amount: number;
@@ -79,32 +86,55 @@ const LEFT = '/clients/onlinepay/?cancel=true';
 
 const ordersOf = (service: Service) => service.store.collection<Order>('', 'paypal_order');
 
+const isHeard = ({ heard }: Order, service: Service) => heard !== null && heard <= service.now().getTime();
+
 /** Credits what PayPal has told the service of, once, and tells whether it has, or what came in the way of the sale. */
 function hear(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
-  const { id, client, type, amount, request, heard, isCredited } = order;
-  if (isCredited) return order.problem ? { problem: order.problem } : true;
-  if (heard === null || heard > service.now().getTime()) return false;
+  const { id, client, account_id, amount } = order;
+  if (order.isCredited) return order.problem ? { problem: order.problem } : true;
+  if (!isHeard(order, service)) return false;
   const context = Context.as(service, client);
+  const isThere = Boolean(context.clients.find(client.person));
   const payment = payments(context).add(
     newPayment({
       client_id: client.person,
+      ...(!isThere && context.clients.find(account_id) && { account_id }),
       date: timeOf(context.now),
       amount,
       type: Gateway.PAYPAL,
       notes: order.name,
     }),
   );
-  sendOwnReceipt(context, payment);
-  let problem = '';
+  if (isThere) sendOwnReceipt(context, payment);
+  else keepPayer(context, client.person, order.payer);
+  const problem = isThere ? sell(context, order) : '';
+  return hear(service, ordersOf(service).change(id, { isCredited: true, problem }));
+}
+
+/** Why the client doesn't get what they have paid for; "" when they do. */
+function sell(context: Context, { type, amount, request }: Order): string {
   try {
     const sale = SALES.get(type)?.(request, context);
     if (sale?.amount !== amount) throw refuse('The price has changed meanwhile.');
     sale.sell?.();
+    return '';
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    problem = `${error.message} What you have paid is in your balance.`;
+    return `${error.message} What you have paid is in your balance.`;
   }
-  return hear(service, ordersOf(service).change(id, { isCredited: true, problem }));
+}
+
+/** PayPal tells of a payment when it likes: by then the client may have closed the app. */
+function hearOthers(context: Context): void {
+  const { service, business } = context;
+  for (const order of ordersOf(service).where(
+    (one) => one.client.business === business.id && !one.isCredited && isHeard(one, service),
+  )) {
+    const told = hear(service, order);
+    const client = context.clients.find(order.client.person);
+    if (typeof told === 'object' && client)
+      send(context, client, { type: 'email', subject: `Your payment for ${order.name}`, text: told.problem });
+  }
 }
 
 const forClient = (set: Handler): Code => ({ who: 'client', set });
@@ -116,6 +146,7 @@ function orderAsked(request: Fields, { service, clientId }: Context): Stored<Ord
 }
 
 export const paypal: Area = {
+  falling: hearOthers,
   codes: {
     client_pay_pall_setup_order: forClient((request, context) => {
       const type = text(request['type']);
@@ -124,11 +155,16 @@ export const paypal: Area = {
       if (type === PAY_NOW) demandPayNow(context, 'paypal', request);
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);
-      const client = context.account(context.clientId ?? '', 'client');
+      const self = context.clientId ?? '';
+      const client = context.account(self, 'client');
+      const payer = payerIn(context.clients.get(self));
       // Who has paid gets the class also when it is moved meanwhile.
-      const order = { client, type, name, amount, currency, request: omit(request, 'dates_seen') };
+      const sold = { type, name, amount, currency, request: omit(request, 'dates_seen') };
       const { id: order_id } = ordersOf(context.service).add({
-        ...order,
+        ...sold,
+        client,
+        payer,
+        account_id: accountOf(context, self),
         isPaid: false,
         heard: null,
         isCredited: false,

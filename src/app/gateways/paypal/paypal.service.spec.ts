@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { EmptyError, NEVER, type Observable, of, throwError } from 'rxjs';
+import { EmptyError, type Observable, of, throwError } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
 import { PageBrowser } from '@core/device/page-browser';
+import { ToastService } from '@core/feedback/toast.service';
 import { environment } from '@environment';
 import { PaypalService } from './paypal.service';
 
@@ -141,10 +142,17 @@ describe('PaypalService', () => {
     expect(searchParams.has('item_name')).toBe(false);
   });
 
-  it('takes one payment at a time', async () => {
-    browser.watch.mockReturnValue(NEVER);
-    void paypal.classPayment({ bookClassId: '4' });
+  it('takes one payment at a time, and says so while the first one is being confirmed', async () => {
+    const danger = vi.spyOn(TestBed.inject(ToastService), 'danger');
+    browser.watch.mockReturnValue(of(ORDER.return_url));
+    replies['check_pay'] = () => sent.length > 5;
+    const first = paypal.classPayment({ bookClassId: '4' });
     expect(await paypal.classPayment({ bookClassId: '4' })).toBeUndefined();
-    expect(sent).toEqual(['setup_order']);
+    expect(danger).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(await paypal.classPayment({ bookClassId: '5' })).toBeUndefined();
+    expect(danger).toHaveBeenCalledWith(expect.stringContaining('still being confirmed'));
+    expect(await finish(first)).toEqual({ ...ended('success'), type: 'class' });
+    expect(sent.filter((code) => code === 'setup_order')).toHaveLength(1);
   });
 });

@@ -47,9 +47,12 @@ const withDiscount = ({ discount_id, discount_code, ...seen }: Offer) => ({
   discount_code: discount_code || false,
 });
 
+const NOT_YET =
+  'Your last payment is still being confirmed. Please wait until you have heard of it before you pay again.';
+
 /**
  * Lets a client pay with PayPal. Every payment resolves to what came of it, which can take minutes; another one that is
- * begun meanwhile comes to nothing.
+ * begun meanwhile comes to nothing, so that nobody takes the word of the first one for the second.
  */
 @Injectable({ providedIn: 'root' })
 export class PaypalService extends BaseDataService {
@@ -57,6 +60,8 @@ export class PaypalService extends BaseDataService {
   readonly #checkouts = new Guard();
   readonly #device = inject(DeviceService);
   readonly #writes = inject(WriteService);
+  /** There is an order of the checkout that runs: what is tapped now is no second tap for the same. */
+  #isOrdered = false;
   /** Why the payment of the checkout that runs hasn't bought what it was for. */
   #problem = '';
 
@@ -85,9 +90,11 @@ export class PaypalService extends BaseDataService {
 
   async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
     const end = await this.#checkouts.run(() => this.#checkOut(request));
+    if (end) return end;
     // A window may have been prepared for this one already.
-    if (!end) this.#browser.giveUp();
-    return end;
+    this.#browser.giveUp();
+    if (this.#isOrdered) this.toast.danger(NOT_YET);
+    return undefined;
   }
 
   /** Whether the service knows that the order is paid. */
@@ -131,7 +138,10 @@ export class PaypalService extends BaseDataService {
     }
 
     const orderId = order.order_id;
-    const status = await this.#settle(orderId, await this.#showCheckout(order, name));
+    this.#isOrdered = true;
+    const status = await this.#settle(orderId, await this.#showCheckout(order, name)).finally(
+      () => (this.#isOrdered = false),
+    );
     return {
       type,
       orderId,
