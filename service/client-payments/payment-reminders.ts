@@ -18,7 +18,12 @@ function remind(context: Context, since: Date): void {
         const time = timeFor(client.id, type, dateOf(date));
         if (!time || time <= since || time > now) continue;
         const text = `${context.price(amount)} will be taken on ${day} from what you have stored to pay with.`;
-        send(context, client, { type, subject: `Your payment on ${day}`, text }, { topic: 'payment' });
+        send(
+          context,
+          client,
+          { type, subject: `Your payment on ${day}`, text },
+          { topic: 'payment', isTimed: true },
+        );
       }
     }
 }

@@ -5,6 +5,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
+import { reachOf } from '../messaging/reader.ts';
 
 /** A field that the business has added to its client records. */
 export interface ClientField {
@@ -30,8 +31,11 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
       custom_values: undefined,
       full_name: fullName(client),
       has_sub_family_accounts: familyHeads.has(client.id) ? 1 : 0,
-      // A member of a family pays from its main account.
-      ...(client.parent_family_account_id && { force_clientpay_type: payTypeFor(context, client.id) }),
+      // A member of a family pays from its main account, and hears by it.
+      ...(client.parent_family_account_id && {
+        force_clientpay_type: payTypeFor(context, client.id),
+        ...reachOf(context, client),
+      }),
       has_password: hasPassword,
       passw_exists: hasPassword,
       client_login_status: hasPassword && client.is_not_suspended_account ? 'Activated' : 'Inactive',

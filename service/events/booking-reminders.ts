@@ -9,7 +9,7 @@ import { reminderTimes } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, whenOf } from './notices.ts';
+import { notify, whenOf, wordOf } from './notices.ts';
 import { titleOf } from './settle.ts';
 
 /** Reminds clients of what they have booked, and the phones of all who are to come. */
@@ -22,7 +22,8 @@ function remind(context: Context, since: Date): void {
     const clients = event.bookings.map(({ client_id }) => client_id);
     for (const type of ['email', 'sms'] as const) {
       const told = clients.filter((id) => isDue(timeFor(id, type, start)));
-      if (told.length) notify(context, event, told, { what: 'is coming up', type });
+      if (told.length)
+        notify(context, event, told, { says: `Your ${wordOf(event)} is coming up`, type, isTimed: true });
     }
     for (const person of [...clients, event.trainer_id ?? ''])
       if (isDue(pushTime(context, person, start))) push(context, event, person);

@@ -20,7 +20,7 @@ import { events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { byDate } from './lists.ts';
-import { notify, tellOfBooking, whenOf, wordOf } from './notices.ts';
+import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, tellOfBooking, whenOf, wordOf } from './notices.ts';
 import { wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
@@ -82,7 +82,8 @@ function bookClass(context: Context, event: Stored<Event>, way: Way): void {
   // Of several classes that are booked together, one may be at the time of another.
   checkOthers(context, event);
   const self = selfOf(context);
-  notify(context, book(context, event, self, way), [self], { what: 'has been booked', notice: OF_CLASSES });
+  const booked = book(context, event, self, way);
+  notify(context, booked, [self], { says: 'Your class has been booked', notice: OF_CLASSES });
   tellOfBooking(context, event, 'email_book_cancel_pts_notify', 'has booked');
 }
 
@@ -173,19 +174,17 @@ function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event>
   return event;
 }
 
-const CANCELLED = 'has been cancelled';
-
 function cancelClass(request: Fields, context: Context): void {
   const self = selfOf(context);
   const booked = ownPlace(context, request['event_id'], 1);
-  const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_CLASSES });
-  tellOfBooking(context, event, 'email_only_cancel_pts_notify', 'has cancelled');
-  fillPlaces(context, takeOff(context, event, [placeOf(event, self)]));
+  notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
+  tellOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
+  fillPlaces(context, takeOff(context, booked, [placeOf(booked, self)]));
 }
 
 function tellOfWaiting(context: Context, event: Stored<Event>, isWaiting: boolean): void {
-  const what = isWaiting ? 'has you on its waiting list' : 'no longer has you on its waiting list';
-  notify(context, event, [selfOf(context)], { what, notice: 'email_clients_waiting_list_notify' });
+  const says = isWaiting ? 'You are on the waiting list' : NO_LONGER_WAITING;
+  notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
   if (isWaiting) tellOfBooking(context, event, 'email_pts_waiting_list_notify', 'waits for');
   else tellOfBooking(context, event, 'email_only_cancel_pts_waiting_list_notify', 'no longer waits for');
 }
@@ -194,8 +193,8 @@ function tellOfWaiting(context: Context, event: Stored<Event>, isWaiting: boolea
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
   const self = selfOf(context);
-  const booked = ownPlace(context, request['event_id'], 0);
-  const event = notify(context, booked, [self], { what: CANCELLED, notice: OF_SESSIONS });
+  const event = ownPlace(context, request['event_id'], 0);
+  notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
   tellOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled');
   const place = placeOf(event, self);
   if (event.bookings.length > 1) takeOff(context, event, [place]);
@@ -235,6 +234,8 @@ export const clientBooking: Area = {
       const event = ownBooking(context, request['event_id']);
       const subject = `Please cancel: ${titleOf(context, event)}, ${whenOf(event)}`;
       tellBusiness(context, subject, request['reason']);
+      const notice = event.is_class ? 'email_only_cancel_pts_notify' : 'email_only_cancel_session_pts_notify';
+      tellOfBooking(context, event, notice, 'asks to cancel', request['reason']);
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);

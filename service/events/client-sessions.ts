@@ -1,15 +1,14 @@
 import { format } from 'date-fns';
-import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay, timeOf } from '../core/dates.ts';
-import { fullName } from '../core/people.ts';
+import { dateOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
+import { tellOfRequest } from '../messaging/tell.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { OF_SESSIONS, checkPrice, tellBusiness } from './client-booking.ts';
@@ -98,7 +97,7 @@ function bookSession(request: Fields, context: Context): void {
   checkPrice(context, session, options['price_seen']);
   const self = context.clientId ?? '';
   const event = book(context, events(context).add(session), self, wayIn(options));
-  notify(context, event, [self], { what: 'has been booked', notice: OF_SESSIONS });
+  notify(context, event, [self], { says: 'Your session has been booked', notice: OF_SESSIONS });
   tellOfBooking(context, event, 'email_book_cancel_session_pts_notify', 'has booked');
 }
 
@@ -129,23 +128,7 @@ function requestSession(request: Fields, context: Context): void {
     category_id,
     cost,
   });
-  mailRequest(context, title, trainer_id);
-}
-
-/** Tells those whom the business has named for it. */
-function mailRequest(context: Context, subject: string, trainerId: string | null): void {
-  const owner = context.accounts.owner(context.business.id);
-  const trainer = context.trainers.find(trainerId) ?? owner;
-  const { client_submits_session_request: to } = clientArea(context);
-  const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
-  const client = fullName(context.clients.get(context.clientId ?? ''));
-  for (const email of new Set(told.map((person) => person.email).filter(Boolean)))
-    mail(context.service, {
-      to: email,
-      date: timeOf(context.now),
-      subject,
-      text: `${client} asks for a session. You can answer under Messages.`,
-    });
+  tellOfRequest(context, title, trainer_id);
 }
 
 export const clientSessions: Area = {

@@ -12,7 +12,7 @@ import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { notify } from './notices.ts';
+import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { FREE, settle } from './settle.ts';
 
@@ -48,7 +48,7 @@ function bookedClients(request: Fields, context: Context): object {
 }
 
 /** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
-function cancelBookings(request: Fields, context: Context): void {
+function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const [gone, refunded] = [idsOf(request['clients_ids']), idsOf(request['refund_clients_ids'])];
   const left = takeOff(
@@ -59,7 +59,7 @@ function cancelBookings(request: Fields, context: Context): void {
   );
   const told = gone.filter((id) => isBooked(event, id));
   if (flag(request['update_invoices'])) billPlacesAnew(context, [event]);
-  if (flag(request['notify'])) notify(context, event, told, { what: 'has been cancelled' });
+  const missed = flag(request['notify']) ? notify(context, event, told, { says: BOOKING_CANCELLED }) : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Who was chosen for a place that has become free has it before those who wait.
   const joining = idsOf(request['new_clients_ids'])
@@ -67,6 +67,7 @@ function cancelBookings(request: Fields, context: Context): void {
     .slice(0, isFilling ? placesLeft(left) : 0)
     .map((id) => clientFor(context, id).id);
   fillPlaces(context, addBookings(context, left, joining));
+  return { success: true, ...notTold(context, event, told.length, missed) };
 }
 
 interface Offer {

@@ -7,6 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { reachOf } from '../messaging/reader.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
@@ -140,10 +141,9 @@ const nameOf = (client: Stored<Client>) => ({
 const contactOf = ({ email, phone1, trainer_id }: Client) => ({ email, phone1, trainer_id });
 
 /** Who belongs to another trainer is there to be seen, and told of the event. */
-const asStranger = ({ email, phone1, phone2 }: Client) => ({
+const asStranger = (context: Context, client: Stored<Client>) => ({
   disabled: 1,
-  has_email: email ? 1 : 0,
-  has_phone: phone1 || phone2 ? 1 : 0,
+  ...reachOf(context, client),
 });
 
 /** Clients come again and again in a calendar. */
@@ -156,8 +156,8 @@ function infosFor(context: Context): (event: Event, id: string) => object | null
     if (sees(id)) return { ...nameOf(client), ...contactOf(client) };
     if (context.isClient) return null;
     return isLed
-      ? { ...nameOf(client), ...asStranger(client) }
-      : { id, first: 'Another client', last: '', ...asStranger(client) };
+      ? { ...nameOf(client), ...asStranger(context, client) }
+      : { id, first: 'Another client', last: '', ...asStranger(context, client) };
   };
   return ({ trainer_id }, id) => {
     const isLed = context.staffId !== null && trainer_id === context.staffId;

@@ -12,9 +12,10 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
 import { written } from './lists.ts';
-import { notify, whenOf } from './notices.ts';
+import { notify, notTold, whenOf, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
 import { clientsLater } from './series-clients.ts';
+import { daysOf } from './series-words.ts';
 
 /** So many days are told of each client; a series may have hundreds. */
 const DAYS_TOLD = 12;
@@ -65,6 +66,29 @@ function nameFor(context: Context, id: string, actions: ReadonlyMap<string, unkn
   return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
 }
 
+/** Cancels an event or brings it back, alone or with the later ones. Who waits for a place wants to know of it too. */
+function cancelEvents(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayEdit);
+  const isBack = flag(request['uncancel']) === 1;
+  const [first, ...later] = [event, ...(flag(request['all']) ? laterOf(context, event) : [])].filter(
+    ({ cancelled }) => Boolean(cancelled) === isBack,
+  );
+  if (!first) return { success: true };
+  for (const each of [first, ...later])
+    cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+  if (!flag(request['notify'])) return { success: true };
+  const all = [first, ...later];
+  const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
+  const waiting = new Set(all.flatMap(({ waiting_list }) => waiting_list).filter((id) => !booked.has(id)));
+  const what = isBack ? 'takes place after all' : 'has been cancelled';
+  const notice = { more: text(request['reason']), later, days: daysOf(context) };
+  const missed = [
+    ...notify(context, first, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
+    ...notify(context, first, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
+  ];
+  return { success: true, ...notTold(context, first, booked.size + waiting.size, missed) };
+}
+
 export const eventCodes: Area = {
   codes: {
     event: {
@@ -81,21 +105,7 @@ export const eventCodes: Area = {
     },
     event_cancel: {
       needs: [],
-      set: (request, context) => {
-        const event = eventFor(context, request['event_id'], mayEdit);
-        const isBack = flag(request['uncancel']) === 1;
-        const later = flag(request['all']) ? laterOf(context, event) : [];
-        for (const each of [event, ...later]) {
-          if (Boolean(each.cancelled) !== isBack) continue;
-          cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-          const clients = each.bookings.map(({ client_id }) => client_id);
-          if (flag(request['notify']))
-            notify(context, each, clients, {
-              what: isBack ? 'takes place after all' : 'has been cancelled',
-              more: text(request['reason']),
-            });
-        }
-      },
+      set: cancelEvents,
     },
     serie_check_clients: { needs: [], get: checkSeries },
     invoice_exists_related: {

@@ -4,11 +4,14 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { send } from '../messaging/send.ts';
+import { longText } from '../core/values.ts';
+import { sendOrSay } from '../messaging/send.ts';
+import type { Obstacle } from '../messaging/send.ts';
 import { tellTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
-import { events } from './event-record.ts';
+import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { namesFor } from './event-rights.ts';
 import { titleOf } from './settle.ts';
 
 /** "Tue 10 Mar 2026, 18:00" */
@@ -16,40 +19,79 @@ export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'E
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 
-/**
- * Tells clients about an event. Returned is the event as it is then, in which each place has the time of its last e-mail.
- * What the service does by itself names the `notice` by which the business may have turned it off.
- */
+/** The event itself may go on without them. */
+export const BOOKING_CANCELLED = 'Your booking has been cancelled';
+
+export const NO_LONGER_WAITING = 'You are no longer on the waiting list';
+
+interface Notice {
+  /** "Your class has been booked" */
+  readonly says: string;
+  readonly more?: string;
+  readonly type?: 'email' | 'sms';
+  /** What the service does by itself names the setting by which the business may have turned it off. */
+  readonly notice?: string;
+  /** It comes at the time that was chosen for it. */
+  readonly isTimed?: boolean;
+  /** Later events that it is about too: each client gets one mail for all of theirs, and `days` says when they are. */
+  readonly later?: readonly Stored<Event>[];
+  readonly days?: (own: readonly Event[]) => string;
+}
+
+/** Who could not be told, and why. */
+type Missed = readonly (readonly [clientId: string, obstacle: Obstacle])[];
+
+/** Tells clients about an event. Each place then has the time of its last e-mail. */
 export function notify(
   context: Context,
   event: Stored<Event>,
   clientIds: readonly string[],
-  {
-    what,
-    more = '',
-    type = 'email',
-    notice,
-  }: { what: string; more?: string; type?: 'email' | 'sms'; notice?: string },
-): Stored<Event> {
-  if (notice && !isTold(context, notice)) return event;
+  { says, more = '', type = 'email', notice, isTimed, later = [], days }: Notice,
+): Missed {
+  if (notice && !isTold(context, notice)) return [];
   const mailed = new Set<string>();
-  const from = senderOf(context, event);
-  for (const client_id of clientIds) {
+  const missed: [string, Obstacle][] = [];
+  const sending = { topic: 'booking', from: senderOf(context, event), isTimed, until: event.date } as const;
+  for (const client_id of new Set(clientIds)) {
     const client = context.clients.find(client_id);
-    const letter = {
-      type,
-      subject: `Your ${wordOf(event)} ${what}`,
-      text: markup`${titleOf(context, event)}, ${whenOf(event)}: ${what}. ${more}`.trim(),
-    };
-    if (client && send(context, client, letter, { topic: 'booking', from }) && type === 'email')
-      mailed.add(client_id);
+    if (!client) continue;
+    const own = [event, ...later].filter((one) => has(one, client_id));
+    const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
+    const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
+    const sent = sendOrSay(context, client, { type, subject: says, text }, sending);
+    if (typeof sent === 'string') missed.push([client_id, sent]);
+    else if (type === 'email') mailed.add(client_id);
   }
-  const { bookings } = events(context).get(event.id);
-  return events(context).change(event.id, {
-    bookings: bookings.map((booking) =>
-      mailed.has(booking.client_id) ? { ...booking, mailed: timeOf(context.now) } : booking,
-    ),
+  for (const { id } of [event, ...later]) {
+    const { bookings } = events(context).get(id);
+    if (!bookings.some(({ client_id }) => mailed.has(client_id))) continue;
+    events(context).change(id, {
+      bookings: bookings.map((booking) =>
+        mailed.has(booking.client_id) ? { ...booking, mailed: timeOf(context.now) } : booking,
+      ),
+    });
+  }
+  return missed;
+}
+
+const has = (event: Event, clientId: string) =>
+  isBooked(event, clientId) || event.waiting_list.includes(clientId);
+
+/** So many names are read in a toast. */
+const NAMED = 4;
+
+/** For the trainer who wanted so many to be told; nothing when all of them were. */
+export function notTold(context: Context, event: Event, wanted: number, missed: Missed): object {
+  if (!missed.length) return {};
+  const nameOf = namesFor(context, event);
+  const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);
+  const lines = [...reasons].map(([obstacle, clients]) => {
+    const names = clients.slice(0, NAMED).map(([id]) => nameOf(context.clients.get(id)));
+    const more = clients.length > NAMED ? ` and ${clients.length - NAMED} more` : '';
+    return markup`${obstacle}: ${names.join(', ')}${more}.`;
   });
+  const who = missed.length < wanted ? 'Not everybody' : 'Nobody';
+  return { not_told: [`${who} could be notified.`, ...lines].join(' ') };
 }
 
 /** The trainer of the event, or the owner where the business wants that. */
@@ -60,11 +102,17 @@ function senderOf(context: Context, { trainer_id }: Event): string {
 }
 
 /** Tells trainers what the signed-in client has done with an event: "has booked". */
-export function tellOfBooking(context: Context, event: Event, notice: string, what: string): void {
+export function tellOfBooking(
+  context: Context,
+  event: Event,
+  notice: string,
+  what: string,
+  comment?: unknown,
+): void {
   const client = context.clients.get(context.clientId ?? '');
   const news = {
     subject: `${fullName(client)} ${what} a ${wordOf(event)}`,
-    text: `${titleOf(context, event)}, ${whenOf(event)}`,
+    text: [`${titleOf(context, event)}, ${whenOf(event)}`, longText(comment)].filter(Boolean).join('\n'),
     clients: [client.id],
   };
   tellTrainers(context, notice, news, event.trainer_id);

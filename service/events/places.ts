@@ -3,9 +3,9 @@ import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
+import { events, isBooked, newBooking, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { notify } from './notices.ts';
+import { NO_LONGER_WAITING, notify, wordOf } from './notices.ts';
 import { payToBook, wayFor } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
@@ -91,11 +91,13 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     if (!canMoveUp(context, next, filled)) continue;
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
-      const booked = book(context, filled, next, way);
-      const what = 'has a place for you';
-      filled = notify(context, booked, [next], { what, notice: 'email_clients_move_from_waiting_list' });
-      notify(context, filled, [next], { what, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
+      tellOfPlace(context, book(context, filled, next, way), next);
+      filled = events(context).get(filled.id);
     } else {
+      tellWaiting(context, filled, next, {
+        says: NO_LONGER_WAITING,
+        more: 'There was a place for you, and no way to pay for it.',
+      });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== next),
         waiting_failed: [...filled.waiting_failed, next],
@@ -103,6 +105,36 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     }
   }
   return filled;
+}
+
+/** For who has waited, whoever has given them the place: they have a booking now, at a price. */
+export function tellOfPlace(context: Context, event: Stored<Event>, clientId: string): void {
+  tellWaiting(context, event, clientId, {
+    says: `Your ${wordOf(event)} has been booked`,
+    more: `You were on its waiting list, and have a place now. ${costOf(context, event, placeOf(event, clientId))}`,
+  });
+}
+
+/** What becomes of waiting, by all ways that the business wants for it. */
+export function tellWaiting(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  news: { readonly says: string; readonly more?: string },
+): void {
+  notify(context, event, [clientId], { ...news, notice: 'email_clients_move_from_waiting_list' });
+  notify(context, event, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
+}
+
+/** What a place costs and how it was paid, as its client reads it. */
+function costOf(context: Context, event: Event, booking: Booking): string {
+  if (booking.client_package_id ?? booking.client_membership_id) return 'It has taken one of your credits.';
+  const price = priceOf(event);
+  if (!price) return '';
+  if (booking.booked_paid === 'online')
+    return `${context.price(price)} has been paid by what you have stored.`;
+  if (booking.booked_paid) return `${context.price(price)} has been taken from your balance.`;
+  return `It costs ${context.price(price)}.`;
 }
 
 /** Gives a client a place that the client pays for in this way. */

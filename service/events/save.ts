@@ -14,14 +14,15 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { billPlacesAnew } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
-import { events, newBooking, newEvent, placesIn } from './event-record.ts';
+import { events, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { laterOf, newPlan, startSeries } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
-import { notify } from './notices.ts';
+import { notify, notTold, wordOf } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
+import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { moveTo } from './settle.ts';
 
@@ -38,14 +39,28 @@ export function saveEvent(request: Fields, context: Context): object {
 
   if (!event.is_class)
     keepBooked(context, { ...written, id: before ? null : idOf(request['session_request_id']) });
-  const what = before ? 'has been changed' : 'has been booked';
-  const told = (name: string) =>
-    idsOf(request[name]).filter((client) => event.bookings.some(({ client_id }) => client_id === client));
-  if (written.plan.notify_clients) notify(context, event, told('notify_clients_ids'), { what });
-  if (written.plan.notify_clients_sms)
-    notify(context, event, told('notify_sms_clients_ids'), { what, type: 'sms' });
+  const unreached = tell(context, event, request, !before);
   const saved = events(context).get(event.id);
-  return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id };
+  return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
+}
+
+/** Tells those who were chosen for it, of a series once. */
+function tell(context: Context, event: Stored<Event>, request: Fields, isNew: boolean): object {
+  const chosen = (name: string) => idsOf(request[name]).filter((client) => isBooked(event, client));
+  const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
+  const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
+  if (!mailed.length && !texted.length) return {};
+  const isForAll = isNew || request['editmode'] === 'all';
+  const notice = {
+    says: `Your ${wordOf(event)} has been ${isNew ? 'booked' : 'changed'}`,
+    later: isForAll ? laterOf(context, event) : [],
+    days: daysOf(context, true),
+  };
+  const missed = [
+    ...notify(context, event, mailed, notice),
+    ...notify(context, event, texted, { ...notice, type: 'sms' }),
+  ];
+  return notTold(context, event, mailed.length + texted.length, missed);
 }
 
 /** Who was chosen. Who has booked or cancelled since the trainer looked is left alone. */

@@ -9,7 +9,8 @@ import type { Fields } from '../core/values.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
-import { addBookings, fillPlaces } from './places.ts';
+import { NO_LONGER_WAITING } from './notices.ts';
+import { addBookings, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
 function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiting_failed') {
@@ -69,7 +70,14 @@ function addToClass(request: Fields, context: Context): void {
   const grown = isFull
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
     : event;
-  addBookings(context, grown, [clientFor(context, id).id]);
+  tellOfPlace(context, addBookings(context, grown, [clientFor(context, id).id]), id);
+}
+
+function removeWaiting(request: Fields, context: Context): void {
+  const event = classAsked(request, context);
+  const id = text(request['list_id']);
+  if (event.waiting_list.includes(id)) tellWaiting(context, event, id, { says: NO_LONGER_WAITING });
+  leave(context, event, id);
 }
 
 /** Whose class it is decides who may do this. */
@@ -92,9 +100,7 @@ export const waitingLists: Area = {
           join(context, classAsked(request, context), clientFor(context, request['client_id']).id);
         }),
         sort_order: forEach(sort),
-        remove: forEach((request, context) =>
-          leave(context, classAsked(request, context), text(request['list_id'])),
-        ),
+        remove: forEach(removeWaiting),
         add_to_class: forEach(addToClass),
       }),
     },

@@ -175,12 +175,13 @@ describe('messages', () => {
       .filter(({ phone1 }) => phone1)
       .slice(0, 3)
       .map(({ id }) => id);
-    const grace = clients.find(({ first }) => first === 'Grace')?.id;
+    const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+    const ada = String(new_client.id);
     const letter = { mode: 'pts', subject: 'News', text: '<p>News</p>' };
     const count = async () => (await outbox()).split('<article>').length;
     const before = await count();
-    assert.match((await owner.set('send_email', { ...letter, clients: [...reached, grace] })).error, /Grace/);
-    assert.match((await owner.set('send_sms', { message: 'Hi', client_id: [grace] })).error, /Grace/);
+    assert.match((await owner.set('send_email', { ...letter, clients: [...reached, ada] })).error, /Ada/);
+    assert.match((await owner.set('send_sms', { message: 'Hi', client_id: [ada] })).error, /Ada/);
     assert.equal(await count(), before);
     const credits = () => owner.get('sms_balances') as Promise<number>;
     const left = await credits();
@@ -195,6 +196,19 @@ describe('messages', () => {
     });
     assert.match(dear.error, /credits/);
     assert.equal(await credits(), left - 8);
+  });
+
+  it('bring news to several clients only where it is wanted, and tell the sender', async () => {
+    await client.set('save_communication_preferences', { email_marketing_news_promos_notifications: false });
+    const other = clients.find(({ id, phone1 }) => phone1 && id !== self)?.id;
+    const write = async (ids: readonly (string | undefined)[]) => {
+      const before = (await list(client, 'inbox'))[0]?.message_id;
+      const letter = { mode: 'pts', subject: 'News', text: '<p>News</p>', clients: ids };
+      const { success, not_told = '' } = await owner.set('send_email', letter);
+      return [success, not_told !== '', (await list(client, 'inbox'))[0]?.message_id !== before];
+    };
+    assert.deepEqual(await write([self, other]), [true, true, false]);
+    assert.deepEqual(await write([self]), [true, false, true]);
   });
 
   it("are for those with the right, and a client's stay with the client", async () => {

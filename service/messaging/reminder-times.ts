@@ -1,4 +1,4 @@
-import { set, subDays, subHours } from 'date-fns';
+import { addDays, set, subDays, subHours } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { notificationsOf } from '../settings/notifications.ts';
@@ -43,12 +43,26 @@ export function reminderTimes(context: Context, about: 'booking' | 'payment'): R
 const at = (day: Date, hours: number, minutes = 0) =>
   set(day, { hours, minutes, seconds: 0, milliseconds: 0 });
 
-/** Texts come during the hours that the business allows: one for the night comes in the evening before. */
-function withinHours(time: Date, settings: Readonly<Record<string, unknown>>): Date {
-  const [from, to] = ['sms_time_restrict_from', 'sms_time_restrict_to'].map((name) => {
+type Settings = Readonly<Record<string, unknown>>;
+
+/** During which hours of that day the business lets texts come. */
+const hoursOn = (day: Date, settings: Settings) =>
+  ['sms_time_restrict_from', 'sms_time_restrict_to'].map((name) => {
     const [hours = 0, minutes = 0] = String(settings[name]).split(':').map(Number);
-    return at(time, hours, minutes);
+    return at(day, hours, minutes);
   }) as [Date, Date];
+
+/** A reminder for the night comes in the evening before. */
+function withinHours(time: Date, settings: Settings): Date {
+  const [from, to] = hoursOn(time, settings);
   if (time < from) return subDays(to, 1);
   return time > to ? to : time;
+}
+
+/** When a text goes out that is ready now: news of the night waits for the morning. */
+export function nextSmsTime(context: Context): Date {
+  const { now } = context;
+  const [from, to] = hoursOn(now, notificationsOf(context));
+  if (now < from) return from;
+  return now > to ? addDays(from, 1) : now;
 }

@@ -2,6 +2,7 @@ import { smsCredits } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { wordsOf } from '../core/words.ts';
@@ -11,6 +12,8 @@ import { messages } from './message-record.ts';
 import type { Message } from './message-record.ts';
 import { agreesTo } from './preferences.ts';
 import type { Topic } from './preferences.ts';
+import { readerOf } from './reader.ts';
+import { nextSmsTime } from './reminder-times.ts';
 
 type Letter = Pick<Message, 'type' | 'subject' | 'text'> & Partial<Pick<Message, 'is_read' | 'request'>>;
 
@@ -21,35 +24,69 @@ interface Sending {
   readonly topic?: Topic;
   /** Who signs an e-mail, if not the business. */
   readonly from?: string;
+  /** Its hour was chosen for it. Other notices by SMS wait for the hours that the business allows. */
+  readonly isTimed?: boolean;
+  /** From then on a text that has had to wait is no use. */
+  readonly until?: string;
 }
+
+/** Why somebody can't be told. */
+export type Obstacle =
+  | 'No email address'
+  | 'No mobile number'
+  | 'No SMS credits left'
+  | 'Want no such messages'
+  | 'Too late for an SMS';
 
 /**
  * The one road from the business to a client. Nothing leaves this service: what would have stands in the outbox, and with
- * the messages that were sent. Returns nothing when it can't be sent: the client has no address or number, or the business
- * no credits left for the text, or the client doesn't want it. What is written within the app needs neither.
+ * the messages that were sent. Returns nothing when it can't be sent, for which `sendOrSay` has the reason. What is written
+ * within the app needs no address. Mail for a member of a family goes to its main account.
  *
  * Notices that the business sends by itself count as read.
  */
 export function send(
   context: Context,
   client: Stored<Client>,
-  { type, subject, text, is_read = 1, request }: Letter,
-  { isUnicode = false, topic, from }: Sending = {},
+  letter: Letter,
+  sending?: Sending,
 ): Stored<Message> | null {
-  const to = type === 'sms' ? client.phone1 : client.email;
-  if (!to && type !== 'message') return null;
-  if (topic && !agreesTo(context, client.id, type, topic)) return null;
-  const words = wordsOf(text);
-  if (type === 'sms' && !payCredits(context, smsCredits(words.length, isUnicode))) return null;
+  const sent = sendOrSay(context, client, letter, sending);
+  return typeof sent === 'string' ? null : sent;
+}
+
+export function sendOrSay(
+  context: Context,
+  client: Stored<Client>,
+  { type, subject, text, is_read = 1, request }: Letter,
+  { isUnicode = false, topic, from, isTimed = false, until }: Sending = {},
+): Stored<Message> | Obstacle {
+  const way = type === 'sms' ? 'phone1' : 'email';
+  const reader = readerOf(context, client, way);
+  if (!reader[way] && type !== 'message') return type === 'sms' ? 'No mobile number' : 'No email address';
+  if (topic && [client, reader].some(({ id }) => !agreesTo(context, id, type, topic)))
+    return 'Want no such messages';
+  const { business_name } = context.business;
   const date = timeOf(context.now);
-  if (to) {
-    const mailed = `${words}\n\n${context.business.business_name}\n${siteShown(context)}`;
-    mail(
-      context.service,
-      type === 'sms'
-        ? { from: String(notificationsOf(context)['sms_sender_id']), to, date, subject: 'SMS', text: words }
-        : { from, to, date, subject, text: mailed },
-    );
+  const words = wordsOf(text);
+  const member = reader.id === client.id ? '' : `${fullName(client)}: `;
+  if (type === 'sms') {
+    // What people write goes out as they have counted it, and at once.
+    const isNotice = Boolean(is_read);
+    const leaves = isNotice && !isTimed ? timeOf(nextSmsTime(context)) : date;
+    if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
+    const signed = isNotice && !words.includes(business_name) ? `${words}\n${business_name}` : words;
+    if (!payCredits(context, smsCredits(signed.length, isUnicode))) return 'No SMS credits left';
+    mail(context.service, {
+      from: String(notificationsOf(context)['sms_sender_id']),
+      to: reader.phone1,
+      date: leaves,
+      subject: 'SMS',
+      text: member + signed,
+    });
+  } else if (reader.email) {
+    const mailed = `${words}\n\n${business_name}\n${siteShown(context)}`;
+    mail(context.service, { from, to: reader.email, date, subject: member + subject, text: mailed });
   }
   return messages(context).add({
     client_id: client.id,

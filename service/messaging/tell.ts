@@ -3,6 +3,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
+import { clientArea } from '../settings/client-area-record.ts';
 import { isTold, receiversOf } from '../settings/notifications.ts';
 
 /** Something that trainers may want to hear of. */
@@ -17,6 +18,17 @@ interface News {
 /** Tells by mail those trainers whom the business has chosen for this notice. */
 export function tellTrainers(context: Context, notice: string, news: News, assigned?: string | null): void {
   mailTrainers(context, receiversOf(context, notice, assigned), news);
+}
+
+/** A client asks for a session, or agrees to the time that was suggested for one. */
+export function tellOfRequest(context: Context, subject: string, trainerId: string | null): void {
+  const owner = context.accounts.owner(context.business.id);
+  const asked = context.trainers.find(trainerId);
+  const trainer = asked && !asked.is_deactivated ? asked : owner;
+  const { client_submits_session_request: to } = clientArea(context);
+  const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
+  const text = 'You can answer under Messages.';
+  mailTrainers(context, told, { subject, text, clients: [context.clientId ?? ''] });
 }
 
 export function mailTrainers(

@@ -17,7 +17,10 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup, wordsOf } from '../core/words.ts';
 import { messageFor, messages } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
+import { agreesTo } from './preferences.ts';
+import { readerOf } from './reader.ts';
 import { send, takeIn } from './send.ts';
+import { tellOfRequest } from './tell.ts';
 
 type Letter = Pick<Message, 'subject' | 'text'>;
 
@@ -25,19 +28,39 @@ type Letter = Pick<Message, 'subject' | 'text'>;
 function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Stored<Client>[] {
   const clients = [...new Set(idsOf(ids))].map((id) => clientFor(context, id));
   if (clients.length === 0) throw refuse('Please choose a client.');
-  const without = clients.filter((client) => !client[way]).map(fullName);
+  const without = clients.filter((client) => !readerOf(context, client, way)[way]).map(fullName);
   const missing = way === 'email' ? 'email address' : 'mobile number';
   if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
   return clients;
 }
 
-export function writeToClients(request: Fields, context: Context): void {
+export function writeToClients(request: Fields, context: Context): object | undefined {
   const letter = { subject: text(request['subject']), text: longText(request['text']) };
   if (!letter.subject || !wordsOf(letter.text)) throw refuse('Please enter a subject and a message.');
   const answered = idOf(request['message_answer_id']);
-  if (answered) return answer(request, context, messageFor(context, answered), letter);
-  for (const client of recipients(context, request['clients'], 'email'))
-    send(context, client, { ...letter, type: 'email', is_read: 0 });
+  if (answered) {
+    answer(request, context, messageFor(context, answered), letter);
+    return undefined;
+  }
+  return sendToAll(context, recipients(context, request['clients'], 'email'), { ...letter, type: 'email' });
+}
+
+/**
+ * What goes to several at once is news, which some don't want: they are named to the sender, who can write to them alone when
+ * it matters to them.
+ */
+function sendToAll(
+  context: Context,
+  clients: readonly Stored<Client>[],
+  letter: Letter & Pick<Message, 'type'>,
+): object {
+  const wants = ({ id }: Stored<Client>) =>
+    clients.length === 1 || agreesTo(context, id, letter.type, 'marketing_news_promos');
+  const names = clients.filter((client) => !wants(client)).map(fullName);
+  const not_told = markup`Not sent to ${names.join(', ')}: no news is wanted there. Write to one client alone if it is about something else.`;
+  if (names.length === clients.length) throw refuse(not_told);
+  for (const client of clients) if (wants(client)) send(context, client, { ...letter, is_read: 0 });
+  return { success: true, ...(names.length && { not_told }) };
 }
 
 const DONE: readonly string[] = [
@@ -115,16 +138,16 @@ export function writeToBusiness(request: Fields, context: Context): void {
   if (!wordsOf(body)) throw refuse('Please enter a message.');
   const suggestion = answered?.request?.answered_by ? undefined : answered?.request;
   takeIn(context, { subject: text(request['subject']), text: body, request: suggestion });
-  if (answered && suggestion)
-    messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
+  if (!answered || !suggestion) return;
+  messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
+  tellOfRequest(context, `Session request: ${whenOf(suggestion.date)}`, suggestion.trainer_id);
 }
 
-export function sendSms(request: Fields, context: Context): void {
+export function sendSms(request: Fields, context: Context): object {
   const message = longText(request['message']);
   const clients = recipients(context, request['client_id'], 'phone1');
   checkSms(context, message, clients.length);
-  for (const client of clients)
-    send(context, client, { type: 'sms', subject: '', text: asMarkup(message), is_read: 0 });
+  return sendToAll(context, clients, { type: 'sms', subject: '', text: asMarkup(message) });
 }
 
 /** Before the first one is sent. */

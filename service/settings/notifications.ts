@@ -113,19 +113,24 @@ export const notificationsOf = (context: Context) =>
 /** Stands on a list of trainers for whoever gives the session or class. */
 const ASSIGNED = '-1';
 
-/** The trainers whom the business wants to hear of something; a list without anybody stands for all. */
+/**
+ * The trainers whom the business wants to hear of something; a list without anybody stands for all. When nobody on it is there any
+ * more, the owner hears of it.
+ */
 export function receiversOf(
   context: Context,
   notice: string,
   assigned: string | null = null,
 ): readonly Stored<Trainer>[] {
   const value = notificationsOf(context)[notice];
-  if (flag(value)) return [context.accounts.owner(context.business.id)];
+  const owner = context.accounts.owner(context.business.id);
+  if (flag(value)) return [owner];
   if (!value) return [];
   const ids = idsOf(JSON.parse(String(value)));
   const isMeant = (id: string) =>
     !ids.length || ids.includes(id) || (ids.includes(ASSIGNED) && id === assigned);
-  return context.trainers.where(({ id, is_deactivated }) => !is_deactivated && isMeant(id));
+  const found = context.trainers.where(({ id, is_deactivated }) => !is_deactivated && isMeant(id));
+  return found.length ? found : [owner];
 }
 
 /** Whether clients are told of something by itself. */

@@ -77,7 +77,9 @@ export class WriteService {
   ): ServerRecord | null {
     if (isQuestion?.(payload)) return payload;
     if (done) {
-      if (ok) this.#toast.info(ok);
+      // Done, but not everybody who was to hear of it could be told.
+      const told = [ok, payload['not_told']].filter(Boolean).join('. ');
+      if (told) this.#toast.info(told);
       return payload;
     }
     const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;

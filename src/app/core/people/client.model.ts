@@ -27,6 +27,9 @@ export class ClientModel extends ClientConstants {
   declare readonly email?: Text;
   declare readonly phone1?: Text;
   declare readonly phone2?: Text;
+  /** Told where there is somebody to write to, though the address is another one's, or not known here. */
+  declare readonly has_email?: boolean | number;
+  declare readonly has_phone?: boolean | number;
   declare readonly status?: string;
   /** The trainer that the client is assigned to. */
   declare readonly trainer_id?: Text;

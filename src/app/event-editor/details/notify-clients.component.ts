@@ -48,6 +48,12 @@ addIcons({ alertCircleOutline });
                 />
               </label>
             }
+            @if (way.isNobody) {
+              <p class="warning" role="status">
+                <ion-icon name="alert-circle-outline" aria-hidden="true" />Nobody is selected yet: nothing
+                will be sent.
+              </p>
+            }
           }
         }
       }
@@ -91,11 +97,14 @@ export class NotifyClientsComponent {
       ticks.update((current) => ({ ...current, [id]: isOn }));
     const { byMail, byPhone, withoutMail, withoutPhone } = this.told();
     const { field, record } = this.draft();
+    const isNobody = (clients: readonly ClientModel[], ticks: EventForm['mailed']) =>
+      !clients.some(({ id }) => ticks[id]);
     return [
       {
         title: 'Send email now',
         isOn: field.notify_clients,
         clients: byMail,
+        isNobody: isNobody(byMail, field.mailed()),
         ticks: field.mailed,
         tick: tick(field.mailed),
         without: withoutMail,
@@ -107,6 +116,7 @@ export class NotifyClientsComponent {
         title: 'Send SMS now',
         isOn: field.notify_clients_sms,
         clients: byPhone,
+        isNobody: isNobody(byPhone, field.texted()),
         ticks: field.texted,
         tick: tick(field.texted),
         without: withoutPhone,

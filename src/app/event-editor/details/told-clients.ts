@@ -1,4 +1,5 @@
 import type { ClientModel } from '@core/people/client.model';
+import { hasMail, hasPhone } from '@core/people/reach';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import type { EventClientModel } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
@@ -13,12 +14,6 @@ export interface ToldClients {
   /** Why nobody can be told; "" when somebody can. */
   readonly disableNotifyMessage: string;
 }
-
-/** Of another trainer's client it is only known whether there is an address. */
-type Reachable = ClientModel & { readonly has_email?: unknown; readonly has_phone?: unknown };
-
-const hasMail = ({ email, has_email }: Reachable) => Boolean(email || has_email);
-const hasPhone = ({ phone1, phone2, has_phone }: Reachable) => Boolean(phone1 || phone2 || has_phone);
 
 export function toldClients(ids: readonly string[], clients: readonly ClientModel[]): ToldClients {
   const chosen = ids.flatMap((id) => clients.find((client) => client.id === id) ?? []);

@@ -51,6 +51,10 @@ export interface Cancellation {
         <p>
           Are you sure you want to <b>{{ action() }}</b> this {{ mode() }}?
         </p>
+        <app-switch-field
+          label="Send email notification to clients to let them know"
+          [(isOn)]="form.notify"
+        />
       }
       @if (isInSeries()) {
         <app-switch-field

@@ -18,6 +18,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { hasMail } from '@core/people/reach';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
@@ -80,6 +81,7 @@ export class PaymentFormComponent {
   );
   protected readonly errors = new FieldErrors(() => faults(this.record(), this.maxAmount()));
 
+  protected readonly hasMail = computed(() => hasMail(this.client() ?? {}));
   /** What a new payment can be taken from, if the client has stored something and the business takes it. */
   readonly #stored = computed(() => {
     const client = this.client();

@@ -5,6 +5,7 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
+import { hasMail } from '@core/people/reach';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -24,7 +25,7 @@ addIcons({ alertCircleOutline });
   imports: [FORM, IonIcon, SmsBoxComponent],
   template: `
     @if (way() === 'email') {
-      @if (!client().email) {
+      @if (!isReached()) {
         <p class="warning">
           <ion-icon name="alert-circle-outline" />This client has no email address set yet. Please enter the
           client's email address in the Info tab first.
@@ -46,7 +47,7 @@ addIcons({ alertCircleOutline });
       @if (errors.has('text')) {
         <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
       }
-    } @else if (!client().phone1) {
+    } @else if (!isReached()) {
       <p class="warning">
         <ion-icon name="alert-circle-outline" />
         <span
@@ -90,6 +91,10 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
   protected readonly name = computed(() =>
     [this.client().first, this.client().last].filter(Boolean).join(' '),
   );
+  protected readonly isReached = computed(() => {
+    const client = this.client();
+    return this.way() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
+  });
   protected readonly subject = signal(usualSubject(this.#state.globalState.user()));
   protected readonly text = signal('');
   readonly isChanged = computed(() => !isEmpty(this.text()));
@@ -111,10 +116,10 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
   };
 
   readonly save = async (): Promise<boolean> => {
-    const { email, phone1 } = this.client();
-    const isEmail = this.way() === 'email';
-    if (!(isEmail ? email : phone1)) {
-      this.#toast.danger(isEmail ? 'Client has no email address' : 'Client has no mobile phone number');
+    if (!this.isReached()) {
+      this.#toast.danger(
+        this.way() === 'email' ? 'Client has no email address' : 'Client has no mobile phone number',
+      );
       return false;
     }
     if (!this.errors.check()) return false;

@@ -1,3 +1,5 @@
+import { hasMail } from '@core/people/reach';
+
 /** Whether clients are mailed a plan as a PDF, and with which words. */
 export interface PlanEmail {
   readonly isOn: boolean;
@@ -16,11 +18,12 @@ interface Receiver {
   readonly first?: string;
   readonly last?: string;
   readonly email?: string | null;
+  readonly has_email?: unknown;
 }
 
 /** Who of the clients can't get it; "" when all can. One client alone needs no name. */
 export function noAddressText(clients: readonly Receiver[]): string {
-  const missing = clients.filter(({ email }) => !email?.trim());
+  const missing = clients.filter((client) => !hasMail(client));
   if (!missing.length) return '';
   const text =
     missing.length === 1

@@ -1,0 +1,195 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, it } from 'node:test';
+import { newClass, read, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+interface Person {
+  readonly id: string;
+  readonly first: string;
+  readonly last: string;
+  readonly email: string;
+  readonly phone1: string;
+  readonly status: string;
+  readonly parent_family_account_id: string | null;
+}
+
+let time: string;
+let running: Awaited<ReturnType<typeof openService>> | undefined;
+let owner: Visitor;
+let one: Person;
+let two: Person;
+let three: Person;
+let member: Person;
+let main: Person;
+
+beforeEach(async () => {
+  await running?.close();
+  time = '08:00';
+  running = await openService({ now: () => new Date(`2026-03-10T${time}:00`) });
+  owner = await running.visitor.signIn('owner@example.com');
+  const clients: Person[] = await owner.get('clients');
+  const isAlone = ({ id }: Person) => clients.every((other) => other.parent_family_account_id !== id);
+  const reached = clients.filter(
+    (client) => client.status === 'active' && client.email && client.phone1 && isAlone(client),
+  );
+  [one, two, three] = reached as [Person, Person, Person];
+  member = clients.find((client) => client.parent_family_account_id) as Person;
+  main = clients.find(({ id }) => id === member.parent_family_account_id) as Person;
+});
+after(() => running?.close());
+
+interface Letter {
+  readonly to: string;
+  readonly date: string;
+  readonly subject: string;
+  readonly text: string;
+}
+
+const letters = async (): Promise<Letter[]> =>
+  (await (await fetch(`${running?.url}/outbox`)).text())
+    .split('<article>')
+    .slice(1)
+    .map((letter) => {
+      const [, subject = '', to = '', date = '', text = ''] =
+        /<h2>(.*?)<\/h2>.*?<small>(?:From .*? to|To) (.*?), (.*?)<\/small>.*?pre-line">(.*?)<\/p>/s.exec(
+          letter,
+        ) ?? [];
+      return { to, date, subject, text };
+    });
+
+async function sentBy(act: () => Promise<unknown>): Promise<Letter[]> {
+  const { length } = await letters();
+  await act();
+  return (await letters()).slice(0, -length || undefined).reverse();
+}
+
+const set = async (code: string, request: object) => {
+  const reply = await owner.set(code, request);
+  assert.equal(reply.error ?? reply.errors, undefined, code);
+  return reply;
+};
+const subjects = (sent: readonly Letter[]) => sent.map(({ to, subject }) => `${to}: ${subject}`).sort();
+
+it('tells who gets a place after waiting that it is a booking, at a price, and who waits that the class is off', async () => {
+  const full = { clients: [one.id], class_max_number: 1, class_rate: 20 };
+  const wait = (event: string, client: Person) =>
+    set('manage_waiting_list', { class_id: event, mode: 'add_client', client_id: client.id });
+  const { id } = await save(owner, newClass(full));
+  await wait(id, two);
+  await wait(id, three);
+  const moved = await sentBy(() =>
+    set('event_cancel_booking_clients', { event_id: id, clients_ids: [one.id], notify: true }),
+  );
+  assert.deepEqual(subjects(moved), [
+    ...[`${one.email}: Your booking has been cancelled`, `${two.email}: Your class has been booked`].sort(),
+  ]);
+  assert.match(moved.find(({ to }) => to === two.email)?.text ?? '', /It costs \$20\.00\./);
+
+  const off = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 0, notify: true }));
+  assert.deepEqual(
+    subjects(off),
+    [
+      `${two.email}: Your class has been cancelled`,
+      `${three.email}: The class you are waiting for has been cancelled`,
+    ].sort(),
+  );
+  const on = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 1, notify: true }));
+  assert.equal(on.length, 2);
+
+  const byHand = await sentBy(() =>
+    set('manage_waiting_list', { class_id: id, mode: 'add_to_class', list_id: three.id }),
+  );
+  assert.deepEqual(subjects(byHand), [`${three.email}: Your class has been booked`]);
+
+  await set('client_area_settings', { signup_class_pay_options: 'force_payments' });
+  const other = await save(owner, newClass({ ...full, date: '2026-07-08' }));
+  await wait(other.id, two);
+  const dropped = await sentBy(() => set('clients_event', { event_id: other.id, client_ids: [] }));
+  assert.deepEqual(subjects(dropped), [`${two.email}: You are no longer on the waiting list`]);
+});
+
+it('writes to the main account for members of a family, with their names', async () => {
+  const told = { notify_clients: 1, notify_clients_ids: [member.id] };
+  const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };
+  const sent = await sentBy(() => save(owner, newClass({ clients: [member.id], ...told, ...texted })));
+  const name = `${member.first} ${member.last}`;
+  const [mail, sms] = sent;
+  assert.deepEqual([mail?.to, mail?.subject], [main.email, `${name}: Your class has been booked`]);
+  assert.deepEqual([sms?.to, sms?.text.startsWith(`${name}: `)], [main.phone1, true]);
+  await set('send_email', { mode: 'pts', subject: 'Hi', text: '<p>Hi</p>', clients: [member.id] });
+});
+
+it('tells of a series once, with its rhythm or the days that are theirs', async () => {
+  const series = { repeat_type: 'weekly', repeat_days: [2], frequency: 1 };
+  const ids = [one.id, two.id];
+  const told = { clients: ids, notify_clients: 1, notify_clients_ids: ids };
+  let id = '';
+  const booked = await sentBy(async () => {
+    ({ id } = await save(owner, newClass({ ...series, ...told, repeat_unlimited: 1 })));
+  });
+  assert.equal(booked.length, 2);
+  assert.match(booked[0]?.text ?? '', /: Circuit, every week from Tue 7 Jul 2026, 18:00\./);
+  assert.notEqual((await read(owner, id)).event_clients[0]?.client_sent_book_email, '');
+
+  // One of them comes to the first class alone.
+  const later = await owner.get('calendar_events', {
+    ...{ calendar_from: '2026-07-08', calendar_to: '2027-12-31', trainer_ids: [] },
+  });
+  for (const event of Object.values<{ id: string; description: string }>(later))
+    if (event.description === 'Circuit')
+      await set('clients_event', { event_id: event.id, client_ids: [one.id] });
+  const off = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 0, all: 1, notify: true }));
+  const textFor = ({ email }: Person) => off.find(({ to }) => to === email)?.text ?? '';
+  assert.equal(off.length, 2);
+  assert.match(textFor(one), /every week from Tue 7 Jul 2026, 18:00, until Tue \d+ Ju[ln] 2027\./);
+  assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 18:00\./);
+});
+
+it('keeps texts to their hours, names the business in them, and says who could not be reached', async () => {
+  time = '22:30';
+  const { business_name } = (await owner.get('user_profile')).organization;
+  const told = { notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
+  const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], ...told })));
+  assert.equal(sms?.date, '2026-03-11 08:00:00');
+  assert.ok(sms?.text.includes(business_name));
+
+  const early = newClass({ date: '2026-03-11', time: '06:00', clients: [one.id], ...told });
+  const { not_told } = await set('event', early);
+  assert.equal(not_told, `Nobody could be notified. Too late for an SMS: ${one.first} ${one.last}.`);
+  const { new_client } = await set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  const clients = [one.id, String(new_client.id)];
+  const { id } = await save(owner, newClass({ clients }));
+  const reply = await set('event_cancel', { event_id: id, uncancel: 0, notify: true });
+  assert.equal(reply.not_told, 'Not everybody could be notified. No email address: Ada Test.');
+});
+
+it('tells the business when a client asks to cancel or agrees to another time, also when its only recipient is gone', async () => {
+  const client = await running?.visitor.signIn('client@example.com');
+  assert.ok(client);
+  const { client_id } = await client.get('user_logined');
+  const trainers: { id: string; email: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
+  const boss = trainers.find(({ is_owner }) => is_owner);
+  const notice = 'email_only_cancel_pts_notify';
+  await set('settings', { mode: 'notifications', [notice]: 1, [`${notice}_trainer_ids`]: ['999999'] });
+  const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
+  const asked = await sentBy(() => client.set('cancellation_request', { event_id, reason: 'I am ill' }));
+  assert.deepEqual(
+    asked.map(({ to, text }) => [to, text.includes('I am ill')]),
+    [[boss?.email, true]],
+  );
+
+  const request = { trainer_id: boss?.id, duration: 60, date: '2026-07-16', time: '09:00' };
+  await client.set('client_session_request', { request });
+  const latest = async (visitor: Visitor) =>
+    (await visitor.get('messages_list', { type: 'inbox' }))[0].message_id as string;
+  await set('send_email', {
+    ...{ mode: 'pts', subject: 'Later', text: '<p>Later?</p>', clients: client_id },
+    ...{ message_answer_id: await latest(owner), request: 'suggest', date: '17/07/2026', time: '1:15 pm' },
+  });
+  const message_answer_id = await latest(client);
+  const agreed = await sentBy(() =>
+    client.set('send_email', { mode: 'clients', text: 'Yes', message_answer_id }),
+  );
+  assert.deepEqual(subjects(agreed), [`${boss?.email}: Session request: Fri 17 Jul 2026, 13:15`]);
+});

@@ -1,0 +1,53 @@
+import { format } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf } from '../core/dates.ts';
+import type { Event } from './event-record.ts';
+import { eventSeries } from './event-series.ts';
+import { whenOf } from './notices.ts';
+import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
+import type { Repeat } from './series.ts';
+
+/** So many days are named one by one. */
+const NAMED = 3;
+
+const UNITS = new Map<string, string>([
+  [RepeatTypes.DAILY_TYPE, 'day'],
+  [RepeatTypes.WEEKLY_TYPE, 'week'],
+  [RepeatTypes.MONTHLY_TYPE, 'month'],
+  [RepeatTypes.YEARLY_TYPE, 'year'],
+]);
+
+/** "every week", "every 2 weeks on Mon, Wed" */
+function rhythmText(series: Repeat, start: string): string {
+  const unit = UNITS.get(series.repeat_type) ?? 'day';
+  const often = series.frequency > 1 ? `every ${series.frequency} ${unit}s` : `every ${unit}`;
+  const weekdays = isWeekly(series) ? weekdaysIn(series.repeat_on, start) : [];
+  // The first of January 2024 was a Monday.
+  const names = weekdays.map((day) => format(new Date(2024, 0, day), 'EEE'));
+  return names.length > 1 ? `${often} on ${names.join(', ')}` : often;
+}
+
+/**
+ * When the events of a series are that somebody comes to, in one phrase. `isOpen` leaves the end of an endless one open: its
+ * events are only made for a year.
+ */
+export const daysOf =
+  (context: Context, isOpen = false) =>
+  (own: readonly Event[]): string => {
+    const events = own.toSorted((one, other) => one.date.localeCompare(other.date));
+    const [first, last] = [events[0], events.at(-1)];
+    const series = eventSeries(context).find(first?.series);
+    if (!first || !last) return '';
+    const [start = '', time] = first.date.split(' ');
+    const end = format(dateOf(last.date), 'EEE d MMM yyyy');
+    const days = series ? seriesDays(series, start, last.date.slice(0, 10)) : [];
+    const isRegular =
+      days.length === events.length && events.every(({ date }, at) => date === `${days[at]} ${time}`);
+    if (series && isRegular && events.length > NAMED) {
+      const until = isOpen && !series.repeat_end ? '' : `, until ${end}`;
+      return `${rhythmText(series, start)} from ${whenOf(first)}${until}`;
+    }
+    const named = events.slice(0, NAMED).map(whenOf).join('; ');
+    return events.length > NAMED ? `${named}; and ${events.length - NAMED} more until ${end}` : named;
+  };
