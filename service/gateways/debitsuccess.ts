@@ -29,7 +29,7 @@ import { methodIn, removeWays, storeWay } from './ways-to-pay.ts';
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
 /** The providers whose debits the client gets a contract for. */
 const BY_CONTRACT: readonly string[] = [DEBITSUCCESS, EZIDEBIT, PAYSMART];
-const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/:id';
+const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/:id{[0-9]+}';
 
 const FIELDS = {
   address: 'Address',
@@ -176,7 +176,7 @@ export const debitsuccess: Area = {
     },
   },
   downloads: {
-    // Nothing guards this address, so the paper names nobody.
+    // Nothing guards this address, so the paper names nobody and has no words of who asks.
     [CONTRACT]: {
       who: 'anybody',
       file: ({ id }) => {

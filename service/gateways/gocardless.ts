@@ -134,8 +134,8 @@ export const gocardless: Area = {
     },
   },
   downloads: {
-    // Nothing guards this address, so the paper names nobody.
-    [`${MANDATE}:id`]: {
+    // Nothing guards this address, so the paper names nobody and has no words of who asks.
+    [`${MANDATE}:id{[0-9]+}`]: {
       who: 'anybody',
       file: ({ id }) => {
         const title = `Direct Debit mandate KV-${String(id)}`;

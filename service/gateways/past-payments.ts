@@ -20,6 +20,7 @@ export const pastPayments: Area = {
   codes: {
     past_clientpay_payments: {
       ...FOR_CLIENTS,
+      hiddenBy: 'hide_payments',
       get: (request, context) => {
         const isTheirs = onAccountOf(context, payerAsked(context, request).id);
         const taken = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));

@@ -34,6 +34,7 @@ it('tells clients nothing of what the business hides from them, and goes on tell
     ['hide_workout', 'client_workout_programs_all_assigns'],
     ['hide_payments', 'client_transactions'],
     ['hide_payments', 'client_invoices'],
+    ['hide_payments', 'past_clientpay_payments'],
     ['hide_payments', 'recurring_payments'],
     ['hide_calendar', 'clients_dashboard_events_upcoming'],
     ['hide_calendar', 'client_dashboard_events'],
@@ -51,6 +52,7 @@ it('tells clients nothing of what the business hides from them, and goes on tell
   assert.equal(await owed(client), true);
   await rule({ hide_workout: 1, hide_calendar: 1, hide_payments: 1 });
   assert.deepEqual([await owed(client), await owed(owner)], [false, true]);
+  assert.ok(!('amountdue' in (await client.get('payment_online'))));
   assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
   const busy = await client.ask('get', 'clients_dashboard_events_upcoming', {
     from: '2026-03-17',

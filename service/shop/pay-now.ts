@@ -71,7 +71,7 @@ export const payNow: Area = {
           allow_clientpay_payments: flag(stored),
           allow_paypal_payments: flag(paypal),
           allow_clientpay_payments_text: null,
-          ...dueOf(ledgerOf(context, context.clientId ?? '')),
+          ...(!clientArea(context).hide_payments && dueOf(ledgerOf(context, context.clientId ?? ''))),
           currsign: signOf(currency),
           currency,
           newest_payment: newestPayment(context),

@@ -111,6 +111,7 @@ export default class ClientPaynowPage extends BasePage {
   );
   protected readonly tiles = computed((): readonly MoneyTile[] => {
     const { amountdue, amountcredit, on_its_way, currsign } = this.online() ?? {};
+    if (amountdue === undefined) return [];
     const price = (amount: unknown) => formatMoney(currsign, amount);
     return [
       {

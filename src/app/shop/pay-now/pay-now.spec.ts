@@ -22,6 +22,7 @@ describe('The pad', () => {
 it.each([
   ['12.5', '12.50', ''],
   ['20.', 12.5, 'That is $7.50 more than what is due, which stays in your balance. '],
+  ['20', undefined, ''],
   ['20', null, 'Nothing is due now: it stays in your balance. '],
 ])('of %s with %s due it says "%s"', (amount, due, text) => {
   expect(beyondDue(amount, due, (value) => formatMoney('$', value))).toBe(text);

@@ -13,8 +13,9 @@ export function typed(amount: string, key: string): string {
   return Number(next) > MOST ? amount : next;
 }
 
-/** What to say of an amount that is more than what is owed; "" for any other. */
+/** What to say of an amount that is more than what is owed; "" for any other, and where the business hides that. */
 export function beyondDue(amount: string, due: unknown, price: (value: number) => string): string {
+  if (due === undefined) return '';
   const owed = readNumber(due);
   const more = addMoney(Number(amount), -owed);
   if (more <= 0) return '';
