@@ -2,6 +2,7 @@ import type { Context } from '../core/context.ts';
 import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { demandNoBookings } from '../packages/paid-credits.ts';
 import { isPausedOn, takenFor } from '../packages/periods.ts';
 import type { Instalment, Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -46,8 +47,11 @@ const ahead = <P extends Span & { readonly has_begun: 0 | 1 }>(
 /** What the client had stored is gone: from now on all of it is paid by hand. */
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
+  const is_unsecured = context.isClient ? 1 : 0;
+  if (is_unsecured) demandNoBookings(context, memberships);
   for (const held of recurring) saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
-  for (const held of memberships) saveMembership(context, held, { clientpay_recurring_payment_id: null });
-  for (const { id } of packages) clientPackages(context).change(id, { instalments: [] });
+  for (const held of memberships)
+    saveMembership(context, held, { clientpay_recurring_payment_id: null, is_unsecured });
+  for (const { id } of packages) clientPackages(context).change(id, { instalments: [], is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }

@@ -4,6 +4,7 @@ import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
+import { isPaidFor } from '../packages/paid-credits.ts';
 import { creditsFor } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -57,7 +58,13 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts):
 
 /** The packages and memberships with which this client can book this event. */
 export function creditsToBook(context: Context, clientId: string, event: Stored<Event>) {
-  const offers = creditsFor(context, clientId, event);
+  const day = event.date.slice(0, 10);
+  const offers = creditsFor(context, clientId, event).filter((offer) => {
+    const held =
+      clientPackages(context).find(offer.client_package_id) ??
+      clientMemberships(context).get(offer.client_membership_id);
+    return isPaidFor(context, held, day);
+  });
   if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
   const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
     client_package_id

@@ -42,6 +42,7 @@ export function linkMembership(
   const held = runningMembership(request, context);
   return saveMembership(context, held, {
     clientpay_recurring_payment_id: linked(context, held),
+    is_unsecured: 0,
     ...(payment_category_id !== undefined && { payment_category_id }),
   });
 }

@@ -24,6 +24,8 @@ interface Holding {
   /** Per cent. */
   readonly subscription_discount: number;
   readonly uses: readonly CreditUse[];
+  /** The client has removed what was to pay for it. */
+  readonly is_unsecured?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
 }

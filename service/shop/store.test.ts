@@ -3,10 +3,11 @@ import { after, before, describe, it } from 'node:test';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
-import { ledgerOf } from '../finances/ledger.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import { storeWay } from '../gateways/ways-to-pay.ts';
 import { setPaypal } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { enforcedStart } from './start-day.ts';
@@ -205,6 +206,42 @@ describe('buying in the store', () => {
       const otherWindow = { ...request, store_item: { ...request.store_item, purchase_key: 'other' } };
       assert.match((await client.set(`manage_${gateway}`, otherWindow)).error, /added already/, gateway);
     }
+  });
+
+  it('books with what is paid or will be, not with what the client has nothing stored for any more', async () => {
+    payBy('stripe', true);
+    await buy({ ...(await yesTo('Quarter')), membership_start_date: '2026-03-11' });
+    const held: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
+      client_id: context.clientId,
+    });
+    const membership_owing_id = held.find(({ start_date }) => start_date === '2026-03-11')?.id;
+    const book = async (date: string) => {
+      const { id: event_id } = await save(owner, newClass({ date }));
+      const { error } = await client.set('client_do_class_booking', {
+        event_id,
+        mode: 'deduct_membership',
+        membership_owing_id,
+      });
+      return error ?? event_id;
+    };
+    const removeCard = async () => {
+      const { cards } = await client.set('manage_stripe', { action: 'get' });
+      const [card] = cards;
+      return client.set('manage_stripe', { action: 'delete', card_id: card?.id });
+    };
+    const event_id = await book('2026-03-12');
+    assert.match((await removeCard()).error, /still to pay for 1 booking of yours/);
+    assert.equal((await client.set('client_cancel_class_booking', { event_id })).success, true);
+    assert.equal((await removeCard()).error, undefined);
+    const cannot = "This package or membership can't be used here.";
+    assert.equal(await book('2026-03-13'), cannot);
+    now = new Date(2026, 2, 11, 8);
+    assert.equal(await book('2026-03-13'), cannot);
+    const owed = -balanceOf(ledgerOf(context, context.clientId ?? ''));
+    const cash = { client_id: context.clientId, type: 'cash', date: '2026-03-11 08:00:00' };
+    await owner.set('payment', { ...cash, amount: owed });
+    assert.doesNotMatch(await book('2026-03-13'), /can't/);
+    now = new Date(2026, 2, 10, 8);
   });
 
   it('buys once what is sent twice', async () => {
