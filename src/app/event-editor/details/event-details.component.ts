@@ -189,12 +189,10 @@ export class EventDetailsComponent {
         this.rosterWarning.set('');
         return;
       }
-      const asking = this.#events
-        .getRosterBlocksInteraction(start, start, trainer)
-        .subscribe({
-          next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
-          error: () => undefined,
-        });
+      const asking = this.#events.getRosterBlocksInteraction(start, start, trainer).subscribe({
+        next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
+        error: () => undefined,
+      });
       onCleanup(() => asking.unsubscribe());
     });
   }
