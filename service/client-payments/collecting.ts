@@ -9,7 +9,7 @@ import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
-function collectedFrom(context: Context, clientId: string) {
+export function collectedFrom(context: Context, clientId: string) {
   const isTheirs = onAccountOf(context, clientId);
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
@@ -33,6 +33,11 @@ export function comingPayments(context: Context, clientId: string): Instalment[]
       ahead(held)
         .filter(isTaken(held.clientpay_recurring_payment_id))
         .map((period) => ({ date: period.from, amount: takenFor(period) })),
+    ),
+    ...memberships.flatMap(({ periods }) =>
+      periods.flatMap((period) =>
+        period.take_on ? [{ date: period.take_on, amount: takenFor(period) }] : [],
+      ),
     ),
     ...packages.flatMap(({ instalments }) => instalments),
   ]

@@ -29,6 +29,7 @@ import {
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
 import { dayBefore, membershipRow, recurringRow, written } from './recurring-rows.ts';
+import { takeFees, takeMissed } from './suspended-payments.ts';
 
 const asked = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
@@ -115,7 +116,11 @@ function retry(request: Fields, context: Context): object {
 const needs = TAKES_MONEY;
 
 export const recurring: Area = {
-  daily: recurringToday,
+  daily: (context) => {
+    recurringToday(context);
+    takeMissed(context);
+    takeFees(context);
+  },
   codes: {
     recurring_payments: {
       ...FOR_CLIENTS,

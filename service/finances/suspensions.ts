@@ -12,6 +12,8 @@ export interface Suspension {
   readonly to: string | null;
   readonly fee: number;
   readonly fee_frequency?: string;
+  /** How often it has been taken. */
+  readonly fees_taken?: number;
   readonly note: string;
 }
 
@@ -22,13 +24,16 @@ export function suspensionsOf(context: Context, clientId: string): Stored<Suspen
   return suspensions(context).where(({ client_id }) => client_id === account);
 }
 
+export const holdsOn = (
+  { schedule_id, from, to }: Suspension,
+  scheduleId: string | null,
+  day: string,
+): boolean =>
+  (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
+
 export const isSuspendedOn = (
   context: Context,
   clientId: string,
   scheduleId: string | null,
   day: string,
-): boolean =>
-  suspensionsOf(context, clientId).some(
-    ({ schedule_id = scheduleId, from, to }) =>
-      schedule_id === scheduleId && from <= day && (to === null || day < to),
-  );
+): boolean => suspensionsOf(context, clientId).some((held) => holdsOn(held, scheduleId, day));

@@ -16,17 +16,17 @@ import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
-import { flag, idOf, numberOf, text } from '../core/values.ts';
+import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
-import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { holdsOn, isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
-import { isLinked } from '../packages/membership-periods.ts';
+import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { isPausedOn } from '../packages/periods.ts';
-import type { Pause } from '../packages/periods.ts';
+import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 
 const written = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
@@ -189,13 +189,15 @@ export const addSuspension: Handler = (request, context) => {
   const cycles = numberOf(request['NumberOfPaymentCycles']);
   demand(faultsOfSuspension({ start, paymentCycles, cycles }, earliestToday(context.now)));
   const from = start ?? '';
-  suspensions(context).add({
-    client_id: client,
-    from,
-    to: paymentCycles ? endOfCycles(context, client, from, termIn(cycles)) : null,
-    fee: numberOf(request['susp_fee']),
-    note: '',
-  });
+  const to = paymentCycles ? endOfCycles(context, client, from, termIn(cycles)) : null;
+  const fee = moneyOf(request['susp_fee']);
+  const isThere = suspensionsOf(context, client).some(
+    (held) => !held.schedule_id && held.from === from && held.to === to && held.fee === fee,
+  );
+  // The answer to the first request was lost: nobody pays the fee twice.
+  if (isThere) return;
+  const fee_frequency = text(request['SuspensionFeeFrequency']);
+  suspensions(context).add({ client_id: client, from, to, fee, fee_frequency, note: '' });
 };
 
 /** Nothing for one that somebody else has removed. */
@@ -218,10 +220,22 @@ export const removeSuspension: Handler = (request, context) => {
   if (!suspension) return;
   const { id, client_id } = suspension;
   suspensions(context).remove(id);
-  for (const held of ownSchedules(context, client_id)) {
-    const missed = held.periods.filter(
-      ({ is_paused, from }) => is_paused && !isSuspendedOn(context, client_id, held.id, from),
+  const isMissed = (schedule: string | null, { from }: Span) =>
+    holdsOn(suspension, schedule, from) && !isSuspendedOn(context, client_id, schedule, from);
+  for (const held of paidMemberships(context, client_id)) {
+    const take_on = held.periods.find(({ has_begun }) => !has_begun)?.from ?? dayOf(context.now);
+    const periods = held.periods.map((period) =>
+      period.has_begun &&
+      !period.payment_id &&
+      !period.has_failed &&
+      isMissed(held.clientpay_recurring_payment_id, period)
+        ? { ...period, take_on }
+        : period,
     );
+    saveMembership(context, held, { periods });
+  }
+  for (const held of ownSchedules(context, client_id)) {
+    const missed = held.periods.filter((period) => period.is_paused && isMissed(held.id, period));
     const next = held.periods.find(({ has_begun }) => !has_begun);
     if (!next || !missed.length) continue;
     const amount = addMoney(next.amount, ...missed.map((period) => period.amount));

@@ -168,6 +168,37 @@ it('suspends as many payments as it was asked to, also of a membership, which is
   }
 });
 
+it('takes the fee of a suspension, and once that is removed what a membership has missed', async () => {
+  const business = await openBusiness('2026-07-01');
+  const { listed, newClient, owner, suspension, takenBy } = business;
+  try {
+    const client_id = await newClient(CARD);
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    await owner.set('assign_membership', {
+      client_id,
+      membership_id,
+      start_date: '2026-07-02',
+      connect_rec_payment: 1,
+      custom_fields: {
+        ...{ owing: 50.05, unlimited_membership: 1, term_period: '7' },
+        ...{ count_sessions_period: '7', count_classes_period: '7' },
+      },
+    });
+    const fee = { effective_date: '2026-07-08', susp_fee: 5.5, SuspensionFeeFrequency: 'Fortnightly' };
+    for (let time = 0; time < 2; time++) await suspension(client_id, 'add', fee);
+    assert.deepEqual(await takenBy('2026-07-24', client_id), [5.5, 5.5, 50.05]);
+    const due = async () => (await owner.get('clientsummary', { summary_client_id: client_id })).amountdue;
+    assert.equal(await due(), '150.15');
+    const [held] = await listed(client_id, 'ds_suspensions');
+    await suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
+    assert.deepEqual(await takenBy('2026-07-29', client_id), [5.5, 5.5, 50.05]);
+    assert.deepEqual(await takenBy('2026-07-30', client_id), [5.5, 5.5, ...Array(5).fill(50.05)]);
+    assert.equal(await due(), '0.00');
+  } finally {
+    await business.close();
+  }
+});
+
 it('collects and suspends nothing for who may take no payments', async () => {
   const business = await openBusiness('2026-03-10');
   const { listed, owner } = business;

@@ -3,8 +3,9 @@ import { faultsIn, FEE_FREQUENCIES } from '../../src/app/client-payments/paysmar
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
-import { stopCollecting } from '../client-payments/collecting.ts';
+import { collectedFrom } from '../client-payments/collecting.ts';
 import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
+import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
@@ -12,24 +13,30 @@ import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
-import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
+import { flag, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { payerAsked, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 
-/** The payments that are set up take the place of all that was taken before. */
+/** The payments that are set up take the place of those that were set up before; all else goes on being taken. */
 export function collectAnew(context: Context, client_id: string, payment: Fields): void {
-  stopCollecting(context, client_id);
-  const start_date = notPast(dayIn(payment['payment_start_date']), context);
-  const added = recurringPayments(context).add({
-    client_id,
+  const terms = {
     name: required(payment['payment_name']),
-    start_date,
+    start_date: notPast(dayIn(payment['payment_start_date']), context),
     term_count: flag(payment['unlimited_payment']) ? 0 : termIn(payment['payment_term_count']),
     term_period: periodIn(payment['payment_term_period']),
     amount: amountIn(payment['payment_amount'], 'Please enter all required fields'),
+  };
+  const before = collectedFrom(context, client_id).recurring.at(-1);
+  // The answer to the first request was lost.
+  if (before && Object.entries(terms).every(([name, value]) => before[name as keyof typeof terms] === value))
+    return;
+  if (before) saveRecurring(context, before, { is_over: 1, ...NO_PAUSE });
+  const added = recurringPayments(context).add({
+    client_id,
+    ...terms,
     category_id: '',
     is_over: 0,
     ...NO_PAUSE,
@@ -45,21 +52,46 @@ export const suspensionOf = (context: Context, { client_id }: Stored<WayToPay>) 
 const anyDay = (value: unknown) => (isDay(value) ? value : '');
 const dayText = (value: unknown) => (isDay(value) ? format(dateOf(value), 'dd MMM yyyy') : '');
 
-/** What is collected, as the provider words it. */
+type Line = readonly [name: string, value: string];
+
+function termsOf(
+  context: Context,
+  {
+    name,
+    amount,
+    start_date,
+    term_count,
+    term_period,
+  }: Pick<Recurring, 'name' | 'amount' | 'start_date' | 'term_count' | 'term_period'>,
+): readonly Line[] {
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
+  return [
+    ['Payment', plainMarkup(name)],
+    ['Amount', `${context.price(amount)} per ${period?.periodTitle ?? 'period'}`],
+    ['Start date', dayText(start_date)],
+    ['Term', term_count ? `${term_count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
+  ];
+}
+
+/** What is still to be collected, as the provider words it. */
 export function linesOf(context: Context, way: Stored<WayToPay>) {
-  const payment = fieldsOf(way.extra['recpayment']);
-  const count = flag(payment['unlimited_payment']) ? 0 : numberOf(payment['payment_term_count']);
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === payment['payment_term_period']);
+  const { recurring, memberships, packages } = collectedFrom(context, way.client_id);
   const suspension = suspensionOf(context, way);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
-    ['Payment', plainMarkup(payment['payment_name'])],
-    [
-      'Amount',
-      `${context.price(numberOf(payment['payment_amount']))} per ${period?.periodTitle ?? 'period'}`,
-    ],
-    ['Start date', dayText(payment['payment_start_date'])],
-    ['Term', count ? `${count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
+    ...recurring.flatMap((held) => termsOf(context, held)),
+    ...memberships.flatMap((held) =>
+      termsOf(context, {
+        ...held,
+        name: held.membership_name,
+        amount: held.owing,
+        term_count: held.unlimited_membership ? 0 : held.term_count,
+      }),
+    ),
+    ...packages.flatMap(({ name, instalments }): readonly Line[] => [
+      ['Payment', plainMarkup(name)],
+      ...instalments.map(({ date, amount }): Line => [dayText(date), context.price(amount)]),
+    ]),
     ['Suspended from', dayText(suspension?.from)],
     ['Suspended until', suspension?.to ? dayText(dayOf(subDays(dateOf(suspension.to), 1))) : ''],
     ['Suspension fee', suspension?.fee ? [context.price(suspension.fee), frequency?.title].join(', ') : ''],
@@ -90,7 +122,7 @@ export const suspend: Handler = (request, context) => {
     client_id: way.client_id,
     from: asked.suspension_start_date,
     to: asked.is_unlimited_suspension ? null : dayOf(addDays(dateOf(asked.suspension_end_date), 1)),
-    fee: flag(request['show_suspension_fee']) ? numberOf(request['suspension_fee']) : 0,
+    fee: flag(request['show_suspension_fee']) ? moneyOf(request['suspension_fee']) : 0,
     fee_frequency: text(request['suspension_fee_frequency']),
     note: '',
   });

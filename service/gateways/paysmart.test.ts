@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { asBusiness } from '../testing/business.ts';
+import { stopCollecting } from '../client-payments/collecting.ts';
+import type { Service } from '../core/context.ts';
+import { asBusiness, firstOwner } from '../testing/business.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -14,7 +16,12 @@ let client: Visitor;
 let client_id: string;
 
 before(async () => {
-  service = await openService({ fill: asBusiness({ payment_gateway: 'paysmart' }), now: () => now });
+  const fill = (records: Service) => {
+    asBusiness({ payment_gateway: 'paysmart' })(records);
+    const context = firstOwner(records);
+    for (const { id } of context.clients.all()) stopCollecting(context, id);
+  };
+  service = await openService({ fill, now: () => now });
   owner = await service.visitor.signIn('owner@example.com');
   client = await service.visitor.signIn('client@example.com');
   client_id = (await client.get('user_logined')).client_id;
@@ -97,6 +104,40 @@ it('takes what was set up, except while it is suspended, until something else ta
   assert.match((await collect(owner, '')).error, /name/);
   await collect(owner, 'Rowing');
   assert.deepEqual(await taken(20), ['Rowing', 'Strength']);
+  now = today;
+});
+
+it('replaces the one payment that was set up here, and shows all that are still to be taken', async () => {
+  const today = now;
+  const [{ id: membership_id, name }] = await owner.get('services_memberships');
+  await owner.set('assign_membership', {
+    client_id,
+    membership_id,
+    start_date: '2026-03-20',
+    connect_rec_payment: 1,
+    custom_fields: {
+      ...{ owing: 50.05, unlimited_membership: 1, term_period: '7' },
+      ...{ count_sessions_period: '7', count_classes_period: '7' },
+    },
+  });
+  const shown = async () => {
+    const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
+    const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
+    return lines.filter((line) => line.name === 'Payment').map(({ value }) => value);
+  };
+  await resume(owner);
+  await collect(owner, 'Climbing');
+  for (let time = 0; time < 2; time++) await collect(owner, 'Sailing');
+  assert.deepEqual(await shown(), ['Sailing', name]);
+  now = new Date(2026, 5, 12, 8);
+  assert.deepEqual(await shown(), [name]);
+  const rows: readonly { readonly description: string }[] = await owner.get('transactions', {
+    transaction_client_id: [client_id],
+    limit: 200,
+    search: 'ing',
+  });
+  const count = (what: string) => rows.filter(({ description }) => description === what).length;
+  assert.deepEqual([count('Climbing'), count('Sailing')], [0, 12]);
   now = today;
 });
 

@@ -83,14 +83,7 @@ const store: Handler = (request, context) => {
     client_id,
     gateway: PAYSMART,
     ...method,
-    extra: {
-      brand,
-      recpayment: {
-        ...fieldsOf(request['recpayment']),
-        ...(bought && { payment_name: bought.name, payment_amount: bought.amount }),
-      },
-      fields: fieldsOf(request['extra']),
-    },
+    extra: { brand, fields: fieldsOf(request['extra']) },
   });
   const payment = fieldsOf(request['recpayment']);
   if (bought) bought.sellAndCollect();

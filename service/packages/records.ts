@@ -65,6 +65,8 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly payment_id: string | null;
   /** The client's way to pay was tried and gave nothing. */
   readonly has_failed: 0 | 1;
+  /** The day on which it is taken after all, since the suspension was removed that it fell into. */
+  readonly take_on?: string;
 }
 
 export interface ClientMembership extends Holding, Pause, CarryOver, MembershipTerms {

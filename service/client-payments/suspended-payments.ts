@@ -1,0 +1,73 @@
+import { addDays } from 'date-fns';
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { addCharge } from '../finances/ledger.ts';
+import { collectAgain } from '../finances/stored-ways.ts';
+import { isSuspendedOn, suspensions } from '../finances/suspensions.ts';
+import type { Suspension } from '../finances/suspensions.ts';
+import { isLinked, payPeriod, saveMembership } from '../packages/membership-periods.ts';
+import { spansBefore, takenFor } from '../packages/periods.ts';
+import { clientMemberships } from '../packages/records.ts';
+import { collectedFrom } from './collecting.ts';
+
+const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
+
+/** How often a fee comes, by the providers' words. Any other comes once. */
+const FREQUENCIES = new Map<string, string>(
+  Object.entries({
+    Weekly: WEEKLY_NUM_TYPE,
+    Fortnightly: FORTNIGHT_NUM_TYPE,
+    FourWeekly: WEEK4_NUM_TYPE,
+    Monthly: MONTHLY_NUM_TYPE,
+  }),
+);
+const IN_PLACE_OF_PAYMENTS = 'Ongoing';
+const FEE = 'Suspension fee';
+
+/** As often as the client would have paid. */
+function cycleOf(context: Context, clientId: string): string {
+  const { recurring, memberships } = collectedFrom(context, clientId);
+  return (recurring.at(-1) ?? memberships.at(-1))?.term_period ?? MONTHLY_NUM_TYPE;
+}
+
+/** The days until today on which the fee of a suspension falls due. */
+function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: Suspension): string[] {
+  const tomorrow = dayOf(addDays(context.now, 1));
+  const end = to !== null && to < tomorrow ? to : tomorrow;
+  const period =
+    fee_frequency === IN_PLACE_OF_PAYMENTS ? cycleOf(context, client_id) : FREQUENCIES.get(fee_frequency);
+  const days = spansBefore(from, period ?? MONTHLY_NUM_TYPE, end).map((span) => span.from);
+  return period ? days : days.slice(0, 1);
+}
+
+/** Charges and takes the fees of suspensions. */
+export function takeFees(context: Context): void {
+  for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
+    const { id, client_id, fee: amount, fees_taken = 0 } = held;
+    const days = feeDays(context, held).slice(fees_taken);
+    for (const day of days) {
+      const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
+      addCharge(context, { ...due, description: FEE });
+      collectAgain(context, { ...due, notes: FEE });
+    }
+    if (days.length) suspensions(context).change(id, { fees_taken: fees_taken + days.length });
+  }
+}
+
+/** Takes what memberships have missed in a suspension that was removed. */
+export function takeMissed(context: Context): void {
+  const today = dayOf(context.now);
+  for (const held of clientMemberships(context).where(isLinked)) {
+    const { client_id, clientpay_recurring_payment_id: schedule } = held;
+    const isDue = held.periods.some(({ take_on }) => take_on && take_on <= today);
+    if (!isDue || isSuspendedOn(context, client_id, schedule, today)) continue;
+    const periods = held.periods.map(({ take_on, ...period }) => {
+      if (!take_on || take_on > today) return { ...period, take_on };
+      return takenFor(period) > 0
+        ? payPeriod(context, held, period, { date: `${take_on} 00:00:00` })
+        : period;
+    });
+    saveMembership(context, held, { periods });
+  }
+}
