@@ -142,6 +142,29 @@ test('a class that has filled up meanwhile is not booked, and offers its waiting
   await expect(page.locator('body')).not.toContainText(other?.last ?? '');
 });
 
+test('who waits for a class leaves its list from their bookings where classes are hidden by now', async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
+  const clients: { id: string; status: string }[] = await owner.get('clients');
+  const others = clients.filter(({ status }) => status === 'active').slice(0, 1);
+  const { id } = await save(owner, tomorrow({ class_max_number: 1, clients: others.map((one) => one.id) }));
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  await client.set('client_join_waiting_list', { event_id: id });
+  await owner.set('client_area_settings', { hide_classes: 1, enable_class_booking: 0 });
+
+  await signIn('client@example.com', '/tabs/bookings');
+  const row = rowOf(page, 'app-bookings-my-booking');
+  await expect(row).toContainText('Leave Waiting');
+  await row.getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('You have been removed from the waiting list')).toBeVisible();
+  await expect(row).toHaveCount(0);
+  expect((await read(owner, id)).in_waiting_list_count).toBe(0);
+});
+
 test('a class that has been moved meanwhile is booked once the client has seen when', async ({
   page,
   signIn,

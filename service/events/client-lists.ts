@@ -9,7 +9,10 @@ import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { byDate, ofTrainers, written } from './lists.ts';
 
-/** What the client has booked: all that is to come page by page, or one day of certain trainers. */
+/**
+ * What the client has booked or waits for: all that is to come page by page, or what is booked on one day with certain
+ * trainers.
+ */
 const upcoming: Handler = (request, context) => {
   const self = context.clientId ?? '';
   const now = timeOf(context.now);
@@ -19,8 +22,10 @@ const upcoming: Handler = (request, context) => {
   if (!from && clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   const isMeant = ({ date, cancelled }: Event) =>
     from ? !cancelled && date >= from && date < addDays(to || from, 1) : date >= now;
+  // A place that comes free is theirs, and costs them: they leave the list here when classes are hidden.
+  const waits = ({ cancelled, waiting_list }: Event) => !from && !cancelled && waiting_list.includes(self);
   const found = events(context)
-    .where((event) => isBooked(event, self) && isMeant(event) && isOf(event))
+    .where((event) => (isBooked(event, self) || waits(event)) && isMeant(event) && isOf(event))
     .sort(byDate);
   return written(context, from ? found : pageOf(found, request));
 };

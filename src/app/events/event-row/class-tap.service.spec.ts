@@ -85,6 +85,10 @@ describe('ClassTapService', () => {
     history.replaceState(null, '', page);
   });
 
+  it('leaves a waiting list from among the bookings too', async () => {
+    expect(await tap({ client_waiting_list: { in: 1 } }, {}, false, false)).toBe('onLeaveWaitingList');
+  });
+
   it('cancels a booking in the lists of classes, and shows it elsewhere', async () => {
     expect(await tap({}, {}, true)).toBe('onCancelClass');
     vi.clearAllMocks();

@@ -38,7 +38,7 @@ export class ClassTapService {
   async open(event: EventModel, eventDisplay: EventDisplay, isClasses: boolean): Promise<void> {
     const { isBooked } = eventDisplay;
     const isOver = event.cancelled || event.start.getTime() < now();
-    if (isClasses && !isBooked && !isOver && isTrue(event.client_waiting_list.in))
+    if (!isBooked && !isOver && isTrue(event.client_waiting_list.in))
       await this.#tap.run(() => this.#classes.onLeaveWaitingList(event.id ?? ''));
     else if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });

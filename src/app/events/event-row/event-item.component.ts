@@ -8,6 +8,7 @@ import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
+import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -78,6 +79,11 @@ export class EventItemComponent {
   protected readonly clock = computed(() => this.display().time.split(' '));
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.event()));
   protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());
+
+  /** Among what is booked stands what the client waits for, too. */
+  protected readonly isWaiting = computed(
+    () => this.showBookingStatus() && !this.display().isBooked && isTrue(this.event().client_waiting_list.in),
+  );
 
   protected readonly parts = computed((): readonly string[] => {
     const { amount, duration, subTitle, ...names } = this.display();
