@@ -61,13 +61,14 @@ it('classes open as far ahead, and close as shortly before, as the business says
 
 it('sessions start at every step of the open hours, as long as there is time', () => {
   const hour = 3600;
-  const [open, lunch, class_] = [
+  const [open, lunch, class_, long] = [
     { from: 9 * hour, to: 13 * hour },
     { from: 12 * hour, to: 13 * hour },
     { from: 10 * hour, to: 11 * hour },
+    { from: 9 * hour, to: 11 * hour },
   ];
-  const shown = (mayShare?: (others: number) => boolean) =>
-    slotsIn([open], [lunch], [class_], hour, mayShare)
+  const shown = (mayShare?: (others: number) => boolean, busy = [class_]) =>
+    slotsIn([open], [lunch], busy, hour, mayShare)
       .filter(({ isFree }) => isFree)
       .map(({ start, longest }) => `${start / hour}+${longest / hour}`)
       .join(' ');
@@ -75,6 +76,11 @@ it('sessions start at every step of the open hours, as long as there is time', (
   assert.equal(
     shown((others) => others < 2),
     '9+3 10+2 11+1',
+  );
+  // One that has begun earlier counts, and no session goes on into a time that is full.
+  assert.equal(
+    shown((others) => others < 2, [class_, long]),
+    '9+1 11+1',
   );
 });
 
@@ -414,6 +420,26 @@ describe('a client', () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
   });
 
+  it('shares an hour with so many sessions as the business allows, whatever class is held then', async () => {
+    const hour = { date: '2026-07-17', time: '15:00', trainer_id: trainer };
+    const isFree = async () => {
+      const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', hour);
+      return slots.find(({ timeslot }) => timeslot === '3:00 PM')?.is_show;
+    };
+    const share = (isOn: 0 | 1) =>
+      owner.set('client_area_settings', {
+        client_allow_blocked_requests: isOn,
+        client_allow_blocked_requests_max_count: isOn,
+      });
+    await save(owner, newClass(hour));
+    assert.equal(await isFree(), 0);
+    await share(1);
+    assert.equal(await isFree(), 1);
+    await save(owner, newClass({ ...hour, is_class: 0 }));
+    assert.equal(await isFree(), 0);
+    await share(0);
+  });
+
   it('books a free hour at the price of the business, which is then taken', async () => {
     const slots = (): Promise<{ timeslot: string; is_show: 0 | 1 }[]> =>
       client.get('get_slots_for_booking', { date: '2026-07-14', trainer_id: trainer });
@@ -548,6 +574,22 @@ describe('a client', () => {
     await owner.set('clients_event', { event_id: two.id, client_ids: [] });
     assert.equal((await book(one.id, two.id)).success, true);
     assert.equal(await balance(), start);
+  });
+
+  it('pays at once for no two classes of the same time, where each may be in one', async () => {
+    await setPaypal(owner);
+    await owner.set('client_area_settings', { book_multiple_classes: 0, clientpay_onceoff_allowed: 1 });
+    const at = async (time: string) => (await save(owner, newClass({ date: '2026-07-23', time }))).id;
+    const [one, during, after] = [await at('07:00'), await at('07:30'), await at('07:45')];
+    const order = async (...ids: string[]) => {
+      const request = { type: 'mutilclass', booked_classes_ids: ids.join(',') };
+      const { amount, error } = await client.set('client_pay_pall_setup_order', request);
+      return amount ?? error;
+    };
+    assert.match(await order(during, one), /at the same time/);
+    assert.equal(await order(after, one), 40);
+    await owner.set('client_area_settings', { book_multiple_classes: 1, clientpay_onceoff_allowed: 0 });
+    await setPaypal(owner, 0);
   });
 
   it('pays bookings with PayPal alone where the business wants that, for as long as it takes PayPal', async () => {

@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
@@ -29,4 +30,15 @@ export function clashRefusal(context: Context, clientId: string, event: Event): 
   if (clientArea(context).book_multiple_classes) return '';
   const isElsewhere = clashesOf(context, clientId, event).some(({ is_class }) => is_class);
   return isElsewhere ? 'You are already booked into another class at this time.' : '';
+}
+
+/** The same for classes that are booked together. */
+export function demandApart(context: Context, chosen: readonly Event[]): void {
+  if (clientArea(context).book_multiple_classes) return;
+  const sorted = chosen.toSorted((one, other) => one.date.localeCompare(other.date));
+  const isEarly = ({ date }: Event, at: number) => {
+    const before = sorted[at - 1];
+    return before !== undefined && date < addSeconds(before.date, before.duration);
+  };
+  if (sorted.some(isEarly)) throw refuse('Two of these classes take place at the same time.');
 }

@@ -30,8 +30,11 @@ import { hoursOf } from './working-hours.ts';
 function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
   const area = clientArea(context);
   const { open, blocked } = hoursOf(context, trainerId, day);
+  // Where sessions may share a time, only they count against the most that there can be.
+  const isCounted = ({ is_class }: Event) => !is_class || !area.client_allow_blocked_requests;
   const busy = events(context)
     .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
+    .filter(isCounted)
     .map(({ date, duration }) => ({
       from: secondsAt(date.slice(11)),
       to: secondsAt(date.slice(11)) + duration,

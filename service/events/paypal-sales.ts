@@ -5,6 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
+import { demandApart } from './client-clashes.ts';
 import { openClass } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
 import { events, priceOf } from './event-record.ts';
@@ -45,10 +46,9 @@ export const eventSales = {
   mutilclass: (request: Fields, context: Context) => {
     const ids = new Set(longText(request['booked_classes_ids']).split(',').filter(Boolean));
     if (ids.size === 0) throw refuse('Please choose a class.');
-    return saleOf(
-      context,
-      [...ids].map((id) => openClass(context, id, request)),
-    );
+    const chosen = [...ids].map((id) => openClass(context, id, request));
+    demandApart(context, chosen);
+    return saleOf(context, chosen);
   },
   session: (request: Fields, context: Context) => {
     const session = openSession(fieldsOf(fieldsOf(request['book_session_data'])['session_data']), context);

@@ -14,8 +14,8 @@ export interface Slot {
 const contains = ({ from, to }: Span, time: number) => from <= time && time < to;
 
 /**
- * A start at every step of the hours that are open. `mayShare` tells whether one more fits beside so many others at the
- * same time.
+ * A start at every step of the hours that are open, until the next time at which there is no room. `mayShare` tells whether
+ * one more fits beside so many others at the same time.
  */
 export function slotsIn(
   open: readonly Span[],
@@ -24,13 +24,14 @@ export function slotsIn(
   step: number,
   mayShare: (others: number) => boolean = () => false,
 ): Slot[] {
-  const limits = mayShare(1) ? blocked : [...blocked, ...busy];
+  const othersAt = (time: number) => busy.filter((span) => contains(span, time)).length;
+  const limits = [...blocked, ...busy.filter(({ from }) => !mayShare(othersAt(from)))];
   return open
     .toSorted((one, other) => one.from - other.from)
     .flatMap(({ from, to }) => {
       const starts = Array.from({ length: Math.ceil((to - from) / step) }, (_, place) => from + place * step);
       return starts.map((start) => {
-        const others = busy.filter((span) => contains(span, start)).length;
+        const others = othersAt(start);
         const next = Math.min(to, ...limits.map((limit) => limit.from).filter((limit) => limit > start));
         const isFree = !blocked.some((span) => contains(span, start)) && (!others || mayShare(others));
         return { start, longest: next - start, isFree };

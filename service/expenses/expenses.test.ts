@@ -128,6 +128,15 @@ describe('repeating expenses', () => {
     assert.equal(await upcoming('lease'), undefined);
   });
 
+  it('are told of also when they come again in more than a year', async () => {
+    await repeating('Licence', { repeatype: 'yearly', frequency: 3 });
+    for (const next of ['2029-03-10', '2032-03-10']) {
+      assert.equal((await upcoming('licence'))?.next_date, next);
+      now = new Date(`${next}T08:00`);
+    }
+    now = new Date(2026, 2, 10, 8);
+  });
+
   it('without an end go on day by day', async () => {
     await repeating('Papers', { repeatype: 'daily' });
     assert.equal((await days('papers')).at(-1), '2027-03-10');

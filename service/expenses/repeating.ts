@@ -1,15 +1,24 @@
+import { nextOf } from '../../src/app/core/records/series.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
 import { reachOf, seriesDays } from '../events/series.ts';
+import type { Repeat } from '../events/series.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 
+/** As far as series have their days, and always as far as the next one. */
+function reachFor(context: Context, series: Repeat, start: string): string {
+  const reach = reachOf(series, start, context.now);
+  const next = nextOf(series, start, series.repeat_end, dayOf(context.now));
+  return next && next > reach ? next : reach;
+}
+
 /** Makes the expenses of a series, as far ahead as a series has them; the first one is returned. */
 export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_until'>): Stored<Expense> {
-  const made_until = reachOf(values, values.start, context.now);
+  const made_until = reachFor(context, values, values.start);
   const series = expenseSeries(context).add({ ...values, made_until });
   const days = seriesDays(series, series.start, made_until);
   const [first] = days.map((day) => addExpense(context, series, day, series.id));
@@ -19,7 +28,7 @@ export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_
 /** Adds the days that series have come to reach. */
 export function continueSeries(context: Context): void {
   for (const series of expenseSeries(context).all()) {
-    const made_until = reachOf(series, series.start, context.now);
+    const made_until = reachFor(context, series, series.start);
     if (made_until > series.made_until) addAfter(context, series, series.made_until, made_until);
   }
 }
@@ -53,7 +62,7 @@ export function changeSeries(
   if (series.repeat_end && start > series.repeat_end)
     throw refuse('Please choose a date before the repeat until date.');
   removeUpcoming(context, series.id);
-  addAfter(context, series, dayOf(context.now), reachOf(series, start, context.now));
+  addAfter(context, series, dayOf(context.now), reachFor(context, series, start));
 }
 
 /** It comes no more. What was spent stays. */

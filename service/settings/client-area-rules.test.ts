@@ -111,6 +111,7 @@ it('takes only choices that it offers', async () => {
     { membership_enforce_start_date: '0' },
     { membership_enforce_start_date: 'day_of_month' },
     { membership_enforce_start_date: 'specific_date', membership_enforce_fixed_start_date: '2026-02-30' },
+    { membership_enforce_start_date: 'specific_date', membership_enforce_fixed_start_date: '2026-01-31' },
     { redirect_after_login: '/tabs' },
   ])
     assert.ok((await owner.set('client_area_settings', wrong)).error, JSON.stringify(wrong));

@@ -7,6 +7,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
+import { notPast } from '../core/terms.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
@@ -50,7 +51,8 @@ export const clientAreaSettings: Area = {
           });
         }
         const values = valuesIn(request, context);
-        if ('membership_enforce_start_date' in values) checkStartRule({ ...clientArea(context), ...values });
+        if ('membership_enforce_start_date' in values)
+          checkStartRule({ ...clientArea(context), ...values }, context);
         context.saveSetting('client_area', { ...flagsIn(request), ...values });
       },
     },
@@ -202,13 +204,18 @@ function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA
 }
 
 /** A rule for the first day of a membership that says no day would be none. */
-function checkStartRule(rule: typeof CLIENT_AREA_VALUES): void {
+function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void {
   const { membership_enforce_start_date: kind, membership_enforce_fixed_start_date: fixed } = rule;
+  const before = clientArea(context);
   const lacksDay =
     kind === 'day_of_week' ||
     (kind === 'day_of_month' && !rule.membership_enforce_day_of_month) ||
     (kind === 'specific_date' && !isDay(fixed));
   if (lacksDay) throw refuse('Please choose the day on which memberships begin.');
+  // One that has passed since it was chosen bars no other change.
+  const isNew =
+    kind !== before.membership_enforce_start_date || fixed !== before.membership_enforce_fixed_start_date;
+  if (kind === 'specific_date' && isNew) notPast(fixed, context);
 }
 
 const isPaypal = (value: unknown) => value === 'paypal' || flag(value) === 1;

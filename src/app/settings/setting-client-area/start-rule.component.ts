@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { now } from '@core/records/clock';
-import { isLeapYear } from '@core/records/days';
+import { isLeapYear, toDay } from '@core/records/days';
 import { FORM } from '@core/ui/form';
 import { AreaSection } from './area-section';
 import { type AreaChoice, StartRule, startRules } from './client-area-form';
@@ -49,6 +49,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
             <app-date-control
               controlId="membership-enforce-start-date"
               label="Start date"
+              [min]="today"
               [model]="data.membership_enforce_fixed_start_date()"
               (modelChange)="data.membership_enforce_fixed_start_date.set($any($event) ?? '')"
             />
@@ -76,6 +77,7 @@ export class StartRuleComponent extends AreaSection {
   readonly isWrong = input(false);
 
   readonly #today = new Date(now());
+  protected readonly today = toDay(now());
   protected readonly kinds = StartRule;
   protected readonly rules = computed(() => startRules(this.source()));
   protected readonly datesForCustomType = daysTo(isLeapYear(this.#today.getFullYear()) ? 366 : 365);

@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import type { Context } from '../core/context.ts';
+import { firstOwner } from '../testing/business.ts';
+import { pagesOf } from '../testing/pdf.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { newPayment, payments } from './ledger.ts';
+
+let today = '2026-03-10';
+let context: Context;
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client_id: string;
+
+before(async () => {
+  service = await openService({
+    now: () => new Date(`${today}T08:00:00`),
+    fill: (filled) => {
+      context = firstOwner(filled);
+    },
+  });
+  owner = await service.visitor.signIn('owner@example.com');
+  const clients: { id: string; email: string }[] = await owner.get('clients');
+  client_id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
+});
+after(() => service.close());
+
+const textOf = async (address: string) =>
+  (await pagesOf(new Uint8Array(await (await fetch(`${service.url}${address}`)).arrayBuffer()))).join();
+
+/** The latest mail, and the document that came with it. */
+async function latest(): Promise<readonly [letter: string, paper: string]> {
+  const letter = (await (await fetch(`${service.url}/outbox`)).text()).split('<article>')[1] ?? '';
+  const [, address = ''] = /href="(\/outbox\/attached\/\d+)">[^<]+\.pdf</.exec(letter) ?? [];
+  return [letter, await textOf(address)];
+}
+
+it('mails the receipt itself, and thanks for nothing that never came', async () => {
+  const cases = [
+    ['', /Thank you for your payment of \$50\.00/, /^.*Receipt\$50\.00/s],
+    ['Fatal_dishonour', /has failed\. The bank refuses/, /Failed payment\$50\.00/],
+    ['Waiting', /is on its way\. The bank has been asked/, /Pending payment\$50\.00/],
+  ] as const;
+  for (const [status, words, title] of cases) {
+    const payment = newPayment({ client_id, date: '2026-03-10 08:00:00', amount: 50, status });
+    const { id: payment_id } = payments(context).add(payment);
+    assert.equal((await owner.set('email_receipt', { payment_id })).success, true);
+    const [letter, paper] = await latest();
+    assert.match(letter, words);
+    assert.match(paper, title);
+    if (status) assert.doesNotMatch(letter, /Thank you/);
+  }
+});
+
+it('shows the seller and the tax of the day on which it was paid, and where the client wants bills', async () => {
+  const billing = { use_billing_address: 1, billing_address: '9 Mill Row' } as const;
+  context.clients.change(client_id, billing);
+  const pay = () =>
+    payments(context).add(newPayment({ client_id, date: `${today} 08:00:00`, amount: 110 })).id;
+  const invoices_settings = { include_tax: 1, tax_name: 'VAT', tax_rate: 10, include_client_addr: 1 };
+  await owner.set('invoices_settings', { invoices_settings });
+  const early = pay();
+  today = '2026-03-20';
+  const { organization } = await owner.get('user_profile');
+  const changed = { ...organization, country: organization.country_id, business_name: 'New Name' };
+  assert.ok(!(await owner.set('update_user_profile', { organization: changed })).error);
+  await owner.set('invoices_settings', { invoices_settings: { ...invoices_settings, tax_rate: 20 } });
+  const late = pay();
+  const receipt = (id: string) =>
+    textOf(`/pts/payments/downloadreceiptpdf?payment_id=${id}&t=${owner.token}`);
+  assert.match(
+    await receipt(early),
+    new RegExp(`${organization.business_name}.*9 Mill Row.*VAT of\\$10\\.00`, 's'),
+  );
+  assert.match(await receipt(late), /New Name.*VAT of\$18\.33/s);
+});
+
+it('brings the invoice and the plan of which the mail speaks', async () => {
+  const { nutrition_id } = await owner.set('nutrition_plan', {
+    name: 'Base',
+    note: '',
+    target: {},
+    meal: [],
+  });
+  await owner.set('nutrition_recurring', {
+    ...{ nutrition_id, nutrition_start_date: today, client_ids: [client_id] },
+    email_training_assigns: 1,
+  });
+  assert.match((await latest())[1], /Base/);
+
+  const invoices: readonly { id: string }[] = await owner.get('invoice_history', { page: 1 });
+  await owner.set('send_invoices', { ids: [invoices[0]?.id] });
+  assert.match((await latest())[1], new RegExp(`Invoice number${invoices[0]?.id}`));
+});
