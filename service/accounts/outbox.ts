@@ -5,8 +5,10 @@ import { sameAccount } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Context, Service } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { fileResponse } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
+import { keptPaper, paperFile } from '../core/pdf.ts';
 
 /** What would have been sent: this service sends no mail and no SMS, it shows them on a page of its own. */
 interface Mail {
@@ -18,6 +20,8 @@ interface Mail {
   readonly text: string;
   /** Path on this service where the reader goes on. */
   readonly link?: string | null;
+  /** The document that comes with it, as `keepPaper` has it. */
+  readonly attached?: string;
 }
 
 const OUTBOX = '/outbox';
@@ -82,15 +86,21 @@ export function addOutbox(app: Hono, service: Service): void {
       c,
       'Outbox',
       html`${sent.length ? '' : html`<p>What the app sends appears here.</p>`}${sent.map(
-        ({ from, to, date, subject, text, link }) =>
+        ({ id, from, to, date, subject, text, link, attached }) =>
           html`<article>
             <h2>${subject}</h2>
             <small>${from ? `From ${from} to` : 'To'} ${to}, ${date}</small>
             <p style="white-space: pre-line">${text}</p>
             ${link ? html`<a href="${link}">Choose a password</a>` : ''}
+            ${attached ? html`<a href="${OUTBOX}/attached/${id}">${keptPaper(service.files, attached).title}.pdf</a>` : ''}
           </article>`,
       )}`,
     );
+  });
+
+  app.get(`${OUTBOX}/attached/:id`, async (c) => {
+    const { attached } = mails(service).find(c.req.param('id')) ?? {};
+    return attached ? fileResponse(await paperFile(keptPaper(service.files, attached)), false) : c.notFound();
   });
 
   const find = (c: Call) => {

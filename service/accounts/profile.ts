@@ -8,6 +8,7 @@ import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, groupBy, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { keepSeller } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
 import { checkPasswordLength } from './register.ts';
 import { userOf } from './user.ts';
@@ -143,7 +144,7 @@ function changeBusiness(organization: Fields, context: Context): void {
     if (held)
       throw refuse(`Before you can change your ${held}, you must disconnect your current payment method`);
   }
-  context.accounts.businesses.change(business.id, Object.fromEntries(changes));
+  keepSeller(context, () => context.accounts.businesses.change(business.id, Object.fromEntries(changes)));
 }
 
 const opensBy = (password: unknown, { accounts, session }: Context): readonly Account[] =>

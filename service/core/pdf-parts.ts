@@ -28,5 +28,12 @@ export type PdfPart =
   | { readonly totals: PdfRows }
   | { readonly picture: PdfPicture; readonly width: number };
 
+/** A whole document, before it is written. */
+export interface Paper {
+  /** Its file's name, without the ending. */
+  readonly title: string;
+  readonly parts: readonly PdfPart[];
+}
+
 export type PdfRows = readonly (readonly [label: string, value: string])[];
 export type PdfCell = string | readonly PdfPart[];

@@ -1,5 +1,5 @@
-import type { FileToSend } from './files.ts';
-import type { PdfPart } from './pdf-parts.ts';
+import type { Files, FileToSend } from './files.ts';
+import type { Paper, PdfPart } from './pdf-parts.ts';
 import { refuse } from './refusal.ts';
 
 /** Far beyond what anybody prints. Nobody else is answered while a document is written. */
@@ -25,3 +25,16 @@ export async function pdfFile(title: string, parts: readonly PdfPart[]): Promise
   const { writePdf } = await import('./pdf-writer.ts');
   return { type: 'application/pdf', title: `${title}.pdf`, content: await writePdf(title, parts) };
 }
+
+export const paperFile = ({ title, parts }: Paper): Promise<FileToSend> => pdfFile(title, parts);
+
+/** A document as it can be stored, to be written when somebody opens it. Its pictures stay where they are. */
+export const keepPaper = (paper: Paper): string =>
+  JSON.stringify(paper, (name, value: unknown) => (name === 'content' ? undefined : value));
+
+export const keptPaper = (files: Files, kept: string): Paper =>
+  JSON.parse(kept, (name, value: unknown) =>
+    (name === 'logo' || name === 'picture') && value
+      ? files.find(String((value as { name?: unknown }).name))
+      : value,
+  ) as Paper;

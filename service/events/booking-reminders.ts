@@ -25,9 +25,17 @@ function remind(context: Context, since: Date): void {
       if (told.length)
         notify(context, event, told, { says: `Your ${wordOf(event)} is coming up`, type, isTimed: true });
     }
-    for (const person of [...clients, event.trainer_id ?? ''])
-      if (isDue(pushTime(context, person, start))) push(context, event, person);
+    for (const client of clients)
+      if (isDue(pushTime(context, phoneOf(context, client), start))) push(context, event, client);
+    const { trainer_id } = event;
+    if (trainer_id && isDue(pushTime(context, trainer_id, start))) push(context, event, trainer_id);
   }
+}
+
+/** Who has the phone: members of a family who don't sign in themselves hear by their main account's. */
+function phoneOf(context: Context, clientId: string): string {
+  const main = context.clients.find(clientId)?.parent_family_account_id;
+  return main && !context.accounts.hasPassword(clientId) ? main : clientId;
 }
 
 function pushTime(context: Context, person: string, start: Date): Date | null {
@@ -37,9 +45,11 @@ function pushTime(context: Context, person: string, start: Date): Date | null {
 
 function push(context: Context, event: Stored<Event>, person: string): void {
   const client = context.clients.find(person);
+  const reader = context.clients.find(phoneOf(context, person));
   const trainer = context.trainers.find(person);
-  const to = client ? fullName(client) : trainer && trainerName(trainer);
-  const text = `${titleOf(context, event)}, ${whenOf(event)}`;
+  const to = reader ? fullName(reader) : trainer && trainerName(trainer);
+  const member = client && client.id !== reader?.id ? `${fullName(client)}: ` : '';
+  const text = `${member}${titleOf(context, event)}, ${whenOf(event)}`;
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });
 }
 

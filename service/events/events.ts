@@ -79,7 +79,9 @@ function cancelEvents(request: Fields, context: Context): object {
   if (!flag(request['notify'])) return { success: true };
   const all = [first, ...later];
   const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
-  const waiting = new Set(all.flatMap(({ waiting_list }) => waiting_list).filter((id) => !booked.has(id)));
+  // Some may have moved up meanwhile, and know it.
+  const waitingNow = all.flatMap(({ id }) => events(context).get(id).waiting_list);
+  const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
   const what = isBack ? 'takes place after all' : 'has been cancelled';
   const notice = { more: text(request['reason']), later, days: daysOf(context) };
   const missed = [

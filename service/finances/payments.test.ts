@@ -239,7 +239,8 @@ it('writes receipts, which say also what has come back or is yet to come', async
 });
 
 it('has on a receipt what the business wants on it', async () => {
-  const { success: id } = await owner.set('payment', { ...cash(), amount: 110 });
+  const date = '2026-03-10 00:00:00';
+  const { success: id } = await owner.set('payment', { ...cash(), date, amount: 110 });
   const receiptWith = async (invoices_settings: object) => {
     await owner.set('invoices_settings', { invoices_settings });
     const address = `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${id}&t=${owner.token}`;

@@ -1,21 +1,22 @@
 import { format } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney, taxIncluded } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { PdfPart } from '../core/pdf-parts.ts';
-import { pdfFile } from '../core/pdf.ts';
+import type { Paper, PdfPart } from '../core/pdf-parts.ts';
+import { paperFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
+import { invoiceSettings, sellerOn } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { isTold } from '../settings/notifications.ts';
 import { payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
-import { explain } from './ledger.ts';
+import { explain, hasFailed, isPending } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
@@ -24,11 +25,16 @@ import { accounts } from './whose-money.ts';
 const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
 
-const addressOf = ({ address, city, state, zip }: Payer) =>
-  [address, city, state, zip].filter(Boolean).join(', ');
+const addressOf = (payer: Payer) =>
+  (payer.use_billing_address
+    ? [payer.billing_address, payer.billing_city, payer.billing_state, payer.billing_zip]
+    : [payer.address, payer.city, payer.state, payer.zip]
+  )
+    .filter(Boolean)
+    .join(', ');
 
-function sellerOf(context: Context): PdfPart {
-  const { address, email, from, logo, phone, registration } = issuerOf(context);
+function letterheadOf(context: Context, seller: ReturnType<typeof sellerOn>): PdfPart {
+  const { address, email, from, logo, phone, registration } = seller;
   const place = Object.values(address).filter(Boolean).join(', ');
   return {
     sender: from,
@@ -37,26 +43,38 @@ function sellerOf(context: Context): PdfPart {
   };
 }
 
-export function receiptOf(context: Context, payment: Stored<Payment>): Promise<FileToSend> {
+/** What a payment has come to, which not every one has. */
+function outcomeOf(payment: Payment): { readonly title: string; readonly says: string } {
+  if (hasFailed(payment)) return { title: 'Failed payment', says: 'has failed' };
+  if (isPending(payment)) return { title: 'Pending payment', says: 'is on its way' };
+  return { title: 'Receipt', says: '' };
+}
+
+export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<FileToSend> =>
+  paperFile(receiptPaper(context, payment));
+
+function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
   const settings = invoiceSettings(context);
+  const seller = sellerOn(context, date.slice(0, 10));
+  const isReceived = !outcomeOf(payment).says;
   const account = accounts(context)(payment);
   const payer = payerOf(context, account);
   const member = account === client_id ? undefined : payerOf(context, client_id);
   const parts: PdfPart[] = [
-    sellerOf(context),
-    { title: 'Receipt', value: context.price(amount) },
+    letterheadOf(context, seller),
+    { title: outcomeOf(payment).title, value: context.price(amount) },
     {
       facts: [
-        ['Receipt number', id],
+        [isReceived ? 'Receipt number' : 'Payment number', id],
         ['Payment date', format(dateOf(date), 'd MMMM yyyy')],
-        ['Received from', payer ? nameOf(payer) : ''],
+        [isReceived ? 'Received from' : 'Payment from', payer ? nameOf(payer) : ''],
         ['Address', payer && settings.include_client_addr ? addressOf(payer) : ''],
         ['For', member ? fullName(member) : ''],
         [
-          `Includes ${settings.tax_name} of`,
-          settings.include_tax
-            ? context.price(taxIncluded(addMoney(amount, -refunded_amount), settings.tax_rate))
+          `Includes ${seller.tax_name} of`,
+          seller.include_tax && isReceived
+            ? context.price(taxIncluded(addMoney(amount, -refunded_amount), seller.tax_rate))
             : '',
         ],
         ['Payment type', titleOf(type)],
@@ -77,7 +95,7 @@ export function receiptOf(context: Context, payment: Stored<Payment>): Promise<F
     });
   }
   if (settings.include_custom_note && settings.custom_note) parts.push({ text: settings.custom_note });
-  return pdfFile(`Payment ${id}`, parts);
+  return { title: `Payment ${id}`, parts };
 }
 
 /** Whom receipts go to; nothing for who has no address, or was removed. */
@@ -96,11 +114,17 @@ export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void
 }
 
 export function sendReceipt(context: Context, payment: Stored<Payment>): void {
+  const { business_name } = context.business;
+  const { says } = outcomeOf(payment);
+  const price = context.price(payment.amount);
   const letter = {
     type: 'email',
-    subject: `Your receipt from ${context.business.business_name}`,
-    text: `Thank you for your payment of ${context.price(payment.amount)}. The receipt is attached.`,
+    subject: says ? `Your payment to ${business_name} ${says}` : `Your receipt from ${business_name}`,
+    text: says
+      ? markup`Your payment of ${price} ${says}. ${explain(payment)} The details are attached.`
+      : markup`Thank you for your payment of ${price}. The receipt is attached.`,
   } as const;
   const payer = context.clients.find(accounts(context)(payment));
-  if (!payer || !send(context, payer, letter)) throw refuse('No email address has been set for this client');
+  if (!payer || !send(context, payer, letter, { attached: receiptPaper(context, payment) }))
+    throw refuse('No email address has been set for this client');
 }

@@ -10,6 +10,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { asMarkup } from '../core/words.ts';
 import { invoices, paidOf, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
@@ -221,6 +222,6 @@ function preview(request: Fields, context: Context): object {
     total: amount(document.total),
     paid_amount: amount(document.paid),
     total_amount_due: amount(document.due),
-    payment_details: document.paymentDetails,
+    payment_details: asMarkup(document.paymentDetails),
   };
 }

@@ -9,6 +9,8 @@ import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
+import { documentOf } from './document.ts';
+import { invoicePaper } from './view.ts';
 
 /** Sends it, unless the client has no address. */
 export function send(context: Context, invoice: Stored<Invoice>): boolean {
@@ -18,7 +20,8 @@ export function send(context: Context, invoice: Stored<Invoice>): boolean {
     subject: `Invoice #${invoice.prefix}${invoice.number} from ${context.business.business_name}`,
     text: markup`Please find attached our invoice of ${context.price(totalOf(invoice))}.`,
   } as const;
-  if (!client || !mail(context, client, letter)) return false;
+  const attached = invoicePaper(context, documentOf(context, invoice));
+  if (!client || !mail(context, client, letter, { attached })) return false;
   invoices(context).change(invoice.id, { is_sent_mail: 1, send_at: null });
   return true;
 }

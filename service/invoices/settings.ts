@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, flag, longText, numberOf, text } from '../core/values.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { INVOICING, INVOICING_KIND, invoiceSettings } from '../settings/invoicing.ts';
+import { INVOICING, INVOICING_KIND, invoiceSettings, keepSeller } from '../settings/invoicing.ts';
 
 const HIGHEST_TAX = 100;
 
@@ -42,10 +42,8 @@ export const invoiceSettingsCodes: Area = {
       set: (request, context) => {
         const sent = fieldsOf(request[InvoiceConstants.SETTING_REQUEST]);
         const known = [...READERS].filter(([name]) => Object.hasOwn(sent, name));
-        context.saveSetting(
-          INVOICING_KIND,
-          Object.fromEntries(known.map(([name, read]) => [name, read(sent[name])])),
-        );
+        const values = Object.fromEntries(known.map(([name, read]) => [name, read(sent[name])]));
+        keepSeller(context, () => context.saveSetting(INVOICING_KIND, values));
         return true;
       },
     },

@@ -2,8 +2,8 @@ import { escapeText } from '../../src/app/core/records/markup.ts';
 import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { PdfPart } from '../core/pdf-parts.ts';
-import { pdfFile } from '../core/pdf.ts';
+import type { Paper, PdfPart } from '../core/pdf-parts.ts';
+import { paperFile } from '../core/pdf.ts';
 import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';
@@ -61,13 +61,16 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&
-      `<h3 style="margin-top: 16px; font-size: 16px">Payment info</h3>${invoice.paymentDetails}`,
+      `<h3 style="margin-top: 16px; font-size: 16px">Payment info</h3><p>${linesOf(invoice.paymentDetails)}</p>`,
   ]
     .filter(Boolean)
     .join('');
 }
 
-export function invoicePdf(context: Context, invoice: InvoiceDocument): Promise<FileToSend> {
+export const invoicePdf = (context: Context, invoice: InvoiceDocument): Promise<FileToSend> =>
+  paperFile(invoicePaper(context, invoice));
+
+export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper {
   const price = (amount: number) => context.price(amount);
   const parts: PdfPart[] = [
     {
@@ -81,7 +84,7 @@ export function invoicePdf(context: Context, invoice: InvoiceDocument): Promise<
         ['Invoice number', invoice.number],
         ['Invoice date', invoice.date],
         ['Due date', invoice.dueDate],
-        ['Bill to', [invoice.billTo, invoice.clientAddress].filter(Boolean).join('\n')],
+        ['Bill to', [invoice.billTo, invoice.clientAddress, invoice.clientEmail].filter(Boolean).join('\n')],
         ['Reference', invoice.reference],
       ],
     },
@@ -102,6 +105,6 @@ export function invoicePdf(context: Context, invoice: InvoiceDocument): Promise<
     },
   ];
   if (invoice.message) parts.push({ text: invoice.message });
-  if (invoice.paymentDetails) parts.push({ heading: 'Payment info' }, { markup: invoice.paymentDetails });
-  return pdfFile(`Invoice ${invoice.number}`, parts);
+  if (invoice.paymentDetails) parts.push({ heading: 'Payment info' }, { text: invoice.paymentDetails });
+  return { title: `Invoice ${invoice.number}`, parts };
 }

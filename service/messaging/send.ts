@@ -2,6 +2,8 @@ import { smsCredits } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { mail } from '../accounts/outbox.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import type { Paper } from '../core/pdf-parts.ts';
+import { keepPaper } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
@@ -24,6 +26,8 @@ interface Sending {
   readonly topic?: Topic;
   /** Who signs an e-mail, if not the business. */
   readonly from?: string;
+  /** The document that an e-mail brings. */
+  readonly attached?: Paper;
   /** Its hour was chosen for it. Other notices by SMS wait for the hours that the business allows. */
   readonly isTimed?: boolean;
   /** From then on a text that has had to wait is no use. */
@@ -59,7 +63,7 @@ export function sendOrSay(
   context: Context,
   client: Stored<Client>,
   { type, subject, text, is_read = 1, request }: Letter,
-  { isUnicode = false, topic, from, isTimed = false, until }: Sending = {},
+  { isUnicode = false, topic, from, attached, isTimed = false, until }: Sending = {},
 ): Stored<Message> | Obstacle {
   const way = type === 'sms' ? 'phone1' : 'email';
   const reader = readerOf(context, client, way);
@@ -86,7 +90,8 @@ export function sendOrSay(
     });
   } else if (reader.email) {
     const mailed = `${words}\n\n${business_name}\n${siteShown(context)}`;
-    mail(context.service, { from, to: reader.email, date, subject: member + subject, text: mailed });
+    const letter = { from, to: reader.email, date, subject: member + subject, text: mailed };
+    mail(context.service, { ...letter, ...(attached && { attached: keepPaper(attached) }) });
   }
   return messages(context).add({
     client_id: client.id,

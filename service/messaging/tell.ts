@@ -5,6 +5,7 @@ import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isTold, receiversOf } from '../settings/notifications.ts';
+import { readerOf } from './reader.ts';
 
 /** Something that trainers may want to hear of. */
 interface News {
@@ -46,8 +47,8 @@ function contactOf(context: Context, id: string): string {
   const client = context.clients.get(id);
   return [
     fullName(client),
-    isTold(context, 'email_include_clients_email') && client.email,
-    isTold(context, 'email_include_clients_number') && client.phone1,
+    isTold(context, 'email_include_clients_email') && readerOf(context, client, 'email').email,
+    isTold(context, 'email_include_clients_number') && readerOf(context, client, 'phone1').phone1,
   ]
     .filter(Boolean)
     .join(', ');

@@ -14,6 +14,7 @@ import { assignedFrom, assignedRepeat, checkSeries, refuseTaken } from '../worko
 import { renew } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
+import { planPaper } from './plan-pdf.ts';
 import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
 
@@ -48,12 +49,13 @@ export function assignPlan(request: Fields, context: Context): object {
   return { success: true, kept_days };
 }
 
-function tell(context: Context, client: Stored<Client>, { name }: NutritionPlan): void {
-  send(context, client, {
+function tell(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
+  const letter = {
     type: 'email',
     subject: `Your nutrition plan from ${context.business.business_name}`,
-    text: asMarkup(`There is a new nutrition plan for you: ${name}. It is attached as a PDF.`),
-  });
+    text: asMarkup(`There is a new nutrition plan for you: ${plan.name}. It is attached as a PDF.`),
+  } as const;
+  send(context, client, letter, { attached: planPaper(context, plan, true) });
 }
 
 /** Says how many days are new: a second try, or a second series, doesn't double those that the client has. */

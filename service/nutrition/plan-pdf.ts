@@ -2,8 +2,8 @@ import { figureText, foodTitle } from '../../src/app/nutrition/foods/nutrients.t
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { PdfPart } from '../core/pdf-parts.ts';
-import { pdfFile } from '../core/pdf.ts';
+import type { Paper, PdfPart } from '../core/pdf-parts.ts';
+import { paperFile } from '../core/pdf.ts';
 import type { Stored } from '../core/store.ts';
 import { foodNamed, nutrientsFor } from './food-record.ts';
 import { totalsOf } from './plan-record.ts';
@@ -22,8 +22,11 @@ const figuresOf = ({
 }: Pick<Nutrients, 'energy' | 'protein' | 'carbohydrates' | 'fat'>) =>
   [energy, protein, carbohydrates, fat].map(figureText);
 
+export const planPdf = (context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> =>
+  paperFile(planPaper(context, plan, context.isClient));
+
 /** As it hangs on a kitchen's door. */
-export function planPdf(context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> {
+export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): Paper {
   const { business_name, phone, photo } = context.business;
   const logo = photo ? context.service.files.at(photo) : undefined;
   const parts: PdfPart[] = [
@@ -42,9 +45,9 @@ export function planPdf(context: Context, plan: Stored<NutritionPlan>): Promise<
     if (rows.length) parts.push({ columns: columns('Food'), rows });
   }
   const total = ['Total of the day', ...figuresOf(totalsOf(context, plan))];
-  const target = ['Daily target', ...figuresOf(plan.target)];
+  const target = ['Daily target', ...figuresOf(plan.target).map((figure) => (figure === '0' ? '–' : figure))];
   // Clients read what they eat, not what was reckoned with.
-  const hasTarget = !context.isClient && Object.values(plan.target).some(Boolean);
+  const hasTarget = !isForClient && Object.values(plan.target).some(Boolean);
   parts.push({ heading: 'The day' }, { columns: columns(''), rows: hasTarget ? [total, target] : [total] });
-  return pdfFile(`nutrition ${plan.name}`, parts);
+  return { title: `nutrition ${plan.name}`, parts };
 }

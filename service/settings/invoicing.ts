@@ -1,5 +1,7 @@
 import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import { trainerName } from '../core/people.ts';
+import type { Collection } from '../core/store.ts';
 
 export const INVOICING = {
   from_name: 'business_name',
@@ -31,6 +33,32 @@ export const INVOICING = {
 export const INVOICING_KIND = 'invoice_settings';
 
 export const invoiceSettings = (context: Context) => context.setting(INVOICING_KIND, INVOICING);
+
+/** What papers say of the business and its tax, as it was until a day on which that was changed. */
+interface FormerSeller {
+  readonly until: string;
+  readonly seller: ReturnType<typeof sellerNow>;
+}
+
+const formerSellers = (context: Context): Collection<FormerSeller> => context.collection('former_seller');
+
+function sellerNow(context: Context) {
+  const { include_tax, tax_name, tax_rate } = invoiceSettings(context);
+  return { ...issuerOf(context), include_tax, tax_name, tax_rate };
+}
+
+/** To be called around a change of what papers say: those of earlier days stay as they were. */
+export function keepSeller(context: Context, change: () => void): void {
+  const [until, seller] = [dayOf(context.now), sellerNow(context)];
+  change();
+  const isKnown = formerSellers(context).where((former) => former.until === until).length > 0;
+  if (!isKnown && JSON.stringify(seller) !== JSON.stringify(sellerNow(context)))
+    formerSellers(context).add({ until, seller });
+}
+
+/** From whom a paper of that day is. */
+export const sellerOn = (context: Context, day: string): FormerSeller['seller'] =>
+  formerSellers(context).where(({ until }) => day < until)[0]?.seller ?? sellerNow(context);
 
 /** From whom invoices and receipts are, as far as the business wants to tell. */
 export function issuerOf(context: Context) {

@@ -10,7 +10,9 @@ import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
 import { assigned } from './assigned-record.ts';
+import { planPaper } from './plan-pdf.ts';
 import { planAsked } from './plan-reading.ts';
+import type { Plan } from './plan-record.ts';
 
 /** What clients read who get a plan, unless the trainer writes something else. */
 export const newPlanText = ({ business }: Context): string =>
@@ -23,9 +25,9 @@ export function planText(request: Fields, context: Context): string {
   return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. You find it attached as a PDF.</p><p>Have a good workout!<br>${context.business.business_name}</p>`;
 }
 
-function mailPlan(context: Context, client: Stored<Client>, plan: string, body: string): boolean {
-  const subject = `Your workout plan: ${plan}`;
-  return send(context, client, { type: 'email', subject, text: body }) !== null;
+function mailPlan(context: Context, client: Stored<Client>, plan: Plan, body: string): boolean {
+  const letter = { type: 'email', subject: `Your workout plan: ${plan.name}`, text: body } as const;
+  return send(context, client, letter, { attached: planPaper(context, plan) }) !== null;
 }
 
 /** As the form for assigning asks for it. Who has no address is named there, and gets none. */
@@ -34,14 +36,13 @@ export function mailAssigned(request: Fields, context: Context, clients: readonl
   const body = flag(request['workout_email_use_body'])
     ? longText(request['workout-sendemail-preview'])
     : newPlanText(context);
-  const { name } = planAsked(request, context);
-  for (const id of clients) mailPlan(context, clientFor(context, id), name, body);
+  const plan = planAsked(request, context);
+  for (const id of clients) mailPlan(context, clientFor(context, id), plan, body);
 }
 
 export function mailOne(request: Fields, context: Context): void {
   const client = clientFor(context, request['client_id']);
-  const { name } = planAsked(request, context);
-  if (!mailPlan(context, client, name, longText(request['body'])))
+  if (!mailPlan(context, client, planAsked(request, context), longText(request['body'])))
     throw refuse('No email address has been set for this client');
 }
 
@@ -54,7 +55,7 @@ export function mailMany(request: Fields, context: Context): void {
       .where(({ workout_id, given_at = '' }) => workout_id === plan && given_at >= since)
       .map(({ client_id }) => client_id),
   );
-  const { name } = planAsked({ workout_id: plan }, context);
+  const whole = planAsked({ workout_id: plan }, context);
   for (const id of idsOf(request['clients']))
-    if (holders.has(id)) mailPlan(context, clientFor(context, id), name, longText(request['body']));
+    if (holders.has(id)) mailPlan(context, clientFor(context, id), whole, longText(request['body']));
 }

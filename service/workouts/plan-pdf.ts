@@ -2,8 +2,8 @@ import { shortLabel } from '../../src/app/workouts/sets/short-label.ts';
 import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
-import type { PdfCell, PdfPart } from '../core/pdf-parts.ts';
-import { pdfFile } from '../core/pdf.ts';
+import type { Paper, PdfCell, PdfPart } from '../core/pdf-parts.ts';
+import { paperFile } from '../core/pdf.ts';
 import { libraryOf } from './exercise-record.ts';
 import { groupsOf } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem, SetValue } from './plan-record.ts';
@@ -69,8 +69,11 @@ function partsOf({ number, name, notes, columns, sets }: Printed): PdfPart[] {
   ];
 }
 
+export const planPdf = (context: Context, plan: Plan): Promise<FileToSend> =>
+  paperFile(planPaper(context, plan));
+
 /** As it lies beside the weights: with drawings, room to write, and no exercise cut in two. */
-export function planPdf(context: Context, plan: Plan): Promise<FileToSend> {
+export function planPaper(context: Context, plan: Plan): Paper {
   const { business_name, phone, photo } = context.business;
   const { files } = context.service;
   const exercises = plan.is_qz_workout
@@ -84,11 +87,12 @@ export function planPdf(context: Context, plan: Plan): Promise<FileToSend> {
     return [partsOf(exercise), picture ? [{ picture, width: 72 }] : ''];
   });
   const category = serviceCategories(context).find(plan.service_category_id)?.name;
-  return pdfFile(`workout ${plan.name}`, [
+  const parts: PdfPart[] = [
     { sender: business_name, lines: [phone].filter(Boolean), logo: photo ? files.at(photo) : undefined },
     { title: plan.name },
     ...[category, plan.qz_start_notes].flatMap((text) => (text ? { text } : [])),
     { columns: [{ share: 5 }, { share: 1 }], rows },
     ...(plan.qz_end_notes ? [{ text: plan.qz_end_notes }] : []),
-  ]);
+  ];
+  return { title: `workout ${plan.name}`, parts };
 }

@@ -56,8 +56,9 @@ it('prints plans of both kinds, however long, for those alone who have them', as
 it('mails a plan to those who get it, or have it, and to nobody else', async () => {
   const clients: { id: string; email: string; first: string }[] = await owner.get('clients');
   const [one, two, three] = clients.filter(({ email }) => email);
-  const without = clients.find(({ email }) => !email);
-  assert.ok(one && two && three && without);
+  assert.ok(one && two && three);
+  const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
+  const without = { id: String(new_client.id) };
   const workout_id = await newPlan('Odd & new', { 1: [{ name: 'Squat' }] });
   const outbox = async () => (await fetch(`${service.url}/outbox`)).text();
   const sent = async (words: string) =>
