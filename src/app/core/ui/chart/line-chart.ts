@@ -25,6 +25,7 @@ export function drawLines(
   canvas: HTMLCanvasElement,
   series: readonly ChartSeries[],
   labels: readonly string[],
+  format?: (value: number) => string,
 ): Chart {
   const style = getComputedStyle(canvas);
   const ticks = {
@@ -57,7 +58,11 @@ export function drawLines(
         y: {
           grid: { color: style.getPropertyValue('--line'), tickLength: 0 },
           border: { display: false, dash: [3, 3] },
-          ticks: { ...ticks, padding: 10 },
+          ticks: {
+            ...ticks,
+            padding: 10,
+            ...(format && { callback: (value) => format(Number(value)) }),
+          },
         },
       },
     },
