@@ -222,6 +222,7 @@ describe('new accounts', () => {
     phone: '0491 570 000',
     webaddr: 'annlee',
     country_id: '840',
+    timezone: 'Australia/Sydney',
     state: null,
     currency: 'USD',
   };
@@ -229,6 +230,7 @@ describe('new accounts', () => {
   it('a registered business finds itself empty and its address taken for others', async () => {
     assert.equal((await visitor.set('register_business', business)).success, true);
     const ann = await visitor.signIn('ann@example.com', { password: business.password });
+    assert.equal((await ann.get('user_profile')).organization.timezone, 'Australia/Sydney');
     assert.deepEqual([await ann.get('clients'), await ann.get('services_products')], [[], []]);
     assert.equal((await ann.get('trainers')).length, 1);
     const second = await visitor.set('register_business', {

@@ -4,7 +4,7 @@ import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
-import { machineZone, secondsOf, timeOf } from '../core/dates.ts';
+import { machineZone, secondsOf, timeOf, zoneOf } from '../core/dates.ts';
 import type { Business, Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
@@ -89,6 +89,7 @@ function register(request: Fields, service: Service): void {
       country_id: country.id,
       state: text(request['state']) || null,
       currency,
+      timezone: zoneOf(text(request['timezone'])),
     }),
   );
   const now = service.now();

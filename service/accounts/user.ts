@@ -33,6 +33,7 @@ export function userOf(service: Service, account: Account): object {
     dial_code: country?.phone_code ?? '',
     currency_sign: signOf(business.currency),
     date_format: business.date_format,
+    timezone: business.timezone,
     payment_gateway: business.payment_gateway,
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
     has_paypal_clientpay: settingOf(service.store, business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)

@@ -26,6 +26,12 @@ export function aheadIn(timeZone: string, date: Date): number {
   return dateOf(clock.format(date)).getTime() - dateOf(timeOf(date)).getTime();
 }
 
+/** What the clocks of a time zone show so many seconds after 1970 began. */
+export function shownIn(timeZone: string, seconds: number): string {
+  const moment = new Date(seconds * 1000);
+  return timeOf(new Date(moment.getTime() + aheadIn(timeZone, moment)));
+}
+
 /** The moment at which the clocks of a time zone showed this time. */
 export function momentIn(timeZone: string, time: string): Date {
   const shown = dateOf(time);
@@ -33,6 +39,15 @@ export function momentIn(timeZone: string, time: string): Date {
 }
 
 export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** A time zone by the name that it has among those to choose from; this machine's for none. Some go by several names. */
+export function zoneOf(name: string): string {
+  try {
+    return Intl.DateTimeFormat('en', { timeZone: name || machineZone }).resolvedOptions().timeZone;
+  } catch {
+    return machineZone;
+  }
+}
 
 /** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */
 export const earliestToday = (now: Date) => dayOf(subDays(now, 1));

@@ -3,7 +3,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
 import { dayOfMidnight } from '@core/records/clock';
-import { format, isFuture, parse } from '@core/records/days';
+import { format, isFuture, parse, toDay } from '@core/records/days';
 import { lengthText } from '@core/records/texts';
 import { lastDayOf } from '@core/ui/period-row/period-text';
 import { MembershipModel } from '@app/catalogue/membership.model';
@@ -122,8 +122,8 @@ interface ScheduleItem {
 
 /** When payments that are set up now begin: with the period after the running one. Nothing when there is none. */
 export function nextPaymentDay(items: readonly ScheduleItem[], time: number): string {
-  const seconds = time / 1000;
-  const running = items.findIndex(({ from, to }) => Number(from) < seconds && seconds < Number(to));
-  const next = items[running + 1];
-  return next ? dayOfMidnight(Number(next.from)) : '';
+  const today = toDay(time);
+  const days = items.map(({ from, to }) => [from, to].map((seconds) => dayOfMidnight(Number(seconds))));
+  const running = days.findIndex(([from = '', to = '']) => from <= today && today < to);
+  return days[running + 1]?.[0] ?? '';
 }

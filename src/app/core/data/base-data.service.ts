@@ -17,7 +17,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
-import { now } from '@core/records/clock';
+import { isExpriedTime, now } from '@core/records/clock';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -71,7 +71,7 @@ export abstract class BaseDataService {
     const mark = await this.storage.getMark(code);
     const stamp = Math.max(0, mark);
     const isFresh =
-      period === AppConstants.INFINITY_TIME_REFRESH ? stamp !== 0 : stamp + Number(period) > now();
+      stamp !== 0 && (period === AppConstants.INFINITY_TIME_REFRESH || !isExpriedTime(stamp, Number(period)));
     const known = isFresh && (await this.storage.get<T>(code));
     if (known) return { payload: known, stamp };
 

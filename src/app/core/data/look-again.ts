@@ -1,5 +1,5 @@
 import { AppConstants } from '@core/constants/app.constants';
-import { now } from '@core/records/clock';
+import { isExpriedTime } from '@core/records/clock';
 
 /** How long the last read of something took. */
 const lasted = new WeakMap<object, number>();
@@ -23,5 +23,5 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
  */
 export function isWorthALook(kept: object, readAt: number): boolean {
   const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (lasted.get(kept) ?? 0));
-  return navigator.onLine && now() - readAt > pause;
+  return navigator.onLine && isExpriedTime(readAt, pause);
 }

@@ -1,4 +1,5 @@
-import { isExpriedTime, setClock, toTime } from './clock';
+import { isExpriedTime, momentOf, now, setClock, setZone, toTime } from './clock';
+import { toDateTime } from './days';
 
 describe('isExpriedTime', () => {
   afterEach(() => setClock());
@@ -11,5 +12,27 @@ describe('isExpriedTime', () => {
   ])('takes half an hour from %s for over: %s', (stamp, isOver) => {
     setClock('2026-03-05 09:30');
     expect(isExpriedTime(toTime(stamp), 30 * 60 * 1000)).toBe(isOver);
+  });
+});
+
+describe('the clocks of the business', () => {
+  afterEach(() => {
+    setClock();
+    setZone();
+    vi.unstubAllEnvs();
+  });
+
+  it.each([
+    ['Pacific/Kiritimati', 'UTC', '2026-03-10 21:30:00'],
+    ['Pacific/Pago_Pago', 'Asia/Kolkata', '2026-03-11 03:00:00'],
+    ['Australia/Sydney', 'Australia/Perth', '2026-03-11 05:30:00'],
+    ['Australia/Sydney', '', '2026-03-11 08:30:00'],
+    ['Australia/Sydney', 'Nowhere/Land', '2026-03-11 08:30:00'],
+  ])('count in %s, when they are those of "%s"', (phone, business, shown) => {
+    vi.stubEnv('TZ', phone);
+    const moment = Date.parse('2026-03-10T21:30:00Z');
+    setClock(new Date(moment));
+    setZone(business);
+    expect([toDateTime(), momentOf(now())]).toEqual([shown, moment]);
   });
 });

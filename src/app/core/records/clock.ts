@@ -1,10 +1,51 @@
 // Everything starts with this file: it does without the library that `days.ts` needs.
 let readClock: () => number = Date.now;
 
-/** The current time in milliseconds. */
+/** The time zone of the business; "" while nobody knows of one but the phone's. */
+let zone = '';
+let ahead = { quarter: NaN, by: 0 };
+
+/** No clock changes but at a full quarter of an hour. */
+const QUARTER = 15 * 60 * 1000;
+
+/**
+ * The current time in milliseconds, as the clocks of the business show it: read as the phone's own time it has their day
+ * and hour, wherever the phone is. So has all that the business writes down.
+ */
 export function now(): number {
-  return readClock();
+  const time = readClock();
+  const quarter = Math.floor(time / QUARTER);
+  if (quarter !== ahead.quarter) ahead = { quarter, by: aheadAt(quarter * QUARTER) };
+  return time + ahead.by;
 }
+
+/** For what came with its time zone, and shows by the phone's. */
+export const phoneNow = (): number => readClock();
+
+export const phoneZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** From now on the clocks of this time zone count. Without one, or with one that this phone doesn't know, its own do. */
+export function setZone(name?: string): void {
+  const isKnown = (timeZone: string) => {
+    try {
+      return Boolean(Intl.DateTimeFormat('en', { timeZone }));
+    } catch {
+      return false;
+    }
+  };
+  zone = name && isKnown(name) ? name : '';
+  ahead = { quarter: NaN, by: 0 };
+}
+
+/** By how much the clocks of the business are ahead of the phone's. */
+function aheadAt(time: number): number {
+  if (!zone || zone === phoneZone()) return 0;
+  const clock = Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+  return toTime(clock.format(time)) - Math.floor(time / 1000) * 1000;
+}
+
+/** The moment at which the clocks of the business show this time. */
+export const momentOf = (shown: number): number => shown - aheadAt(shown - aheadAt(shown));
 
 /** A time that is still to come was taken while the phone's clock was ahead: nobody knows how old it is. */
 export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {

@@ -10,6 +10,7 @@ import { SupportMessenger } from '@core/device/support-messenger';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { untilPageIsClear } from '@core/feedback/overlays';
+import { setZone } from '@core/records/clock';
 import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { KEPT_WITH_DRAFTS } from './authentication.service';
@@ -223,6 +224,7 @@ export class SessionStart extends BaseDataService {
     globalState.user.set(user);
     globalState.currencySign.set(user.currency_sign);
     if (user.date_format) globalState.dateFormat.set(user.date_format);
+    setZone(user.timezone);
   }
 
   async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {

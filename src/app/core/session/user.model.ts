@@ -22,6 +22,8 @@ export class UserModel extends UserConstants {
   declare readonly dial_code?: string;
   declare readonly currency_sign?: string;
   declare readonly date_format?: string;
+  /** Of the business. */
+  declare readonly timezone?: string;
   declare readonly payment_gateway?: string | null;
   declare readonly trainer_permissions?: Readonly<Record<string, unknown>>;
   /** Set when the client's account hangs on a family account. */

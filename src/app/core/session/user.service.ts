@@ -6,7 +6,7 @@ import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { toPhotoUrl } from '@core/records/base-model-helpers';
-import { now } from '@core/records/clock';
+import { now, phoneZone } from '@core/records/clock';
 import { compare } from '@core/records/objects';
 import { profileState } from '@core/session/profile.state';
 import { BrandLoader } from './brand-loader';
@@ -148,7 +148,11 @@ export class UserService extends BaseDataService {
   }
 
   register(record: { readonly password?: string }): Observable<Reply> {
-    return this.hapiSet(UserModel.REGISTER_REQUEST, { ...record, password_confirm: record.password });
+    return this.hapiSet(UserModel.REGISTER_REQUEST, {
+      ...record,
+      password_confirm: record.password,
+      timezone: phoneZone(),
+    });
   }
 
   resetPassword(record: object): Observable<Reply> {

@@ -1,6 +1,6 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { Subject } from 'rxjs';
-import { isExpriedTime } from '@core/records/clock';
+import { isExpriedTime, setZone } from '@core/records/clock';
 import { BrandModel } from '@core/session/brand.model';
 import { StorageService } from '@core/session/storage.service';
 import { GlobalState } from './global.state';
@@ -57,6 +57,7 @@ export class StateService {
     globalState.user.set(user);
     globalState.dateFormat.set(user.date_format);
     globalState.currencySign.set(user.currency_sign);
+    setZone(user.timezone);
     this.#global.set(globalState);
     this.#ofSession.set(new Map());
     this.forgetClient();

@@ -1,4 +1,4 @@
-import { setClock } from '@core/records/clock';
+import { setClock, setZone } from '@core/records/clock';
 import { toRecurringPayment } from './recurring-payment';
 import { actionsOf, nameOf, previewed, scheduled, termOf } from './recurring-schedule';
 
@@ -17,6 +17,18 @@ describe('the schedule of a recurring payment', () => {
     expect(previewed({ ...terms, termCount: null })).toEqual([]);
     // A month counts 30 days.
     expect(previewed({ ...terms, termPeriod: '30' })[1]?.from).toBe('2024-03-31');
+  });
+
+  it('has the midnights of the business, wherever the phone is', () => {
+    setZone('UTC');
+    for (const phone of ['Pacific/Kiritimati', 'Europe/London', 'Pacific/Pago_Pago']) {
+      vi.stubEnv('TZ', phone);
+      const [first] = previewed(terms);
+      const midnights = [1, 8].map((day) => Date.UTC(2024, 2, day) / 1000);
+      expect([first?.from, first?.id], phone).toEqual(['2024-03-01', midnights.join('-')]);
+    }
+    vi.unstubAllEnvs();
+    setZone();
   });
 
   it('offers only what can still be done with a period', () => {

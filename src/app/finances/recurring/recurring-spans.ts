@@ -1,4 +1,5 @@
 import { addDays } from 'date-fns';
+import { momentOf } from '../../core/records/clock.ts';
 
 /** How many periods of a rollover are known ahead. */
 export const PERIODS_AHEAD = 12;
@@ -16,7 +17,7 @@ export const recurringSpans = (start: Date, period: string, count: number): read
     to: addDays(start, (at + 1) * Number(period)),
   }));
 
-const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
+const secondsOf = (date: Date) => Math.floor(momentOf(date.getTime()) / 1000);
 
-/** What a period is known by before it is stored. */
+/** What a period is known by before it is stored: the midnights of the business, in seconds. */
 export const spanKey = ({ from, to }: DateSpan): string => `${secondsOf(from)}-${secondsOf(to)}`;

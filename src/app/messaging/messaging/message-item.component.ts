@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { thumbsDownOutline, thumbsUpOutline, timeOutline } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { now } from '@core/records/clock';
+import { phoneNow } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { wordsOf } from '@core/records/show-markup';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -87,6 +87,6 @@ export class MessageItemComponent {
   protected readonly begin = computed(() => wordsOf(this.message().body.replace(/(<[^>]*|&#?\w*)$/, '')));
   protected readonly time = computed(() => {
     const { date } = this.message();
-    return format(toDay(date) === toDay(now()) ? 'h:mm a' : 'dd MMM yyyy', date);
+    return format(toDay(date) === toDay(phoneNow()) ? 'h:mm a' : 'dd MMM yyyy', date);
   });
 }
